@@ -1,0 +1,105 @@
+export const VL_TABLES = {
+  APP: {
+    INFO: 'Info',
+    GLOBAL: 'Global',
+    SERVERS: 'Servers',
+  },
+  SERVER: {
+    CATEGORY: 'Category',
+    CATEGORY_CHANNEL: 'CategoryChannel',
+    CHANNEL: 'Channel',
+    CHANNEL_BOOKMARK: 'ChannelBookmark',
+    CHANNEL_INFO: 'ChannelInfo',
+    CHANNEL_MEMBERSHIP: 'ChannelMembership',
+    CONFIG: 'Config',
+    CUSTOM_EMOJI: 'CustomEmoji',
+    DRAFT: 'Draft',
+    FILE: 'File',
+    GROUP: 'Group',
+    GROUP_CHANNEL: 'GroupChannel',
+    GROUP_MEMBERSHIP: 'GroupMembership',
+    GROUP_TEAM: 'GroupTeam',
+    MY_CHANNEL: 'MyChannel',
+    MY_CHANNEL_SETTINGS: 'MyChannelSettings',
+    MY_TEAM: 'MyTeam',
+    POST: 'Post',
+    POSTS_IN_CHANNEL: 'PostsInChannel',
+    POSTS_IN_THREAD: 'PostsInThread',
+    PREFERENCE: 'Preference',
+    REACTION: 'Reaction',
+    ROLE: 'Role',
+    SYSTEM: 'System',
+    TEAM: 'Team',
+    TEAM_CHANNEL_HISTORY: 'TeamChannelHistory',
+    TEAM_MEMBERSHIP: 'TeamMembership',
+    TEAM_SEARCH_HISTORY: 'TeamSearchHistory',
+    THREAD: 'Thread',
+    THREADS_IN_TEAM: 'ThreadsInTeam',
+    THREAD_PARTICIPANT: 'ThreadParticipant',
+    TEAM_THREADS_SYNC: 'TeamThreadsSync',
+    USER: 'User',
+  },
+} as const;
+
+/** Row ids of a server's `System` table. */
+export const SYSTEM_IDENTIFIERS = {
+  CURRENT_CHANNEL_ID: 'currentChannelId',
+  LAST_UNREAD_CHANNEL_ID: 'lastUnreadChannelId',
+  CURRENT_TEAM_ID: 'currentTeamId',
+  CURRENT_USER_ID: 'currentUserId',
+  DATA_RETENTION_POLICIES: 'dataRetentionPolicies',
+  EXPANDED_LINKS: 'expandedLinks',
+  GRANULAR_DATA_RETENTION_POLICIES: 'granularDataRetentionPolicies',
+  LAST_DATA_RETENTION_RUN: 'lastDataRetentionRun',
+  GLOBAL_THREADS_TAB: 'globalThreadsTab',
+  LAST_DISMISSED_BANNER: 'lastDismissedBanner',
+  LAST_SERVER_VERSION_CHECK: 'LastServerVersionCheck',
+  ONLY_UNREADS: 'onlyUnreads',
+  PUSH_VERIFICATION_STATUS: 'pushVerificationStatus',
+  RECENT_CUSTOM_STATUS: 'recentCustomStatus',
+  RECENT_MENTIONS: 'recentMentions',
+  RECENT_REACTIONS: 'recentReactions',
+  SESSION_EXPIRATION: 'sessionExpiration',
+  TEAM_HISTORY: 'teamHistory',
+  WEBSOCKET: 'WebSocket',
+} as const;
+
+/** Row ids of the app's `Global` table, beside those of the tutorials. */
+export const GLOBAL_IDENTIFIERS = {
+  DEVICE_TOKEN: 'deviceToken',
+  DONT_ASK_FOR_REVIEW: 'dontAskForReview',
+  FIRST_LAUNCH: 'firstLaunch',
+  LAST_ASK_FOR_REVIEW: 'lastAskForReview',
+  ONBOARDING: 'onboarding',
+  LAST_VIEWED_CHANNEL: 'lastViewedChannel',
+  LAST_VIEWED_THREAD: 'lastViewedThread',
+  PUSH_DISABLED_ACK: 'pushDisabledAck',
+} as const;
+
+/** Device events while a database migrates. */
+export const MIGRATION_EVENTS = {
+  MIGRATION_ERROR: 'MIGRATION_ERROR',
+  MIGRATION_STARTED: 'MIGRATION_STARTED',
+  MIGRATION_SUCCESS: 'MIGRATION_SUCCESS',
+} as const;
+
+/** What a record is prepared for. */
+export const OperationType = {
+  CREATE: 'CREATE',
+  UPDATE: 'UPDATE',
+  DELETE: 'DELETE',
+} as const;
+
+export type OperationType = keyof typeof OperationType;
+
+export enum DatabaseType {
+  DEFAULT,
+  SERVER,
+}
+
+export const Database = {
+  GLOBAL_IDENTIFIERS,
+  VL_TABLES,
+  MIGRATION_EVENTS,
+  SYSTEM_IDENTIFIERS,
+} as const;

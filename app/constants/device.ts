@@ -1,0 +1,16 @@
+import { isRunningInSplitView } from '@platform/device/split_view';
+
+interface DeviceFacts {
+  /** Written anew whenever the window changes. */
+  IS_TABLET: boolean;
+  readonly PUSH_NOTIFY_ANDROID: 'android_rn';
+  readonly PUSH_NOTIFY_APPLE: 'apple_rn';
+}
+
+const { isTablet, isSplit } = isRunningInSplitView();
+
+export const Device: DeviceFacts = {
+  IS_TABLET: isTablet && !isSplit,
+  PUSH_NOTIFY_ANDROID: 'android_rn',
+  PUSH_NOTIFY_APPLE: 'apple_rn',
+};

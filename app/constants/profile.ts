@@ -1,0 +1,5 @@
+/** The icon in place of a user's picture. */
+export const ACCOUNT_OUTLINE_IMAGE = 'account-outline';
+export const USER_PROFILE_PICTURE_SIZE = 153;
+
+export const Profile = { ACCOUNT_OUTLINE_IMAGE, USER_PROFILE_PICTURE_SIZE } as const;

@@ -1,0 +1,55 @@
+import { Platform } from '@platform/react_native/platform';
+
+export const BOTTOM_TAB_HEIGHT = 52;
+export const BOTTOM_TAB_ICON_SIZE = 31.2;
+export const BOTTOM_TAB_PROFILE_PHOTO_SIZE = 22;
+export const BOTTOM_TAB_STATUS_SIZE = 12;
+
+export const PROFILE_PICTURE_SIZE = 32;
+export const PROFILE_PICTURE_EMOJI_SIZE = 28;
+
+export const TEAM_SIDEBAR_WIDTH = 72;
+/** With the team sidebar. */
+export const TABLET_SIDEBAR_WIDTH = 320;
+
+export const TABLET_HEADER_HEIGHT = 44;
+export const DEFAULT_HEADER_HEIGHT = Platform.select({ android: 56, default: 44 });
+/** What a large title adds to the header, and its subtitle. */
+export const LARGE_HEADER_TITLE_HEIGHT = 60;
+export const SUBTITLE_HEIGHT = 24;
+
+export const STATUS_BAR_HEIGHT = 20;
+export const KEYBOARD_TRACKING_OFFSET = 72;
+
+export const SEARCH_INPUT_HEIGHT = Platform.select({ android: 40, default: 36 });
+export const SEARCH_INPUT_MARGIN = 5;
+
+export const JOIN_CALL_BAR_HEIGHT = 40;
+export const CURRENT_CALL_BAR_HEIGHT = 60;
+export const CALL_ERROR_BAR_HEIGHT = 52;
+export const CALL_NOTIFICATION_BAR_HEIGHT = 40;
+export const ANNOUNCEMENT_BAR_HEIGHT = 40;
+export const BOOKMARKS_BAR_HEIGHT = 48;
+
+export const HOME_PADDING = { paddingLeft: 18, paddingRight: 20 } as const;
+
+export const View = {
+  BOTTOM_TAB_HEIGHT,
+  BOTTOM_TAB_ICON_SIZE,
+  PROFILE_PICTURE_SIZE,
+  PROFILE_PICTURE_EMOJI_SIZE,
+  TEAM_SIDEBAR_WIDTH,
+  TABLET_SIDEBAR_WIDTH,
+  TABLET_HEADER_HEIGHT,
+  DEFAULT_HEADER_HEIGHT,
+  LARGE_HEADER_TITLE_HEIGHT,
+  SUBTITLE_HEIGHT,
+  STATUS_BAR_HEIGHT,
+  KEYBOARD_TRACKING_OFFSET,
+  SEARCH_INPUT_HEIGHT,
+
+  /** Where the options of a select field come from: its `data_source` on the wire. */
+  DATA_SOURCE_USERS: 'users',
+  DATA_SOURCE_CHANNELS: 'channels',
+  DATA_SOURCE_DYNAMIC: 'dynamic',
+} as const;

@@ -1,0 +1,37 @@
+import { afterEach, expect, test } from 'vitest';
+import { getLocaleFromLanguage, getMomentLocale, resetMomentLocale, toIntlLocale } from './locale';
+
+afterEach(() => resetMomentLocale());
+
+test.each([
+  ['en-US', 'en'],
+  ['en-AU', 'en-AU'],
+  ['fr-CA', 'fr'],
+  ['pt-BR', 'pt-BR'],
+  ['pt-br', 'en'],
+  ['pt-PT', 'en'],
+  ['zh-TW', 'zh-TW'],
+  ['zh-Hans-CN', 'en'],
+  ['', 'en'],
+])('someone with the language "%s" reads %s', (language, locale) =>
+  expect(getLocaleFromLanguage(language)).toBe(locale),
+);
+
+test.each([
+  ['pt-PT', 'pt-PT'],
+  ['es_MX', 'en'],
+  ['C', 'en'],
+  ['', 'en'],
+  ['de-x', 'de'],
+])('the locale "%s" is written for Intl as %s', (locale, tag) => {
+  expect(toIntlLocale(locale)).toBe(tag);
+  expect(() => new Intl.DateTimeFormat(tag)).not.toThrow();
+});
+
+test('dates follow the language part, or the device', () => {
+  const device = getMomentLocale();
+  resetMomentLocale('pt-BR');
+  expect(getMomentLocale()).toBe('pt');
+  resetMomentLocale('');
+  expect(getMomentLocale()).toBe(device);
+});

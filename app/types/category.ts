@@ -1,0 +1,18 @@
+export interface ApiCategory {
+  id: string;
+  team_id: string;
+  user_id?: string;
+  type: 'channels' | 'custom' | 'direct_messages' | 'favorites';
+  display_name: string;
+  sorting?: '' | 'alpha' | 'manual' | 'recent';
+  sort_order: number;
+  muted?: boolean;
+  collapsed?: boolean;
+  /** In the order in which they show. */
+  channel_ids: string[];
+}
+
+export interface ApiCategories {
+  categories: ApiCategory[];
+  order: string[];
+}

@@ -1,0 +1,9 @@
+/** Every value is text: switches are "true" or "false", numbers are in decimal. */
+export interface ApiClientConfig {
+  [setting: string]: string;
+}
+
+export interface ApiClientLicense {
+  IsLicensed: string;
+  [feature: string]: string;
+}

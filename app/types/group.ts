@@ -1,0 +1,28 @@
+export interface ApiGroup {
+  id: string;
+  /** By which it is mentioned. */
+  name: string;
+  display_name: string;
+  description?: string;
+  source: string;
+  remote_id: string | null;
+  create_at?: number;
+  update_at?: number;
+  delete_at?: number;
+  has_syncables?: boolean;
+  allow_reference?: boolean;
+  scheme_admin?: boolean;
+  member_count?: number;
+}
+
+export interface ApiGroups {
+  groups: ApiGroup[];
+  total_group_count: number;
+}
+
+export interface ApiGroupMembership {
+  group_id: string;
+  user_id: string;
+  create_at?: number;
+  delete_at?: number;
+}

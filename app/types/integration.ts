@@ -1,0 +1,101 @@
+export interface ApiCommand {
+  id: string;
+  trigger: string;
+  display_name: string;
+  description?: string;
+  auto_complete: boolean;
+  auto_complete_hint: string;
+  auto_complete_desc: string;
+  icon_url?: string;
+  autocomplete_icon_data?: string;
+  team_id?: string;
+  creator_id?: string;
+  url?: string;
+  method?: string;
+  create_at?: number;
+  update_at?: number;
+  delete_at?: number;
+}
+
+/** What accompanies a command. */
+export interface ApiCommandArguments {
+  channel_id: string;
+  team_id?: string;
+  root_id?: string;
+  parent_id?: string;
+}
+
+export interface ApiCommandResponse {
+  /** A dialog that the command opens carries the same. */
+  trigger_id?: string;
+  goto_location?: string;
+}
+
+/** One line of the list under a command being typed. */
+export interface ApiCommandSuggestion {
+  Complete: string;
+  Suggestion: string;
+  Hint: string;
+  Description: string;
+  IconData: string;
+}
+
+export interface ApiPostActionResponse {
+  status?: string;
+  trigger_id?: string;
+}
+
+export interface ApiDialogRequest {
+  trigger_id: string;
+  /** Sent back with every submission. */
+  url: string;
+  dialog: ApiDialog;
+}
+
+export interface ApiDialog {
+  callback_id?: string;
+  title: string;
+  introduction_text?: string;
+  icon_url?: string;
+  elements?: ApiDialogElement[];
+  submit_label?: string;
+  notify_on_cancel?: boolean;
+  state?: string;
+}
+
+export interface ApiDialogElement {
+  name: string;
+  display_name: string;
+  type: 'bool' | 'radio' | 'select' | 'text' | 'textarea';
+  subtype?: string;
+  default?: string | boolean;
+  placeholder?: string;
+  help_text?: string;
+  optional?: boolean;
+  min_length?: number;
+  max_length?: number;
+  data_source?: 'channels' | 'users' | '';
+  options?: ApiDialogOption[];
+}
+
+export interface ApiDialogOption {
+  text: string;
+  value: string;
+}
+
+export interface ApiDialogSubmission {
+  url: string;
+  callback_id?: string;
+  state?: string;
+  /** By the element's name. */
+  submission?: Record<string, unknown>;
+  cancelled?: boolean;
+  channel_id?: string;
+  team_id?: string;
+}
+
+export interface ApiDialogSubmissionResponse {
+  error?: string;
+  /** By the element's name. */
+  errors?: Record<string, string>;
+}

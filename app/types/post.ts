@@ -1,0 +1,100 @@
+import type { ApiCustomEmoji } from '@/types/emoji';
+import type { ApiFileInfo } from '@/types/file';
+import type { ApiReaction } from '@/types/reaction';
+import type { ApiUser } from '@/types/user';
+
+export interface ApiPost {
+  id: string;
+  create_at: number;
+  update_at: number;
+  edit_at: number;
+  delete_at: number;
+  is_pinned?: boolean;
+  user_id: string;
+  channel_id: string;
+  /** The first post of the thread; "" for a post that answers none. */
+  root_id: string;
+  original_id: string;
+  message: string;
+  message_source?: string;
+  /** "" for what a person wrote. */
+  type: string;
+  /** None once the post is deleted. */
+  props?: Record<string, unknown> | null;
+  hashtags?: string;
+  /** What the sender called the post before the server knew it. */
+  pending_post_id: string;
+  file_ids?: string[];
+  metadata?: ApiPostMetadata | null;
+
+  // About the thread that the post begins.
+  reply_count?: number;
+  last_reply_at?: number;
+  participants?: ApiThreadParticipant[] | null;
+  is_following?: boolean;
+
+  /** Set by the app. */
+  prev_post_id?: string;
+}
+
+/** The whole person, or the id alone. */
+export type ApiThreadParticipant = Pick<ApiUser, 'id'> & Partial<ApiUser>;
+
+export interface ApiPostMetadata {
+  acknowledgements?: ApiPostAcknowledgement[];
+  embeds?: ApiPostEmbed[];
+  emojis?: ApiCustomEmoji[];
+  files?: ApiFileInfo[];
+  /** By the image's address. */
+  images?: Record<string, ApiPostImage>;
+  priority?: ApiPostPriority;
+  reactions?: ApiReaction[];
+}
+
+export interface ApiPostAcknowledgement {
+  user_id: string;
+  post_id: string;
+  acknowledged_at: number;
+}
+
+export interface ApiPostEmbed {
+  type: 'app_bindings' | 'image' | 'message_attachment' | 'opengraph' | 'permalink' | 'youtube' | 'link';
+  url?: string;
+  /** Of an "opengraph" embed: `ApiOpenGraph`. */
+  data?: unknown;
+}
+
+export interface ApiOpenGraph {
+  type?: string;
+  url?: string;
+  title?: string;
+  description?: string;
+  site_name?: string;
+  images?: { url?: string; secure_url?: string; type?: string; width?: number; height?: number }[];
+}
+
+export interface ApiPostImage {
+  width: number;
+  height: number;
+  format?: string;
+  /** More than 1 for an animation. */
+  frame_count?: number;
+  url?: string;
+}
+
+export interface ApiPostPriority {
+  priority: '' | 'important' | 'urgent';
+  requested_ack?: boolean;
+  persistent_notifications?: boolean;
+}
+
+export interface ApiPostList {
+  /** Newest first. */
+  order: string[];
+  posts: Record<string, ApiPost>;
+  next_post_id?: string;
+  prev_post_id?: string;
+  has_next?: boolean;
+  /** Of a search: the words that were found in each post. */
+  matches?: Record<string, string[]>;
+}

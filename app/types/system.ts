@@ -1,0 +1,68 @@
+/** What a ping answers. */
+export interface ApiPing {
+  status: string;
+  /** Whether push notifications reach the device that was named: "true", "false" or "unknown". */
+  CanReceiveNotifications?: string;
+}
+
+/** Ages in days. */
+export interface ApiDataRetentionPolicy {
+  message_deletion_enabled: boolean;
+  file_deletion_enabled: boolean;
+  /** In milliseconds since the epoch: what is older goes. */
+  message_retention_cutoff: number;
+  file_retention_cutoff: number;
+}
+
+export interface ApiTeamRetentionPolicy {
+  team_id: string;
+  /** In days. */
+  post_duration: number;
+}
+
+export interface ApiChannelRetentionPolicy {
+  channel_id: string;
+  /** In days. */
+  post_duration: number;
+}
+
+export interface ApiRetentionPolicies<Policy> {
+  policies: Policy[];
+  total_count: number;
+}
+
+export interface ApiTermsOfService {
+  id: string;
+  create_at: number;
+  user_id: string;
+  text: string;
+}
+
+export interface ApiPluginManifest {
+  id: string;
+  version: string;
+  min_server_version?: string;
+  webapp?: { bundle_path: string };
+}
+
+/** "OK": what was asked is done. */
+export interface ApiSuccess {
+  status?: string;
+}
+
+export interface ApiPerformanceReport {
+  version: string;
+  labels: { platform: string; agent: string };
+  /** Of the times below, the first and the last. */
+  start: number;
+  end: number;
+  counters: ApiPerformanceMetric[];
+  histograms: ApiPerformanceMetric[];
+}
+
+export interface ApiPerformanceMetric {
+  metric: string;
+  value: number;
+  timestamp: number;
+  label?: Record<string, string>;
+}

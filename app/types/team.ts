@@ -1,0 +1,62 @@
+export interface ApiTeam {
+  id: string;
+  create_at: number;
+  update_at: number;
+  delete_at: number;
+  display_name: string;
+  name: string;
+  description: string;
+  email?: string;
+  /** Open or by invitation. */
+  type: 'I' | 'O';
+  company_name?: string;
+  allowed_domains: string;
+  invite_id: string;
+  allow_open_invite: boolean;
+  scheme_id?: string | null;
+  group_constrained?: boolean | null;
+  last_team_icon_update?: number;
+}
+
+export interface ApiTeamMembership {
+  team_id: string;
+  user_id: string;
+  /** Role names, separated by blanks. */
+  roles: string;
+  explicit_roles?: string;
+  scheme_guest?: boolean;
+  scheme_user?: boolean;
+  scheme_admin?: boolean;
+  delete_at: number;
+  /** Unread counts, where the server gives them. */
+  msg_count?: number;
+  mention_count?: number;
+}
+
+/** One entry of a batch that goes on after a failure. */
+export interface ApiTeamMemberWithError {
+  user_id: string;
+  member?: ApiTeamMembership | null;
+  error?: ApiError | null;
+}
+
+export interface ApiTeamInviteWithError {
+  email: string;
+  error?: ApiError | null;
+}
+
+export interface ApiError {
+  id?: string;
+  /** The same, inside the entries of a batch. */
+  server_error_id?: string;
+  message: string;
+  detailed_error?: string;
+  request_id?: string;
+  status_code?: number;
+}
+
+export interface ApiTeamStats {
+  team_id: string;
+  total_member_count: number;
+  active_member_count: number;
+}

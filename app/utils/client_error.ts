@@ -1,0 +1,62 @@
+import type { IntlShape } from 'react-intl';
+
+/** A text of the catalogue, with what it reads without one. */
+export interface CatalogueText {
+  id: string;
+  defaultMessage: string;
+  values?: Record<string, string | number>;
+}
+
+const has = (error: unknown, field: string): error is Record<string, unknown> =>
+  typeof error === 'object' && error !== null && field in error;
+
+const holds = (error: unknown, field: string, type: 'number' | 'string') =>
+  has(error, field) && typeof error[field] === type;
+
+export const isServerError = (error: unknown): error is { server_error_id: string } =>
+  holds(error, 'server_error_id', 'string');
+
+export const isErrorWithMessage = (error: unknown): error is { message: string } => holds(error, 'message', 'string');
+
+export const isErrorWithStatusCode = (error: unknown): error is { status_code: number } =>
+  holds(error, 'status_code', 'number');
+
+export const isErrorWithUrl = (error: unknown): error is { url: string } => holds(error, 'url', 'string');
+
+/** Whatever the details are, null included. */
+export const isErrorWithDetails = (error: unknown): error is { details: unknown } =>
+  has(error, 'details') && error.details !== undefined;
+
+export const isErrorWithIntl = (error: unknown): error is { intl: CatalogueText } =>
+  has(error, 'intl') && typeof error.intl === 'object' && error.intl !== null;
+
+/** An error's text for people, in the formatter's language. */
+export function getErrorMessage(error: unknown, intl?: IntlShape): string {
+  if (typeof error === 'string') return error;
+  if (isErrorWithIntl(error)) {
+    const { values, ...message } = error.intl;
+    return intl ? intl.formatMessage(message, values) : message.defaultMessage;
+  }
+  return isErrorWithMessage(error) ? error.message : 'Unknown error';
+}
+
+/** How many levels of details count. */
+const DEPTH = 4;
+
+/** An error's text and those of what caused it. */
+export function getFullErrorMessage(error: unknown, intl?: IntlShape): string {
+  return causes(error)
+    .map((cause) => getErrorMessage(cause, intl))
+    .join('; ');
+}
+
+/** By which a server names the error, or the one that caused it. */
+export const getServerError = (error: unknown) => causes(error).slice(0, DEPTH).find(isServerError)?.server_error_id;
+
+/** The error, its details, theirs and so on. */
+function causes(error: unknown) {
+  const chain = [error];
+  for (let last = error; isErrorWithDetails(last) && chain.length <= DEPTH; last = last.details)
+    chain.push(last.details);
+  return chain;
+}

@@ -1,0 +1,56 @@
+/** Red, green and blue from 0 to 255, alpha from 0 to 1. */
+export interface ColorComponents {
+  red: number;
+  green: number;
+  blue: number;
+  alpha: number;
+}
+
+const FUNCTIONAL = /^rgba?\((\d+),(\d+),(\d+)(?:,([\d.]+))?\)$/;
+
+/** Reads "#rgb", "#rrggbb" (an alpha after it is ignored) and "rgba(r,g,b,a)". Anything else gives no numbers. */
+export function getComponents(color: string): ColorComponents {
+  const [, red = '', green = '', blue = '', alpha = '1'] = FUNCTIONAL.exec(color) ?? [];
+  if (red) return { red: Number(red), green: Number(green), blue: Number(blue), alpha: Number(alpha) };
+
+  const digits = color.replace(/^#/, '').replace(/^(.)(.)(.)$/, '$1$1$2$2$3$3');
+  const part = (start: number) => Number.parseInt(digits.slice(start, start + 2), 16);
+  return { red: part(0), green: part(2), blue: part(4), alpha: 1 };
+}
+
+export function changeOpacity(color: string, opacity: number): string {
+  const components = getComponents(color);
+  return toText({ ...components, alpha: components.alpha * opacity });
+}
+
+/** Lays so much of the foreground over the background, from 0 to 1. */
+export function blendColors(background: string, foreground: string, ratio: number, asHex = false): string {
+  const back = getComponents(background);
+  const front = getComponents(foreground);
+  const mix = (of: keyof ColorComponents) => (1 - ratio) * back[of] + ratio * front[of];
+  const red = Math.floor(mix('red'));
+  const green = Math.floor(mix('green'));
+  const blue = Math.floor(mix('blue'));
+  if (!asHex) return toText({ red, green, blue, alpha: mix('alpha') });
+  return `#${[red, green, blue].map((part) => part.toString(16).padStart(2, '0')).join('')}`;
+}
+
+/** In degrees; 0 for a grey. */
+export function hexToHue(color: string): number {
+  const { red, green, blue } = getComponents(color);
+  const largest = Math.max(red, green, blue);
+  const range = largest - Math.min(red, green, blue);
+  if (!range) return 0;
+  const sixth =
+    largest === red ? (green - blue) / range : largest === green ? (blue - red) / range + 2 : (red - green) / range + 4;
+  const hue = Math.round(sixth * 60);
+  return hue < 0 ? hue + 360 : hue;
+}
+
+/** Whether light text reads better on it. */
+export function isDark(color: string): boolean {
+  const { red, green, blue } = getComponents(color);
+  return (299 * red + 587 * green + 114 * blue) / 1000 < 128;
+}
+
+const toText = ({ red, green, blue, alpha }: ColorComponents) => `rgba(${red},${green},${blue},${alpha})`;

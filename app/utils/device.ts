@@ -1,0 +1,17 @@
+import { getCurrentActivityName } from '@platform/device/activity';
+import { isRunningInSplitView } from '@platform/device/split_view';
+import { Platform } from '@platform/react_native/platform';
+import { STATUS_BAR_HEIGHT } from '@/constants/view';
+
+/** A tablet that shares its screen with another app counts as a phone. */
+export function isTablet() {
+  const { isTablet, isSplit } = isRunningInSplitView();
+  return isTablet && !isSplit;
+}
+
+/** False while the window that takes in shared content is in front. */
+export const isMainActivity = () => Platform.OS !== 'android' || getCurrentActivityName() === 'MainActivity';
+
+/** The height at which a bottom sheet with that many rows rests. */
+export const bottomSheetSnapPoint = (itemCount: number, itemHeight: number) =>
+  itemCount * itemHeight + STATUS_BAR_HEIGHT;

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { getEmojiFirstAlias, getValidEmojis, matchEmoticons } from './emoji';
+
+test.each([
+  ['thumbsup', '+1'],
+  ['satisfied', 'laughing'],
+  ['wave_dark_skin_tone', 'wave_dark_skin_tone'],
+  ['pelican', 'pelican'],
+])('the first alias of %s is %s', (name, alias) => expect(getEmojiFirstAlias(name)).toBe(alias));
+
+test.each([
+  [':smile: and :thumbsup: :smile:', ['smile', 'thumbsup']],
+  [':pelican: :nothing: a:b', ['pelican']],
+  ['well :) :D\n<3', ['slightly_smiling_face', 'smile', 'heart']],
+  [':):) http://x', []],
+  ['❤️ 👋🏻 ☝🏿 🏴󠁧󠁢󠁷󠁬󠁳󠁿 5', ['heart', 'wave_light_skin_tone', 'point_up_dark_skin_tone', 'flag-wales']],
+  ['👋 then :wink: then :/', ['wink', 'confused', 'wave']],
+])('the emoji of %j are %j', (text, names) =>
+  expect(getValidEmojis(matchEmoticons(text), [{ name: 'pelican' }])).toEqual(names),
+);

@@ -1,0 +1,36 @@
+import { applicationId } from '@platform/device/application';
+
+export { hapticFeedback } from '@platform/media/haptics';
+
+export const isBetaApp = applicationId.includes('rnbeta');
+
+/** What optional callbacks are without a value. */
+export const emptyFunction = () => {};
+
+export const identity = <T>(value: T) => value;
+
+/**
+ * Runs `func` once for a burst of calls: `wait` milliseconds after the last one, with its arguments, or, when
+ * `immediate`, at the first one. `callback` follows each run.
+ */
+export function debounce<This, Args extends unknown[]>(
+  func: (this: This, ...args: Args) => unknown,
+  wait: number,
+  immediate = false,
+  callback: () => void = emptyFunction,
+) {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  return function debounced(this: This, ...args: Args) {
+    const run = () => {
+      func.apply(this, args);
+      callback();
+    };
+    const isFirst = timer === undefined;
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      timer = undefined;
+      if (!immediate) run();
+    }, wait);
+    if (immediate && isFirst) run();
+  };
+}

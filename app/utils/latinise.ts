@@ -1,0 +1,31 @@
+/** Letters that Unicode doesn't decompose, after what each of them becomes. */
+const UNDIVIDED =
+  'A:ȺᴀⱯ AA:Ꜳ AE:ÆǢǼᴁ AO:Ꜵ AU:Ꜷ AV:ꜸꜺ AY:Ꜽ B:ƁƂɃʙᴃ C:ƇȻᴄꜾ D:ĐƊƋǅǲᴅꝹ E:ƎƐɆᴇⱻ ET:Ꝫ F:ƑꜰꝻ G:ƓǤɢʛꝽ H:ĦʜⱧ I:Ɨɪ IS:Ꝭ J:Ɉᴊ K:ƘᴋⱩꝀꝂꝄ ' +
+  'L:ĿŁǈȽʟᴌⱠⱢꝈꞀ M:ƜᴍⱮ N:ƝǋȠɴᴎ O:ØƆƟǾᴏᴐꝊꝌ OE:Œɶ OI:Ƣ OO:Ꝏ OU:Ȣᴕ P:ƤᴘⱣꝐꝒꝔ Q:ꝖꝘ R:ɌʀʁᴙᴚⱤꞂ S:ꜱꞄ SS:ẞ T:ŦƬƮȾᴛꞆ TZ:Ꜩ U:ᴜ V:ƲɅᴠꝞ VY:Ꝡ ' +
+  'W:ᴡⱲ Y:ƳɎʏỾ Z:ƵȤᴢⱫ a:ɐᶏẚⱥ aa:ꜳ ae:æǣǽᴂ ao:ꜵ au:ꜷ av:ꜹꜻ ay:ꜽ b:ƀƃɓᵬᶀ c:ƈȼɕↄꜿ d:đƌȡɖɗᵭᶁᶑꝺ e:ǝɇɘɛᶒᶓⱸ et:ꝫ f:ƒᵮᶂꝼ ' +
+  'g:ǥɠɡᵷᵹᶃ h:ħɥɦʮʯⱨ hv:ƕ i:ıɨᴉᶖ is:ꝭ j:ȷɉɟʄʝ k:ƙʞᶄⱪꝁꝃꝅ l:ŀłƚȴɫɬɭᶅⱡꝉꞁ m:ɯɰɱᵯᶆ n:ƞȵɲɳᵰᶇ o:øǿɔɵᴑᴓᶗⱺꝋꝍ oe:œᴔ oi:ƣ oo:ꝏ ou:ȣ ' +
+  'p:ƥᵱᵽᶈꝑꝓꝕ q:ɋʠꝗꝙ r:ɍɹɺɻɼɽɾɿᵲᵳᶉⱹꞃ s:ȿʂᵴᶊẜẝꞅ ss:ß t:ŧƫƭȶʇʈᵵⱦꞇ th:ᵺ tz:ꜩ u:ᴝᶙ ue:ᵫ um:ꝸ v:ʋʌᶌⱱⱴꝟ vy:ꝡ w:ʍⱳ x:ᶍ ' +
+  'y:ƴɏʎỿ z:ƶȥɀʐʑᵶᶎⱬ';
+
+/** Where the decomposable ones stand. Others, such as full-width letters, stay as they are. */
+const DIVIDED = [...lettersBetween(0xc0, 0x24f), ...lettersBetween(0x1e00, 0x1eff), ...'ᵢᵣᵤᵥⱼₐₑₒₓﬀﬁﬂﬃﬄﬆ'];
+
+/** Plain letters for accented and other variant Latin ones. */
+export const latinMap: ReadonlyMap<string, string> = new Map([
+  ...DIVIDED.map((letter): [string, string] => [letter, letter.normalize('NFKD').replace(/\p{M}/gu, '')]).filter(
+    ([, plain]) => /^[a-z]+$/i.test(plain),
+  ),
+  ...UNDIVIDED.split(' ').flatMap((entry) => {
+    const [plain = '', letters = ''] = entry.split(':');
+    return [...letters].map((letter): [string, string] => [letter, plain]);
+  }),
+]);
+
+/** "Crème Brûlée" becomes "Creme Brulee". Whatever isn't Latin stays. */
+export const latinise = (text: string) => text.replace(/[^a-z\d]/gi, map);
+
+export const map = (character: string) => latinMap.get(character) ?? character;
+
+function lettersBetween(first: number, last: number) {
+  return Array.from({ length: last - first + 1 }, (_, index) => String.fromCodePoint(first + index));
+}

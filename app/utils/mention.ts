@@ -1,0 +1,30 @@
+import { General } from '@/constants';
+import { MENTIONS_REGEX } from '@/constants/autocomplete';
+import type { ApiPost } from '@/types/post';
+
+type Mentioning = Pick<ApiPost, 'message' | 'props'>;
+
+/** The usernames, in lower case, that posts and their attachments mention; without those that are known. */
+export function getNeededAtMentionedUsernames(
+  known: ReadonlySet<string>,
+  posts: readonly Mentioning[],
+  currentUsername?: string,
+): Set<string> {
+  const names = new Set<string>();
+  for (const text of posts.flatMap(textsOf)) {
+    for (const [, name = ''] of text.matchAll(MENTIONS_REGEX)) names.add(name.toLowerCase());
+  }
+  for (const name of names) {
+    if (known.has(name) || name === currentUsername || General.SPECIAL_MENTIONS.has(name)) names.delete(name);
+  }
+  return names;
+}
+
+function textsOf({ message, props }: Mentioning): string[] {
+  const attachments: unknown[] = Array.isArray(props?.attachments) ? props.attachments : [];
+  const texts = attachments.filter(isAttachment).flatMap(({ pretext, text }) => [pretext, text]);
+  return [message, ...texts].filter((text) => typeof text === 'string');
+}
+
+const isAttachment = (value: unknown): value is { pretext?: unknown; text?: unknown } =>
+  typeof value === 'object' && value !== null;

@@ -1,0 +1,69 @@
+import type { PushNotification } from '@platform/notifications/notification';
+import { DeviceEventEmitter } from 'react-native';
+import { Events, PushNotification as Push } from '@/constants';
+
+/** What can be missing behind a notification. */
+export type NotificationErrorKind = 'Channel' | 'Connection' | 'Post' | 'Team';
+
+const PAYLOAD_FIELDS = [
+  'ack_id',
+  'channel_id',
+  'channel_name',
+  'from_webhook',
+  'override_icon_url',
+  'override_username',
+  'post_id',
+  'root_id',
+  'sender_id',
+  'sender_name',
+  'server_id',
+  'server_url',
+  'team_id',
+  'type',
+  'sub_type',
+  'use_user_icon',
+  'version',
+] as const;
+
+interface NotificationPayload extends Partial<Record<(typeof PAYLOAD_FIELDS)[number], string>> {
+  identifier?: string;
+  message?: string;
+  isCRTEnabled: boolean;
+  /** Records that the server sends along. */
+  data?: unknown;
+}
+
+/** A push notification as the rest of the app reads it. */
+export interface ReceivedNotification extends Omit<Partial<PushNotification>, 'payload'> {
+  payload?: NotificationPayload;
+  /** The person tapped it. */
+  userInteraction?: boolean;
+  foreground?: boolean;
+}
+
+const ERROR_DELAY_MS = 500;
+
+export function convertToNotificationData(
+  notification: Partial<PushNotification>,
+  tapped = true,
+): ReceivedNotification {
+  const { payload: sent, ...others } = notification;
+  if (!sent) return others;
+  const isMessage = sent.type === Push.NOTIFICATION_TYPE.MESSAGE;
+  const payload: NotificationPayload = {
+    ...Object.fromEntries(PAYLOAD_FIELDS.map((field) => [field, sent[field]])),
+    data: sent.data,
+    identifier: sent.identifier || notification.identifier,
+    message: isMessage ? sent.message || notification.body : textOf(sent.body),
+    isCRTEnabled:
+      typeof sent.is_crt_enabled === 'string' ? sent.is_crt_enabled === 'true' : Boolean(sent.is_crt_enabled),
+  };
+  return { ...others, payload, userInteraction: tapped, foreground: false };
+}
+
+/** For the home screen, which may still be on its way. */
+export function emitNotificationError(kind: NotificationErrorKind) {
+  setTimeout(() => DeviceEventEmitter.emit(Events.NOTIFICATION_ERROR, kind), ERROR_DELAY_MS);
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined);

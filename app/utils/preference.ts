@@ -1,0 +1,52 @@
+import { General, Preferences } from '@/constants';
+import { CATEGORIES_TO_KEEP } from '@/constants/preferences';
+import type { ApiPreference } from '@/types/preference';
+
+/** A server's record or a stored one. */
+type Preference = Pick<ApiPreference, 'category' | 'name' | 'value'>;
+type PreferenceList = readonly Preference[];
+
+const { ADVANCED_SETTINGS, DISPLAY_SETTINGS, SIDEBAR_SETTINGS } = Preferences.CATEGORIES;
+
+/** The first record counts, unless its value is empty. */
+export const getPreferenceValue = (preferences: PreferenceList, category: string, name: string, defaultValue = '') =>
+  preferences.find((preference) => preference.category === category && preference.name === name)?.value || defaultValue;
+
+export function getPreferenceAsBool(
+  preferences: PreferenceList,
+  category: string,
+  name: string,
+  defaultValue = false,
+): boolean {
+  const value = getPreferenceValue(preferences, category, name);
+  return value ? value !== 'false' : defaultValue;
+}
+
+export const getAdvanceSettingPreferenceAsBool = (preferences: PreferenceList, name: string, defaultValue = false) =>
+  getPreferenceAsBool(preferences, ADVANCED_SETTINGS, name, defaultValue);
+
+export const getDisplayNamePreference = (preferences: PreferenceList, name: string, defaultValue = '') =>
+  getPreferenceValue(preferences, DISPLAY_SETTINGS, name, defaultValue);
+
+export const getDisplayNamePreferenceAsBool = (preferences: PreferenceList, name: string, defaultValue = false) =>
+  getPreferenceAsBool(preferences, DISPLAY_SETTINGS, name, defaultValue);
+
+export const getSidebarPreferenceAsBool = (preferences: PreferenceList, name: string, defaultValue = false) =>
+  getPreferenceAsBool(preferences, SIDEBAR_SETTINGS, name, defaultValue);
+
+/** How the names of others show: the user's choice, unless the server locks its own. */
+export function getTeammateNameDisplaySetting(
+  preferences: PreferenceList,
+  lockTeammateNameDisplay?: string,
+  teammateNameDisplay?: string,
+) {
+  const chosen = getDisplayNamePreference(preferences, Preferences.NAME_NAME_FORMAT);
+  if (chosen && lockTeammateNameDisplay !== 'true') return chosen;
+  return teammateNameDisplay || General.TEAMMATE_NAME_DISPLAY.SHOW_USERNAME;
+}
+
+const keptCategories = new Set<string>(Object.values(CATEGORIES_TO_KEEP));
+
+/** What of the user's preferences is stored on the device. */
+export const filterPreferences = <T extends Preference>(preferences: T[]) =>
+  preferences.length ? preferences.filter(({ category }) => keptCategories.has(category)) : preferences;

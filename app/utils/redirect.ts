@@ -1,0 +1,35 @@
+import { ConnectionError } from '@platform/http/connection_error';
+import { redirectsOf, relayFetch } from '@platform/http/relay_fetch';
+import { logDebug } from './log';
+import { sanitizeUrl } from './url';
+
+type Target = { url: string; error?: undefined } | { url?: undefined; error: unknown };
+
+const TIMEOUT_MS = 30_000;
+
+/** Where the server at a typed address says that it is. */
+export async function getServerUrlAfterRedirect(typed: string, useHttp = false): Promise<Target> {
+  const url = sanitizeUrl(typed, useHttp);
+  try {
+    return { url: sanitizeUrl(await follow(url), useHttp) };
+  } catch (error) {
+    logDebug('getServerUrlAfterRedirect error', url, error);
+    return { error };
+  }
+}
+
+/** Where a typed link leads in the end. Its query and fragment belong to it. */
+export async function getUrlAfterRedirect(typed: string, useHttp = false): Promise<Target> {
+  const url = sanitizeUrl(typed, useHttp) + (/[?#].*$/s.exec(typed.trim())?.[0] ?? '');
+  try {
+    return { url: await follow(url) };
+  } catch (error) {
+    // The host may not ask everywhere. That says nothing against the link.
+    return error instanceof ConnectionError && error.kind === 'forbidden' ? { url } : { error };
+  }
+}
+
+async function follow(url: string) {
+  const response = await relayFetch(url, { method: 'HEAD', signal: AbortSignal.timeout(TIMEOUT_MS) });
+  return redirectsOf(response).at(-1) ?? url;
+}

@@ -1,0 +1,45 @@
+import { DEFAULT_LOCALE } from '@/i18n/locale';
+import { collator } from './collator';
+
+/** A server's record or a stored one. */
+type Team = { id: string; name: string } & ({ display_name: string } | { displayName: string });
+
+export function sortTeamsWithLocale(locale: string) {
+  const { compare } = collator(locale);
+  return (one: Team, other: Team) => {
+    const [name, otherName] = [displayName(one), displayName(other)];
+    return name === otherName
+      ? compare(one.name.toLowerCase(), other.name.toLowerCase())
+      : compare(name.toLowerCase(), otherName.toLowerCase());
+  };
+}
+
+/** First the teams that the user has put in order (ids with commas between), then the others by name. */
+export function sortTeamsByUserPreference<T extends Team>(
+  teams: readonly (T | null | undefined)[],
+  locale: string,
+  teamsOrder = '',
+): T[] {
+  const ids = teamsOrder.split(',').filter(Boolean);
+  const position = (team: T) => ids.indexOf(team.id);
+  const present = teams.filter((team) => team !== null && team !== undefined);
+  const ordered = present.filter((team) => position(team) >= 0).sort((one, other) => position(one) - position(other));
+  const others = present.filter((team) => position(team) < 0).sort(sortTeamsWithLocale(locale));
+  return [...ordered, ...others];
+}
+
+/** The team to open: the server's primary one, else the first that the user sees. */
+export function selectDefaultTeam<T extends Team>(
+  teams: readonly T[],
+  locale: string = DEFAULT_LOCALE,
+  teamsOrder = '',
+  primaryTeamName = '',
+): T | undefined {
+  const primary = primaryTeamName.toLowerCase();
+  return (
+    (primary ? teams.find(({ name }) => name.toLowerCase() === primary) : undefined) ??
+    sortTeamsByUserPreference(teams, locale, teamsOrder)[0]
+  );
+}
+
+const displayName = (team: Team) => ('display_name' in team ? team.display_name : team.displayName);

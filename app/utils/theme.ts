@@ -1,0 +1,43 @@
+import { Appearance } from 'react-native';
+import { Preferences } from '@/constants';
+import type { Theme, ThemeKey } from '@/constants/preferences';
+import { blendColors } from './color';
+
+/** As another client may have left it. `mentionBj` is what `mentionBg` was called for a while. */
+export type StoredTheme = { [Key in keyof Theme | 'mentionBj']?: string | null };
+
+const { THEMES } = Preferences;
+
+/** The built-in themes by the names that they have, or once had, on servers. */
+const BUILT_IN = new Map<string, ThemeKey>([
+  ['Vorlinde', 'denim'],
+  ['Organization', 'sapphire'],
+  ['Vorlinde Dark', 'indigo'],
+  ['Windows Dark', 'onyx'],
+  ['Dudad', 'denim'],
+  ['Sapphire', 'sapphire'],
+  ['Quartz', 'quartz'],
+  ['Indigo', 'indigo'],
+  ['Onyx', 'onyx'],
+]);
+
+/** The theme for someone who has chosen none. */
+export const getDefaultThemeByAppearance = (): Theme =>
+  Appearance.getColorScheme() === 'dark' ? THEMES.onyx : THEMES.denim;
+
+/** Makes a stored theme whole. One with a built-in's name is that built-in, whatever else it says. */
+export function setThemeDefaults(stored: StoredTheme): Theme {
+  const builtIn = BUILT_IN.get(stored.type ?? '');
+  if (builtIn) return THEMES[builtIn];
+
+  const theme = { ...stored } as Theme;
+  for (const key of Object.keys(THEMES.denim) as (keyof Theme)[]) {
+    const value = stored[key] ?? (key === 'type' ? undefined : THEMES.denim[key]);
+    if (value) theme[key] = value.toLowerCase();
+  }
+  if (!stored.mentionBg && stored.mentionBj) theme.mentionBg = stored.mentionBj;
+  if (!stored.sidebarTeamBarBg && stored.sidebarHeaderBg) {
+    theme.sidebarTeamBarBg = blendColors(stored.sidebarHeaderBg, '#000000', 0.2, true);
+  }
+  return theme;
+}

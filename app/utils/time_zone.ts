@@ -1,0 +1,27 @@
+import { TZDateMini, tzOffset } from '@date-fns/tz';
+import { CUSTOM_STATUS_TIME_PICKER_INTERVALS_IN_MINUTES } from '@/constants/custom_status';
+
+const MINUTE_MS = 60_000;
+
+export const getDeviceTimezone = () => new Intl.DateTimeFormat().resolvedOptions().timeZone;
+
+/** The zone itself, or the device's for an empty name and for one that the browser doesn't know. */
+export const usableTimeZone = (zone?: string | null) =>
+  zone && !Number.isNaN(tzOffset(zone, new Date())) ? zone : getDeviceTimezone();
+
+/** The same instant as a date whose hours, days and months are the zone's, for reading and for setting. */
+export const inTimeZone = (time: Date, zone?: string | null): Date => new TZDateMini(time, usableTimeZone(zone));
+
+export const getCurrentMomentForTimezone = (zone?: string | null) => inTimeZone(new Date(), zone);
+
+/** In minutes, positive east of Greenwich. */
+export const getUtcOffsetForTimeZone = (zone?: string | null) => tzOffset(usableTimeZone(zone), new Date());
+
+/** The next full or half hour of the time's own zone. A time in such a minute comes back as it is, with its seconds. */
+export function getRoundedTime(time: Date) {
+  const past = time.getMinutes() % CUSTOM_STATUS_TIME_PICKER_INTERVALS_IN_MINUTES;
+  if (!past) return time;
+  const minute = Math.floor(time.getTime() / MINUTE_MS);
+  const rounded = new Date((minute + CUSTOM_STATUS_TIME_PICKER_INTERVALS_IN_MINUTES - past) * MINUTE_MS);
+  return time instanceof TZDateMini ? inTimeZone(rounded, time.timeZone) : rounded;
+}

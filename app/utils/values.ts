@@ -1,0 +1,45 @@
+/** Readers for values whose shape isn't certain: from JSON, or from a server. None of them fails. */
+
+type Guard<T> = (value: unknown) => value is T;
+
+/** What a JSON text says; any other value, and text that isn't JSON, comes back as it is. */
+export function safeParseJSON(value: unknown): unknown {
+  if (typeof value !== 'string') return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return value;
+  }
+}
+
+export const ensureNumber = (value: unknown) => (typeof value === 'number' ? value : 0);
+
+export const ensureString = (value: unknown) => (typeof value === 'string' ? value : '');
+
+export const isArrayOf = <T>(value: unknown, guard: Guard<T>): value is T[] =>
+  Array.isArray(value) && value.every((element) => guard(element));
+
+export const isStringArray = (value: unknown): value is string[] =>
+  isArrayOf(value, (element) => typeof element === 'string');
+
+export const isRecordOf = <T>(value: unknown, guard: Guard<T>): value is Record<string, T> =>
+  typeof value === 'object' && value !== null && Object.values(value).every((entry) => guard(entry));
+
+/** The record's own entry; never what every object inherits, such as "toString". */
+export const secureGetFromRecord = <T>(record: Readonly<Record<string, T>> | null | undefined, key: string) =>
+  typeof record === 'object' && record !== null && Object.hasOwn(record, key) ? record[key] : undefined;
+
+const { compare } = new Intl.Collator();
+
+/** Whether both hold the same texts, in whatever order. Sorts both lists in place. Two empty lists don't count as equal. */
+export function areBothStringArraysEqual(one: string[], other: string[]) {
+  if (one.length !== other.length || !one.length) return false;
+  one.sort(compare);
+  other.sort(compare);
+  return one.every((text, index) => text === other[index]);
+}
+
+/** Reads the distinct values of one key, in the order in which they first come. */
+export const pluckUnique =
+  <K extends PropertyKey>(key: K) =>
+  <V>(records: readonly Readonly<Record<K, V>>[]) => [...new Set(records.map((record) => record[key]))];
