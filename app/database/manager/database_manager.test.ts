@@ -1,0 +1,207 @@
+import { DeviceEventEmitter } from 'react-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MemoryEngine } from '@/database/engine/memory_engine';
+import type { Engine, Notice } from '@/database/engine/protocol';
+import type { SystemModel } from '@/database/models/system';
+import { createTable } from '@/database/objects/schema';
+import { serverSchema } from '@/database/schema/server';
+import { DatabaseManagerSingleton as manager } from './database_manager';
+import { serverRows } from './server_rows';
+
+vi.mock('@/utils/log');
+
+const url = 'https://a.example';
+const file = 'aHR0cHM6Ly9hLmV4YW1wbGU=.db';
+const login = { config: { dbName: url, serverUrl: url, identifier: 'diagnostic', displayName: 'Ours' } };
+
+let engine: MemoryEngine;
+beforeEach(async () => {
+  engine = await MemoryEngine.create();
+  manager.setUp(() => engine);
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await manager.reset();
+});
+
+async function rows() {
+  const servers = await serverRows(manager.getAppDatabaseAndOperator().database).query().fetch();
+  return servers.map((server) => [server.url, server.displayName, server.identifier, server.lastActiveAt > 0]);
+}
+
+/** A file as an app with other tables or of another version would have left it. */
+async function writeFile(statements: string[], version: number) {
+  await engine.call('open', 999, file);
+  await engine.call('migrate', 999, statements, version);
+  await engine.call('close', 999);
+}
+
+async function keepSomething() {
+  const { database } = manager.getServerDatabaseAndOperator(url);
+  const fill = (row: SystemModel) => {
+    row.id = 'kept';
+  };
+  await database.write(() => database.get<SystemModel>('System').create(fill), 'keep');
+}
+
+const countKept = () => manager.getServerDatabaseAndOperator(url).database.get('System').query().fetchCount();
+
+test('a start opens the databases in order and records the version', async () => {
+  const upgrade = vi.spyOn(manager, 'beforeUpgrade').mockImplementation(async () => {
+    expect(await engine.call('list')).toEqual(['app.db']);
+  });
+  await manager.init([url, 'https://b.example']);
+  expect(upgrade).toHaveBeenCalledOnce();
+  expect(Object.keys(manager.serverDatabases)).toEqual([url, 'https://b.example']);
+  expect(await engine.call('list')).toContain(file);
+  expect(await rows()).toEqual([
+    [url, url, '', false],
+    ['https://b.example', 'https://b.example', '', false],
+  ]);
+  const { database } = manager.getAppDatabaseAndOperator();
+  expect(await database.select('select db_path from Servers limit 1')).toEqual([{ db_path: `/databases/${file}` }]);
+  await vi.waitFor(async () => expect(await database.get('Info').query().fetchCount()).toBe(1));
+});
+
+test('a login names the server, and the server used last is the active one', async () => {
+  await manager.init([]);
+  await manager.createServerDatabase(login);
+  const other = 'https://b.example/chat';
+  await manager.createServerDatabase({ config: { dbName: other, serverUrl: other, identifier: 'other' } });
+  await manager.setActiveServerDatabase(url);
+  expect(await rows()).toEqual([
+    [url, 'Ours', 'diagnostic', true],
+    [other, other, 'other', false],
+  ]);
+  expect(await manager.getActiveServerUrl()).toBe(url);
+  expect(await manager.getActiveServerDatabase()).toBe(manager.serverDatabases[url]?.database);
+  expect(await manager.getServerUrlFromIdentifier('other')).toBe(other);
+  expect(manager.searchUrl('b.example/chat')).toBe(other);
+  expect(manager.searchUrl('b.example/chat/')).toBeUndefined();
+});
+
+test('a logout leaves the row alone, and the next login finds an empty database', async () => {
+  await manager.init([]);
+  await manager.createServerDatabase(login);
+  await manager.setActiveServerDatabase(url);
+  await keepSomething();
+
+  const loggedOut = manager.deleteServerDatabase(url);
+  const loggedIn = manager.createServerDatabase(login);
+  await loggedOut;
+  expect(() => manager.getServerDatabaseAndOperator(url)).toThrow(`${url} database not found`);
+  expect(await rows()).toEqual([[url, 'Ours', '', false]]);
+  await loggedIn;
+  expect(await rows()).toEqual([[url, 'Ours', 'diagnostic', false]]);
+  expect(await countKept()).toBe(0);
+
+  await manager.destroyServerDatabase(url);
+  expect(await rows()).toEqual([]);
+  expect(await engine.call('list')).toEqual(['app.db']);
+});
+
+test('a logout deletes the data of a server that is in no list', async () => {
+  await manager.initServerDatabase(url);
+  expect(await engine.call('list')).toEqual([file]);
+  await manager.deleteServerDatabase(url);
+  expect(await engine.call('list')).toEqual([]);
+  expect(manager.serverDatabases).toEqual({});
+});
+
+test('a login that cannot be recorded gives nothing; a start goes on', async () => {
+  await manager.init([]);
+  const { database } = manager.getAppDatabaseAndOperator();
+  await database.write(() => database.execute([{ sql: 'alter table Servers rename to Lost' }], []), 'break');
+  expect(await manager.createServerDatabase(login)).toBeUndefined();
+  expect(manager.serverDatabases).toEqual({});
+  await manager.initServerDatabase(url);
+  expect(manager.serverDatabases[url]).toBeDefined();
+});
+
+test('a second opening closes the first and keeps the data', async () => {
+  await manager.init([url]);
+  await keepSomething();
+  const first = manager.getServerDatabaseAndOperator(url);
+  await manager.createServerDatabase(login);
+  expect(first.database.closed).toBe(true);
+  expect(await countKept()).toBe(1);
+});
+
+test('a migration is announced', async () => {
+  const events: unknown[] = [];
+  const names = ['MIGRATION_STARTED', 'MIGRATION_SUCCESS', 'MIGRATION_ERROR'];
+  const subscriptions = names.map((name) =>
+    DeviceEventEmitter.addListener(name, (payload) => events.push([name, payload])),
+  );
+  await writeFile(serverSchema.tables.map(createTable), serverSchema.version - 1);
+  await manager.init([url]);
+  for (const subscription of subscriptions) subscription.remove();
+  const dbName = file.replace('.db', '');
+  expect(events).toEqual([
+    ['MIGRATION_STARTED', { dbName }],
+    ['MIGRATION_SUCCESS', { dbName }],
+  ]);
+});
+
+const malformed = `pragma writable_schema = on; update sqlite_schema set sql = 'nonsense'`;
+
+test.each([
+  ['damaged', ['create table System (id)', malformed], serverSchema.version],
+  ['newer', [], serverSchema.version + 1],
+  ['failed', [], serverSchema.version - 1],
+] as const)('a file that is %s stays, and says why it is not open', async (reason, statements, version) => {
+  await writeFile([...statements], version);
+  await manager.init([url, 'https://b.example']);
+  expect(Object.keys(manager.serverDatabases)).toEqual(['https://b.example']);
+  expect(manager.getTrouble(url)?.reason).toBe(reason);
+  expect(manager.getTrouble()).toBeUndefined();
+  expect(await engine.call('list')).toContain(file);
+
+  await manager.destroyServerDatabase(url);
+  await manager.createServerDatabase(login);
+  expect(manager.getTrouble(url)).toBeUndefined();
+});
+
+test('damage that shows only later is noticed too', async () => {
+  await manager.init([url]);
+  const { database } = manager.getServerDatabaseAndOperator(url);
+  expect(manager.getTrouble(url)).toBeUndefined();
+  const broken = Object.assign(new Error('database disk image is malformed'), { resultCode: 267 });
+  vi.spyOn(engine, 'call').mockRejectedValueOnce(broken);
+  await expect(database.get('Post').query().fetch()).rejects.toThrow('malformed');
+  expect(manager.getTrouble(url)?.reason).toBe('damaged');
+});
+
+test.each<[Notice['notice'], string]>([
+  ['failed', 'refused'],
+  ['suspended', 'elsewhere'],
+  ['waiting', 'waiting'],
+])('when the storage is %s, all databases are %s', async (notice, reason) => {
+  let tell = (_notice: Notice) => {};
+  const closed: Engine = { call: () => Promise.reject(new Error('no files')) };
+  manager.setUp((onNotice) => {
+    tell = onNotice;
+    return closed;
+  });
+  const seen: unknown[] = [];
+  manager.observeTrouble(url).subscribe((trouble) => seen.push(trouble?.reason));
+  tell({ notice });
+  await manager.init([url]);
+  expect([manager.getTrouble()?.reason, manager.getTrouble(url)?.reason]).toEqual([reason, reason]);
+  expect(() => manager.getAppDatabaseAndOperator()).toThrow('App database not found');
+  expect(seen).toEqual([undefined, reason]);
+});
+
+test('databases are renamed and all deleted', async () => {
+  await manager.init([url]);
+  await keepSomething();
+  await manager.renameDatabase('missing', 'new');
+  await manager.renameDatabase(file.replace('.db', ''), 'app');
+  await manager.renameDatabase(file.replace('.db', ''), 'new');
+  expect((await engine.call('list')).sort()).toEqual(['app.db', 'new.db']);
+  expect(await engine.call('open', 999, 'new.db')).toBe(serverSchema.version);
+  expect(await engine.call('select', 999, 'select id from System', [])).toEqual([['kept']]);
+  expect(await manager.factoryReset()).toBe(true);
+  expect(await engine.call('list')).toEqual([]);
+  expect(await manager.factoryReset()).toBe(false);
+});

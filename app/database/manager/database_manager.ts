@@ -1,0 +1,349 @@
+import { buildNumber, version } from '@platform/device/application';
+import { DeviceEventEmitter } from 'react-native';
+import type { Observable } from 'rxjs';
+import { type DatabaseType, MIGRATION_EVENTS } from '@/constants/database';
+import type { Engine, Notice } from '@/database/engine/protocol';
+import { appMigrations } from '@/database/migration/app';
+import { serverMigrations } from '@/database/migration/server';
+import * as serverModels from '@/database/models';
+import { GlobalModel } from '@/database/models/global';
+import { InfoModel } from '@/database/models/info';
+import { ServersModel } from '@/database/models/server';
+import type { ModelClass } from '@/database/objects/collection';
+import type { Database } from '@/database/objects/database';
+import { deleteDatabase, type OpenOptions, openDatabase } from '@/database/objects/open';
+import { AppDataOperator } from '@/database/operator/app_operator';
+import { ServerDataOperator } from '@/database/operator/server_operator';
+import { schema as appSchema } from '@/database/schema/app';
+import { serverSchema } from '@/database/schema/server';
+import { logDebug, logError } from '@/utils/log';
+import { urlSafeBase64Encode } from '@/utils/security';
+import { removeProtocol } from '@/utils/url';
+import { findActiveServer, findServer, findServerByIdentifier, serverRows } from './server_rows';
+import { APP, type DatabaseTrouble, DatabaseTroubles } from './trouble';
+
+export interface AppDatabase {
+  database: Database;
+  operator: AppDataOperator;
+}
+
+export interface ServerDatabase {
+  database: Database;
+  operator: ServerDataOperator;
+}
+
+interface ServerConfig {
+  dbName: string;
+  dbType?: DatabaseType;
+  displayName?: string;
+  /** The server's `DiagnosticId`, given at login. */
+  identifier?: string;
+  serverUrl: string;
+}
+
+interface ServerRow {
+  databaseFilePath: string;
+  displayName: string;
+  serverUrl: string;
+  identifier?: string;
+}
+
+type DatabaseOptions = Pick<OpenOptions, 'schema' | 'migrations' | 'models'>;
+
+/** Owns the app's database and one for each signed-in server, and keeps the app's list of servers in step. */
+class DatabaseManager {
+  /** The open databases by server URL. */
+  serverDatabases: Record<string, ServerDatabase> = {};
+  appDatabase?: AppDatabase;
+  readonly appModels: ModelClass[] = [InfoModel, GlobalModel, ServersModel];
+  readonly serverModels: ModelClass[] = Object.values(serverModels);
+  readonly databaseDirectory = '/databases/';
+  /** For what an update needs done before the servers' databases open; nothing so far. When it fails, so does the start. */
+  beforeUpgrade: (manager: DatabaseManager, serverUrls: string[], version: string, build: string) => Promise<void> =
+    async () => {};
+
+  #startedEngine?: Engine;
+  #troubles = new DatabaseTroubles();
+  #lastTurn: Promise<unknown> = Promise.resolve();
+
+  /** Comes before everything else. The engine keeps all files, and tells when the right to use them changes. */
+  setUp(startEngine: (onNotice: (notice: Notice) => void) => Engine): void {
+    this.#startedEngine = startEngine(this.#troubles.notice);
+  }
+
+  async init(serverUrls: string[]): Promise<void> {
+    await this.createAppDatabase();
+    await this.beforeUpgrade(this, serverUrls, version, buildNumber);
+    for (const serverUrl of serverUrls) await this.initServerDatabase(serverUrl);
+    this.#recordVersion();
+  }
+
+  async createAppDatabase(): Promise<AppDatabase | undefined> {
+    try {
+      const options = { schema: appSchema, migrations: appMigrations, models: this.appModels };
+      const database = await this.#open('app', APP, options);
+      this.appDatabase = { database, operator: new AppDataOperator(database) };
+      return this.appDatabase;
+    } catch (error) {
+      logError('Unable to create the App Database!!', error);
+      this.#troubles.report(APP, error);
+      return undefined;
+    }
+  }
+
+  /** Gives nothing when the database can't be opened or when a login can't be recorded. */
+  async createServerDatabase({ config }: { config: ServerConfig }): Promise<ServerDatabase | undefined> {
+    return config.serverUrl ? this.#inTurn(() => this.#openServer(config)) : undefined;
+  }
+
+  async initServerDatabase(serverUrl: string): Promise<void> {
+    await this.createServerDatabase({ config: { dbName: serverUrl, serverUrl } });
+  }
+
+  /** Why a server's database, or without a URL the app's own, can't be used. */
+  getTrouble = (serverUrl = APP): DatabaseTrouble | undefined => this.#troubles.of(serverUrl);
+
+  observeTrouble = (serverUrl = APP): Observable<DatabaseTrouble | undefined> => this.#troubles.observe(serverUrl);
+
+  /** Tells whether the server stands in the app's list. */
+  async addServerToAppDatabase({ databaseFilePath, displayName, serverUrl, identifier = '' }: ServerRow) {
+    try {
+      const app = this.appDatabase?.database;
+      if (!app) return false;
+      const server = await findServer(app, serverUrl);
+      if (!server) {
+        const fill = (row: ServersModel) => {
+          row.dbPath = databaseFilePath;
+          row.displayName = displayName;
+          row.url = serverUrl;
+          row.identifier = identifier;
+        };
+        await app.write(() => serverRows(app).create(fill), 'addServerToAppDatabase');
+      } else if (server.dbPath !== databaseFilePath) {
+        await this.#changeServer(serverUrl, (row) => {
+          row.dbPath = databaseFilePath;
+        });
+      } else if (identifier) {
+        await this.updateServerIdentifier(serverUrl, identifier, displayName);
+      }
+      return true;
+    } catch (error) {
+      logError('Error adding server to App database', error);
+      return false;
+    }
+  }
+
+  updateServerIdentifier(serverUrl: string, identifier: string, displayName?: string): Promise<void> {
+    return this.#changeServer(serverUrl, (server) => {
+      server.identifier = identifier;
+      if (displayName) server.displayName = displayName;
+    });
+  }
+
+  updateServerDisplayName(serverUrl: string, displayName: string): Promise<void> {
+    return this.#changeServer(serverUrl, (server) => {
+      server.displayName = displayName;
+    });
+  }
+
+  setActiveServerDatabase(serverUrl: string): Promise<void> {
+    return this.#changeServer(serverUrl, (server) => {
+      server.lastActiveAt = Date.now();
+    });
+  }
+
+  isServerPresent = async (serverUrl: string): Promise<boolean> =>
+    Boolean(await this.#find((app) => findServer(app, serverUrl)));
+
+  getActiveServerUrl = async (): Promise<string | undefined> => (await this.#find(findActiveServer))?.url;
+
+  getActiveServerDisplayName = async (): Promise<string | undefined> =>
+    (await this.#find(findActiveServer))?.displayName;
+
+  async getActiveServerDatabase(): Promise<Database | undefined> {
+    const serverUrl = await this.getActiveServerUrl();
+    return serverUrl ? this.serverDatabases[serverUrl]?.database : undefined;
+  }
+
+  getServerUrlFromIdentifier = async (identifier: string): Promise<string | undefined> =>
+    (await this.#find((app) => findServerByIdentifier(app, identifier)))?.url;
+
+  getAppDatabaseAndOperator(): AppDatabase {
+    if (!this.appDatabase) throw new Error('App database not found');
+    return this.appDatabase;
+  }
+
+  getServerDatabaseAndOperator(serverUrl: string): ServerDatabase {
+    const server = this.serverDatabases[serverUrl];
+    if (!server) throw new Error(`${serverUrl} database not found`);
+    return server;
+  }
+
+  /** The registered URL that equals the given one but for the scheme. */
+  searchUrl(url: string): string | undefined {
+    const address = removeProtocol(url);
+    return Object.keys(this.serverDatabases).find((serverUrl) => removeProtocol(serverUrl) === address);
+  }
+
+  /** For a logout: the server stays in the app's list. */
+  deleteServerDatabase(serverUrl: string): Promise<void> {
+    return this.#remove(serverUrl, () =>
+      this.#changeServer(serverUrl, (server) => {
+        server.lastActiveAt = 0;
+        server.identifier = '';
+      }),
+    );
+  }
+
+  /** For a server that the user removes. */
+  destroyServerDatabase(serverUrl: string): Promise<void> {
+    return this.#remove(serverUrl, async () => {
+      const app = this.appDatabase?.database;
+      await app?.write(async () => (await findServer(app, serverUrl))?.destroyPermanently(), 'destroyServerDatabase');
+    });
+  }
+
+  deleteServerDatabaseFiles = (serverUrl: string): Promise<void> =>
+    this.deleteServerDatabaseFilesByName(urlSafeBase64Encode(serverUrl));
+
+  deleteServerDatabaseFilesByName = (databaseName: string): Promise<void> =>
+    deleteDatabase(this.#engine, fileOf(databaseName));
+
+  /** Changes nothing when there is no such database, or one of the new name. */
+  async renameDatabase(databaseName: string, newName: string): Promise<void> {
+    const files = await this.#engine.call('list');
+    if (!files.includes(fileOf(databaseName)) || files.includes(fileOf(newName))) return;
+    await this.#engine.call('rename', fileOf(databaseName), fileOf(newName));
+  }
+
+  /** Deletes every database. Tells whether there were any and all are gone. */
+  async factoryReset(): Promise<boolean> {
+    try {
+      await this.#closeAll();
+      const files = await this.#engine.call('list');
+      for (const file of files) await deleteDatabase(this.#engine, file);
+      return files.length > 0;
+    } catch {
+      return false;
+    }
+  }
+
+  getDatabaseFilePath = (databaseName: string): string => this.databaseDirectory + fileOf(databaseName);
+
+  buildMigrationCallbacks = (dbName: string) => ({
+    onStart: () => {
+      logDebug('DB Migration start', dbName);
+      DeviceEventEmitter.emit(MIGRATION_EVENTS.MIGRATION_STARTED, { dbName });
+    },
+    onSuccess: () => {
+      logDebug('DB Migration success', dbName);
+      DeviceEventEmitter.emit(MIGRATION_EVENTS.MIGRATION_SUCCESS, { dbName });
+    },
+    onError: (error: unknown) => {
+      logDebug('DB Migration error', dbName);
+      DeviceEventEmitter.emit(MIGRATION_EVENTS.MIGRATION_ERROR, { dbName, error });
+    },
+  });
+
+  /** Closes everything and forgets the engine. Files stay. */
+  async reset(): Promise<void> {
+    await this.#closeAll();
+    this.#startedEngine = undefined;
+    this.#troubles.reset();
+  }
+
+  get #engine(): Engine {
+    if (!this.#startedEngine) throw new Error('The database manager has not been set up');
+    return this.#startedEngine;
+  }
+
+  async #open(databaseName: string, serverUrl: string, options: DatabaseOptions): Promise<Database> {
+    const database = await openDatabase({
+      ...options,
+      engine: this.#troubles.watch(this.#engine, serverUrl),
+      file: fileOf(databaseName),
+      migrationEvents: this.buildMigrationCallbacks(databaseName),
+    });
+    this.#troubles.clear(serverUrl);
+    return database;
+  }
+
+  async #openServer({ dbName, displayName, identifier, serverUrl }: ServerConfig): Promise<ServerDatabase | undefined> {
+    try {
+      const databaseName = urlSafeBase64Encode(serverUrl);
+      await this.serverDatabases[serverUrl]?.database.close();
+      const options = { schema: serverSchema, migrations: serverMigrations, models: this.serverModels };
+      const database = await this.#open(databaseName, serverUrl, options);
+      const recorded = await this.addServerToAppDatabase({
+        databaseFilePath: this.getDatabaseFilePath(databaseName),
+        displayName: displayName || dbName,
+        serverUrl,
+        identifier,
+      });
+      if (identifier && !recorded) {
+        await database.close();
+        throw new Error(`${serverUrl} could not be added to the list of servers`);
+      }
+      const server = { database, operator: new ServerDataOperator(database) };
+      this.serverDatabases[serverUrl] = server;
+      return server;
+    } catch (error) {
+      logError('Error initializing database', error);
+      delete this.serverDatabases[serverUrl];
+      this.#troubles.report(serverUrl, error);
+      return undefined;
+    }
+  }
+
+  /** Whatever becomes of the row, nothing of the server's data stays on the device. */
+  #remove(serverUrl: string, changeRow: () => Promise<void>): Promise<void> {
+    return this.#inTurn(async () => {
+      try {
+        await changeRow();
+      } finally {
+        const open = this.serverDatabases[serverUrl];
+        delete this.serverDatabases[serverUrl];
+        await (open ? open.database.delete() : this.deleteServerDatabaseFiles(serverUrl));
+        this.#troubles.clear(serverUrl);
+      }
+    });
+  }
+
+  async #changeServer(serverUrl: string, change: (server: ServersModel) => void): Promise<void> {
+    const app = this.appDatabase?.database;
+    await app?.write(async () => (await findServer(app, serverUrl))?.update(change), 'change a server');
+  }
+
+  async #find(find: (app: Database) => Promise<ServersModel | undefined>): Promise<ServersModel | undefined> {
+    try {
+      return this.appDatabase && (await find(this.appDatabase.database));
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** A login waits for the logout before it, so that nothing deletes the new file. */
+  #inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const turn = this.#lastTurn.then(work);
+    this.#lastTurn = turn.catch(() => undefined);
+    return turn;
+  }
+
+  #recordVersion(): void {
+    const info = [{ build_number: buildNumber, created_at: Date.now(), version_number: version }];
+    this.appDatabase?.operator
+      .handleInfo({ info, prepareRecordsOnly: false })
+      .catch((error) => logError('Unable to record the version of the app', error));
+  }
+
+  async #closeAll(): Promise<void> {
+    const open = [this.appDatabase, ...Object.values(this.serverDatabases)];
+    this.appDatabase = undefined;
+    this.serverDatabases = {};
+    await Promise.allSettled(open.map((entry) => entry?.database.close()));
+  }
+}
+
+const fileOf = (databaseName: string) => `${databaseName}.db`;
+
+export const DatabaseManagerSingleton = new DatabaseManager();

@@ -1,0 +1,3 @@
+import type { Migration } from '@/database/objects/schema';
+
+export const appMigrations: Migration[] = [];

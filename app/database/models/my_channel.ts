@@ -1,0 +1,44 @@
+import { VL_TABLES } from '@/constants/database';
+import { type Associations, belongsTo, hasMany } from '@/database/objects/model';
+import { modelOf } from '@/database/objects/model_of';
+import { MyChannelSchema } from '@/database/schema/server';
+import type { ChannelModel } from './channel';
+import type { MyChannelSettingsModel } from './my_channel_settings';
+
+const { CATEGORY_CHANNEL, CHANNEL, MY_CHANNEL_SETTINGS } = VL_TABLES.SERVER;
+
+export class MyChannelModel extends modelOf(MyChannelSchema, {
+  isUnread: 'is_unread',
+  /** Of root posts alone while threads are collapsed; so are the counts. */
+  lastPostAt: 'last_post_at',
+  lastViewedAt: 'last_viewed_at',
+  manuallyUnread: 'manually_unread',
+  mentionsCount: 'mentions_count',
+  /** Unread ones. */
+  messageCount: 'message_count',
+  roles: 'roles',
+  /** `lastViewedAt` as it was before the user last opened the channel: the line of new messages follows it. */
+  viewedAt: 'viewed_at',
+  lastFetchedAt: 'last_fetched_at',
+}) {
+  static override associations: Associations = {
+    [CHANNEL]: belongsTo('id'),
+    [CATEGORY_CHANNEL]: hasMany('channel_id'),
+    [MY_CHANNEL_SETTINGS]: hasMany('id'),
+  };
+
+  get channel() {
+    return this.relation<ChannelModel>(CHANNEL, 'id');
+  }
+
+  get settings() {
+    return this.relation<MyChannelSettingsModel>(MY_CHANNEL_SETTINGS, 'id');
+  }
+
+  /** With its settings. Inside a write. */
+  override async destroyPermanently(): Promise<void> {
+    const settings = await this.settings.fetch();
+    const records = [this, ...(settings ? [settings] : [])];
+    await this.database.batch(records.map((record) => record.prepareDestroyPermanently()));
+  }
+}

@@ -1,0 +1,56 @@
+import { VL_TABLES } from '@/constants/database';
+import type { GlobalModel } from '@/database/models/global';
+import type { InfoModel } from '@/database/models/info';
+import { logWarning } from '@/utils/log';
+import { BaseDataOperator } from './base_operator';
+import { buildAppInfoKey } from './keys';
+import { getUniqueRawsBy } from './records';
+import { type RawGlobal, type RawInfo, transformGlobalRecord, transformInfoRecord } from './transformers/app';
+
+interface HandleInfo {
+  info: RawInfo[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+interface HandleGlobal {
+  globals: RawGlobal[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+/** The write side of the app's own database. */
+export class AppDataOperator extends BaseDataOperator {
+  handleInfo = async ({ info, prepareRecordsOnly = true }: HandleInfo): Promise<InfoModel[]> => {
+    if (!info?.length) {
+      logWarning('An empty or undefined "info" array has been passed to the handleInfo');
+      return [];
+    }
+    return this.handleRecords(
+      {
+        fieldName: 'version_number',
+        buildKeyRecordBy: buildAppInfoKey,
+        transformer: transformInfoRecord,
+        createOrUpdateRawValues: getUniqueRawsBy({ raws: info, key: 'version_number' }),
+        tableName: VL_TABLES.APP.INFO,
+        prepareRecordsOnly,
+      },
+      'handleInfo',
+    );
+  };
+
+  handleGlobal = async ({ globals, prepareRecordsOnly = true }: HandleGlobal): Promise<GlobalModel[]> => {
+    if (!globals?.length) {
+      logWarning('An empty or undefined "globals" array has been passed to the handleGlobal');
+      return [];
+    }
+    return this.handleRecords(
+      {
+        fieldName: 'id',
+        transformer: transformGlobalRecord,
+        createOrUpdateRawValues: getUniqueRawsBy({ raws: globals, key: 'id' }),
+        tableName: VL_TABLES.APP.GLOBAL,
+        prepareRecordsOnly,
+      },
+      'handleGlobal',
+    );
+  };
+}

@@ -1,0 +1,124 @@
+import type { ColumnOf } from '@/database/objects/collection';
+import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+import { logError } from '@/utils/log';
+import { adoptStoredIds } from './natural_keys';
+import { getRangeOfValues, type RecordPair, retrieveRecords, type Transformer } from './records';
+
+interface Matching<M extends Model, Raw> {
+  /** The raw field, and the column of the same name, by which stored rows are found. */
+  fieldName: ColumnOf<M> & keyof Raw;
+  /** For rows that more than this field identifies: the same key for a raw and its row. */
+  buildKeyRecordBy?: (item: M | Raw) => string;
+  createOrUpdateRawValues: Raw[];
+  deleteRawValues?: Raw[];
+  tableName: string;
+  /** Whether the row is to be rewritten; always, unless given. */
+  shouldUpdate?: (record: M, raw: Raw) => boolean;
+}
+
+export interface HandleRecords<M extends Model, Raw> extends Matching<M, Raw> {
+  transformer: Transformer<M, Raw>;
+  /** False writes at once. */
+  prepareRecordsOnly: boolean;
+}
+
+export interface ProcessedRecords<M extends Model, Raw> {
+  createRaws: RecordPair<M, Raw>[];
+  updateRaws: RecordPair<M, Raw>[];
+  deleteRaws: M[];
+}
+
+interface PrepareRecords<M extends Model, Raw> extends Partial<ProcessedRecords<M, Raw>> {
+  transformer: Transformer<M, Raw>;
+}
+
+/** The write side of one database: turns server records into prepared rows, and writes them. */
+export class BaseDataOperator {
+  readonly database: Database;
+
+  constructor(database: Database) {
+    this.database = database;
+  }
+
+  async handleRecords<M extends Model, Raw extends object>(
+    options: HandleRecords<M, Raw>,
+    description: string,
+  ): Promise<M[]> {
+    const { transformer, prepareRecordsOnly } = options;
+    const models = this.prepareRecords({ ...(await this.processRecords(options)), transformer });
+    if (!prepareRecordsOnly) await this.batchRecords(models, description);
+    return models;
+  }
+
+  /** Tells what to create, to update and to destroy. A raw that is to be deleted isn't updated as well. */
+  async processRecords<M extends Model, Raw extends object>(
+    options: Matching<M, Raw>,
+  ): Promise<ProcessedRecords<M, Raw>> {
+    const { fieldName, createOrUpdateRawValues, deleteRawValues = [], tableName, shouldUpdate } = options;
+    const keyOf = options.buildKeyRecordBy ?? fieldKey(fieldName);
+    const values = getRangeOfValues({ raws: [...createOrUpdateRawValues, ...deleteRawValues], fieldName });
+    const stored = await retrieveRecords<M>(this.database, tableName, fieldName, values.map(String));
+    const unmatched = new Map(stored.map((record) => [keyOf(record), record]));
+    const known = new Set(unmatched.keys());
+
+    const takeRecord = (raw: Raw): M | undefined => {
+      const record = unmatched.get(keyOf(raw));
+      unmatched.delete(keyOf(raw));
+      return record;
+    };
+    const deleteRaws = deleteRawValues.flatMap((raw) => takeRecord(raw) ?? []);
+    const createRaws: RecordPair<M, Raw>[] = [];
+    const updateRaws: RecordPair<M, Raw>[] = [];
+    for (const raw of createOrUpdateRawValues) {
+      const record = takeRecord(raw);
+      if (!record) {
+        if (!known.has(keyOf(raw))) createRaws.push({ raw });
+      } else if (shouldUpdate?.(record, raw) ?? true) {
+        updateRaws.push({ raw, record });
+      }
+    }
+    return { createRaws, updateRaws, deleteRaws };
+  }
+
+  prepareRecords<M extends Model, Raw>(options: PrepareRecords<M, Raw>): M[] {
+    const { createRaws = [], updateRaws = [], deleteRaws = [], transformer } = options;
+    const { database } = this;
+    return [
+      ...[...createRaws, ...updateRaws].map((value) => transformer({ database, value })),
+      ...deleteRaws.map((record) => record.prepareDestroyPermanently()),
+    ];
+  }
+
+  /** Writes all of it or, when something fails, nothing. Not every caller waits for it, so a failure is logged too. */
+  async batchRecords(models: Model[], description: string): Promise<void> {
+    if (!models.length) return;
+    await logged(description, () =>
+      this.database.write(async () => {
+        await adoptStoredIds(models);
+        await this.database.batch(models);
+      }, description),
+    );
+  }
+
+  /** For a big load: in slices that let others have their turn. Live queries hear of it once, at the end. */
+  batchRecordsInSlices(models: Model[], description: string): Promise<void> {
+    return logged(description, () => this.database.batchInSlices(models, description, adoptStoredIds));
+  }
+}
+
+async function logged(description: string, write: () => Promise<void>): Promise<void> {
+  try {
+    await write();
+  } catch (error) {
+    logError(`error on batchRecords ${description}`, error);
+    throw error;
+  }
+}
+
+const fieldKey =
+  <M extends Model, Raw extends object>(fieldName: ColumnOf<M> & keyof Raw) =>
+  (item: M | Raw): string =>
+    String(isRecord(item) ? item.columnValue(fieldName) : item[fieldName]);
+
+const isRecord = <M extends Model>(item: M | object): item is M => 'collection' in item && 'row' in item;

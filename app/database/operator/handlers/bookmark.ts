@@ -1,0 +1,45 @@
+import { VL_TABLES } from '@/constants/database';
+import type { ChannelBookmarkModel } from '@/database/models/channel_bookmark';
+import type { Model } from '@/database/objects/model';
+import type { BaseDataOperator } from '@/database/operator/base_operator';
+import { getUniqueRawsBy } from '@/database/operator/records';
+import { transformChannelBookmarkRecord } from '@/database/operator/transformers/bookmark';
+import type { ApiChannelBookmark } from '@/types/bookmark';
+import { isEmptyInput } from './empty_input';
+import { handleFiles } from './file';
+
+interface HandleChannelBookmark {
+  bookmarks: ApiChannelBookmark[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+/** Stores bookmarks with their files; those with a `delete_at` go, and their files with them. */
+export async function handleChannelBookmark(
+  operator: BaseDataOperator,
+  { bookmarks, prepareRecordsOnly = false }: HandleChannelBookmark,
+): Promise<Model[]> {
+  if (isEmptyInput(bookmarks, 'bookmarks', 'handleChannelBookmark method')) return [];
+  const unique = getUniqueRawsBy({ raws: bookmarks, key: 'id' });
+  const { createRaws, updateRaws, deleteRaws } = await operator.processRecords<
+    ChannelBookmarkModel,
+    ApiChannelBookmark
+  >({
+    fieldName: 'id',
+    createOrUpdateRawValues: unique.filter((bookmark) => !bookmark.delete_at),
+    deleteRawValues: unique.filter((bookmark) => bookmark.delete_at),
+    tableName: VL_TABLES.SERVER.CHANNEL_BOOKMARK,
+    shouldUpdate: (record, raw) => record.updateAt !== raw.update_at || record.sortOrder !== raw.sort_order,
+  });
+  const deleted = new Set(deleteRaws.map(({ id }) => id));
+  // A changed bookmark may take over the file of the one that it replaces: the last record of a file counts.
+  const files = [
+    ...unique.flatMap(({ id, file, delete_at }) => (file && deleted.has(id) ? { ...file, delete_at } : [])),
+    ...[...createRaws, ...updateRaws].flatMap(({ raw }) => raw.file ?? []),
+  ];
+  const models: Model[] = [
+    ...operator.prepareRecords({ createRaws, updateRaws, deleteRaws, transformer: transformChannelBookmarkRecord }),
+    ...(files.length ? await handleFiles(operator, { files, prepareRecordsOnly: true }) : []),
+  ];
+  if (!prepareRecordsOnly) await operator.batchRecords(models, 'handleChannelBookmark');
+  return models;
+}

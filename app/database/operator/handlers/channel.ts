@@ -1,0 +1,114 @@
+import { VL_TABLES } from '@/constants/database';
+import type { ChannelModel } from '@/database/models/channel';
+import type { ChannelInfoModel } from '@/database/models/channel_info';
+import type { ChannelMembershipModel } from '@/database/models/channel_membership';
+import type { BaseDataOperator } from '@/database/operator/base_operator';
+import { getUniqueRawsBy } from '@/database/operator/records';
+import {
+  type RawChannelInfo,
+  type RawChannelMembership,
+  transformChannelInfoRecord,
+  transformChannelMembershipRecord,
+  transformChannelRecord,
+} from '@/database/operator/transformers/channel';
+import type { ApiChannel } from '@/types/channel';
+import { logWarning } from '@/utils/log';
+import { isEmptyInput } from './empty_input';
+
+const { SERVER } = VL_TABLES;
+
+interface HandleChannel {
+  channels: ApiChannel[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+interface HandleChannelInfo {
+  channelInfos: RawChannelInfo[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+interface HandleChannelMembership {
+  channelMemberships: Omit<RawChannelMembership, 'id'>[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+/** Of a channel that is stored, only a newer record counts, or one whose name the app has worked out. */
+export async function handleChannel(
+  operator: BaseDataOperator,
+  { channels, prepareRecordsOnly = true }: HandleChannel,
+): Promise<ChannelModel[]> {
+  if (isEmptyInput(channels, 'channels', 'handleChannel method')) return [];
+  return operator.handleRecords(
+    {
+      fieldName: 'id',
+      transformer: transformChannelRecord,
+      createOrUpdateRawValues: getUniqueRawsBy({ raws: channels, key: 'id' }),
+      tableName: SERVER.CHANNEL,
+      prepareRecordsOnly,
+      shouldUpdate: (record: ChannelModel, raw) =>
+        Boolean(raw.fake) || record.updateAt !== raw.update_at || record.deleteAt !== raw.delete_at,
+    },
+    'handleChannel',
+  );
+}
+
+export async function handleChannelInfo(
+  operator: BaseDataOperator,
+  { channelInfos, prepareRecordsOnly = true }: HandleChannelInfo,
+): Promise<ChannelInfoModel[]> {
+  if (!channelInfos?.length) {
+    logWarning('An empty "channelInfos" array has been passed to the handleChannelInfo method');
+    return [];
+  }
+  return operator.handleRecords(
+    {
+      fieldName: 'id',
+      transformer: transformChannelInfoRecord,
+      createOrUpdateRawValues: getUniqueRawsBy({ raws: channelInfos, key: 'id' }),
+      tableName: SERVER.CHANNEL_INFO,
+      prepareRecordsOnly,
+      shouldUpdate: shouldUpdateInfo,
+    },
+    'handleChannelInfo',
+  );
+}
+
+/** What the raw record lacks is no difference. */
+function shouldUpdateInfo(record: ChannelInfoModel, raw: RawChannelInfo): boolean {
+  const differs = <T>(value: T | undefined, stored: T) => (value ?? stored) !== stored;
+  return (
+    differs(raw.guest_count, record.guestCount) ||
+    differs(raw.member_count, record.memberCount) ||
+    differs(raw.pinned_post_count, record.pinnedPostCount) ||
+    differs(raw.files_count, record.filesCount) ||
+    differs(raw.header, record.header) ||
+    differs(raw.purpose, record.purpose)
+  );
+}
+
+export async function handleChannelMembership(
+  operator: BaseDataOperator,
+  { channelMemberships, prepareRecordsOnly = true }: HandleChannelMembership,
+): Promise<ChannelMembershipModel[]> {
+  if (!channelMemberships?.length) {
+    logWarning('An empty "channelMemberships" array has been passed to the handleChannelMembership method');
+    return [];
+  }
+  const raws = channelMemberships.map(({ channel_id, user_id, scheme_admin }) => ({
+    id: `${channel_id}-${user_id}`,
+    channel_id,
+    user_id,
+    scheme_admin,
+  }));
+  return operator.handleRecords(
+    {
+      fieldName: 'id',
+      transformer: transformChannelMembershipRecord,
+      createOrUpdateRawValues: getUniqueRawsBy({ raws, key: 'id' }),
+      tableName: SERVER.CHANNEL_MEMBERSHIP,
+      prepareRecordsOnly,
+      shouldUpdate: (record: ChannelMembershipModel, raw) => record.schemeAdmin !== raw.scheme_admin,
+    },
+    'handleChannelMembership',
+  );
+}

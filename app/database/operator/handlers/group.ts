@@ -1,0 +1,100 @@
+import { VL_TABLES } from '@/constants/database';
+import type { GroupModel } from '@/database/models/group';
+import type { GroupChannelModel } from '@/database/models/group_channel';
+import type { GroupMembershipModel } from '@/database/models/group_membership';
+import type { GroupTeamModel } from '@/database/models/group_team';
+import type { Model } from '@/database/objects/model';
+import type { BaseDataOperator } from '@/database/operator/base_operator';
+import { getRawRecordPairs, getUniqueRawsBy, type Transformer } from '@/database/operator/records';
+import {
+  transformGroupChannelRecord,
+  transformGroupMembershipRecord,
+  transformGroupRecord,
+  transformGroupTeamRecord,
+} from '@/database/operator/transformers/group';
+import {
+  queryGroupChannelForChannel,
+  queryGroupMembershipForMember,
+  queryGroupTeamForTeam,
+} from '@/database/queries/group';
+import type { ApiGroup } from '@/types/group';
+import { isEmptyInput } from './empty_input';
+
+interface HandleGroups {
+  groups: ApiGroup[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+/** All groups of one channel, team or user; links to others go. */
+interface HandleLinks {
+  groups: Pick<ApiGroup, 'id'>[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+export async function handleGroups(operator: BaseDataOperator, options: HandleGroups): Promise<GroupModel[]> {
+  const { groups, prepareRecordsOnly = true } = options;
+  if (isEmptyInput(groups, 'groups', 'handleGroups method')) return [];
+  return operator.handleRecords(
+    {
+      fieldName: 'id',
+      transformer: transformGroupRecord,
+      createOrUpdateRawValues: getUniqueRawsBy({ raws: groups, key: 'id' }),
+      tableName: VL_TABLES.SERVER.GROUP,
+      prepareRecordsOnly,
+    },
+    'handleGroups',
+  );
+}
+
+export async function handleGroupChannelsForChannel(
+  operator: BaseDataOperator,
+  { channelId, ...options }: HandleLinks & { channelId: string },
+): Promise<GroupChannelModel[]> {
+  const stored = await queryGroupChannelForChannel(operator.database, channelId).fetch();
+  const toRaw = (group_id: string) => ({ group_id, channel_id: channelId });
+  const links = { ...options, stored, toRaw, transformer: transformGroupChannelRecord };
+  return replaceLinks(operator, links, 'handleGroupChannelsForChannel');
+}
+
+export async function handleGroupTeamsForTeam(
+  operator: BaseDataOperator,
+  { teamId, ...options }: HandleLinks & { teamId: string },
+): Promise<GroupTeamModel[]> {
+  const stored = await queryGroupTeamForTeam(operator.database, teamId).fetch();
+  const toRaw = (group_id: string) => ({ group_id, team_id: teamId });
+  const links = { ...options, stored, toRaw, transformer: transformGroupTeamRecord };
+  return replaceLinks(operator, links, 'handleGroupTeamsForTeam');
+}
+
+export async function handleGroupMembershipsForMember(
+  operator: BaseDataOperator,
+  { userId, ...options }: HandleLinks & { userId: string },
+): Promise<GroupMembershipModel[]> {
+  const stored = await queryGroupMembershipForMember(operator.database, userId).fetch();
+  const toRaw = (group_id: string) => ({ group_id, user_id: userId });
+  const links = { ...options, stored, toRaw, transformer: transformGroupMembershipRecord };
+  return replaceLinks(operator, links, 'handleGroupMembershipsForMember');
+}
+
+interface Links<M extends Model, Raw> extends HandleLinks {
+  stored: M[];
+  toRaw: (groupId: string) => Raw;
+  transformer: Transformer<M, Raw>;
+}
+
+async function replaceLinks<M extends Model & { groupId: string }, Raw>(
+  operator: BaseDataOperator,
+  { stored, groups, toRaw, transformer, prepareRecordsOnly = true }: Links<M, Raw>,
+  description: string,
+): Promise<M[]> {
+  const wanted = new Set(groups?.map(({ id }) => id));
+  const known = new Set(stored.map(({ groupId }) => groupId));
+  const added = [...wanted].filter((groupId) => !known.has(groupId)).map(toRaw);
+  const models = operator.prepareRecords({
+    createRaws: getRawRecordPairs(added),
+    deleteRaws: stored.filter(({ groupId }) => !wanted.has(groupId)),
+    transformer,
+  });
+  if (!prepareRecordsOnly) await operator.batchRecords(models, description);
+  return models;
+}

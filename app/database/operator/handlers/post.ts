@@ -1,0 +1,123 @@
+import { ActionType } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
+import type { FileModel } from '@/database/models/file';
+import { parsedAs } from '@/database/models/parsed_as';
+import type { PostModel } from '@/database/models/post';
+import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+import type { BaseDataOperator } from '@/database/operator/base_operator';
+import { getUniqueRawsBy, retrieveRecords } from '@/database/operator/records';
+import { transformPostRecord } from '@/database/operator/transformers/post';
+import { prepareDeletePosts } from '@/database/queries/post_deletion';
+import type { ApiCustomEmoji } from '@/types/emoji';
+import type { ApiFileInfo } from '@/types/file';
+import type { ApiPost, ApiPostMetadata } from '@/types/post';
+import { handleCustomEmojis } from './emoji';
+import { isEmptyInput } from './empty_input';
+import { handleFiles } from './file';
+import { createPostsChain, handlePostsInChannel, type PostsActionType } from './posts_in_channel';
+import { handlePostsInThread } from './posts_in_thread';
+import { handleReactions, type PostReactions } from './reaction';
+
+const { FILE, POST } = VL_TABLES.SERVER;
+const { RECEIVED_IN_THREAD, RECEIVED_NEW } = ActionType.POSTS;
+
+export interface HandlePosts {
+  /** "" for posts that don't follow each other, such as saved ones. */
+  actionType: PostsActionType | '';
+  /** Ids, newest first, of the posts that follow each other in their channel. */
+  order?: string[];
+  posts: ApiPost[] | undefined;
+  /** Of the post before the oldest one. */
+  previousPostId?: string;
+  prepareRecordsOnly?: boolean;
+}
+
+/**
+ * Every post on its way into the store comes through here. The server's copy takes the place of the pending post that
+ * the device made, and brings its reactions, files and emojis. Deleted posts go at once, whatever
+ * `prepareRecordsOnly` says.
+ */
+export async function handlePosts(operator: BaseDataOperator, options: HandlePosts): Promise<Model[]> {
+  const { actionType, order, posts, previousPostId, prepareRecordsOnly = false } = options;
+  if (isEmptyInput(posts, 'posts', 'handlePosts method')) return [];
+  // Without `delete_at` a record is only a part of a post: its gaps would wipe what is stored.
+  const received = getUniqueRawsBy({ raws: posts, key: 'id' }).filter(({ delete_at }) => delete_at >= 0);
+  await destroyPosts(
+    operator.database,
+    received.filter(({ delete_at }) => delete_at > 0),
+  );
+  const live = received.filter(({ delete_at }) => delete_at === 0);
+  const { reactions, files, emojis } = contentOf(live);
+  const replies = repliesByRoot(received);
+  const chainOf = (followers: ApiPost[]) => createPostsChain({ order, posts: followers, previousPostId });
+
+  const processing = operator.processRecords<PostModel, ApiPost>({
+    fieldName: 'id',
+    createOrUpdateRawValues: live,
+    deleteRawValues: received.filter(replacesPendingPost).map((post) => ({ ...post, id: post.pending_post_id })),
+    tableName: POST,
+    shouldUpdate: (record, raw) => raw.update_at > record.updateAt,
+  });
+  const prepared = await Promise.all([
+    processing.then((records) => operator.prepareRecords({ ...records, transformer: transformPostRecord })),
+    reactions.length ? handleReactions(operator, { postsReactions: reactions, prepareRecordsOnly: true }) : [],
+    files.length ? handleFiles(operator, { files, prepareRecordsOnly: true }) : [],
+    prepareStaleFiles(operator.database, live, files),
+    emojis.length ? handleCustomEmojis(operator, { emojis, prepareRecordsOnly: true }) : [],
+    processing.then(({ createRaws }) => {
+      if (actionType === RECEIVED_IN_THREAD) return [];
+      // An event about a post that is stored already, such as an edit, says nothing of the posts before it.
+      const chain = chainOf(actionType === RECEIVED_NEW ? createRaws.map(({ raw }) => raw) : received);
+      return chain.length ? handlePostsInChannel(operator, chain, actionType, true) : [];
+    }),
+    replies.size ? handlePostsInThread(operator, replies, actionType, true) : [],
+  ]);
+  const models = prepared.flat();
+  if (!prepareRecordsOnly) await operator.batchRecords(models, 'handlePosts');
+  return models;
+}
+
+/** The server's copy of a message that this device may have stored under an id of its own. */
+const replacesPendingPost = ({ id, pending_post_id }: ApiPost): boolean =>
+  Boolean(pending_post_id) && pending_post_id !== id;
+
+async function destroyPosts(database: Database, posts: ApiPost[]): Promise<void> {
+  const ids = posts.map(({ id }) => id);
+  const stored = await retrieveRecords<PostModel>(database, POST, 'id', ids);
+  if (!stored.length) return;
+  await database.write(async () => database.batch(await prepareDeletePosts(database, stored)), 'destroy deleted posts');
+}
+
+/** What posts bring that has tables of its own. */
+function contentOf(posts: ApiPost[]) {
+  const reactions: PostReactions[] = [];
+  const files: ApiFileInfo[] = [];
+  const emojis: ApiCustomEmoji[] = [];
+  for (const { id, metadata } of posts) {
+    const content = parsedAs<ApiPostMetadata>(metadata) ?? {};
+    if (content.reactions) reactions.push({ post_id: id, reactions: content.reactions });
+    if (content.files) files.push(...content.files);
+    if (content.emojis) emojis.push(...content.emojis);
+  }
+  return { reactions, files, emojis };
+}
+
+function repliesByRoot(posts: ApiPost[]): Map<string, ApiPost[]> {
+  const replies = new Map<string, ApiPost[]>();
+  for (const post of posts) {
+    if (!post.root_id) continue;
+    const siblings = replies.get(post.root_id);
+    if (siblings) siblings.push(post);
+    else replies.set(post.root_id, [post]);
+  }
+  return replies;
+}
+
+/** The stored files that the posts don't have any more. */
+async function prepareStaleFiles(database: Database, posts: ApiPost[], files: ApiFileInfo[]): Promise<FileModel[]> {
+  const postIds = posts.map(({ id }) => id);
+  const listed = new Set([...posts.flatMap(({ file_ids }) => file_ids ?? []), ...files.map(({ id }) => id)]);
+  const stored = await retrieveRecords<FileModel>(database, FILE, 'post_id', postIds);
+  return stored.filter(({ id }) => !listed.has(id)).map((file) => file.prepareDestroyPermanently());
+}

@@ -1,0 +1,192 @@
+/**
+ * A channel's posts reach the device in pieces. Each row of `PostsInChannel` is a chunk: a stretch of time of which all
+ * posts are stored. The list of posts shows the newest one.
+ */
+import type { ActionType } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
+import type { MyChannelModel } from '@/database/models/my_channel';
+import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
+import { sortBy, where } from '@/database/objects/conditions';
+import type { Model } from '@/database/objects/model';
+import type { BaseDataOperator } from '@/database/operator/base_operator';
+import { transformPostsInChannelRecord } from '@/database/operator/transformers/post';
+import type { ApiPost } from '@/types/post';
+import { logWarning } from '@/utils/log';
+import { isEmptyInput } from './empty_input';
+
+const { MY_CHANNEL, POSTS_IN_CHANNEL } = VL_TABLES.SERVER;
+
+/** How a list of posts was obtained. */
+export type PostsActionType = keyof typeof ActionType.POSTS;
+
+type Handler = (operator: BaseDataOperator, posts: ApiPost[], prepareRecordsOnly?: boolean) => Promise<Model[]>;
+
+interface Range {
+  earliest: number;
+  latest: number;
+}
+
+/** The posts that were received, and the chunks that their channel has, newest first. */
+interface Received {
+  operator: BaseDataOperator;
+  posts: ApiPost[];
+  channelId: string;
+  range: Range;
+  chunks: PostsInChannelModel[];
+}
+
+export async function handlePostsInChannel(
+  operator: BaseDataOperator,
+  posts: ApiPost[],
+  actionType: PostsActionType | '',
+  prepareRecordsOnly = false,
+): Promise<Model[]> {
+  if (!posts.length || !actionType) {
+    logWarning(
+      'An empty or undefined "posts" array or an non-supported actionType has been passed to the handlePostsInChannel method',
+    );
+    return [];
+  }
+  return (await handlers[actionType]?.(operator, posts, prepareRecordsOnly)) ?? [];
+}
+
+/** A page from the newest end joins the chunk that it touches, or becomes one of its own. */
+export const handleReceivedPostsInChannel = handlerOf('handleReceivedPostsInChannel', (received) => {
+  const { range, chunks } = received;
+  const holds = (chunk: Range, time: number) => chunk.earliest <= time && time <= chunk.latest;
+  const touched = chunks.find((chunk) => holds(chunk, range.earliest) || holds(chunk, range.latest));
+  return merged(widen(received, touched, range), chunks);
+});
+
+export const handleReceivedPostsInChannelSince = handlerOf('handleReceivedPostsInChannelSince', widenUpwards);
+
+export const handleReceivedPostsInChannelBefore = handlerOf('handleReceivedPostsInChannelBefore', (received) => {
+  const { range, chunks } = received;
+  const [newest] = chunks;
+  return merged(widen(received, newest, { ...range, latest: newest?.latest ?? range.latest }), chunks);
+});
+
+export const handleReceivedPostsInChannelAfter: Handler = async (_, posts, prepareRecordsOnly = false) => {
+  const details = `posts count${posts.length} prepareRecordsOnly=${prepareRecordsOnly}`;
+  throw new Error(`handleReceivedPostsInChannelAfter Not implemented yet. ${details}`);
+};
+
+/**
+ * A chunk that began with a message sent from here has the device's time. With a fast clock, the server's copy is
+ * earlier and still belongs to it.
+ */
+export const handleReceivedNewPostForChannel = handlerOf('handleReceivedNewPostForChannel', async (received) => {
+  const { posts, range, chunks } = received;
+  const fetchPoint = await prepareFetchPoint(received);
+  const beganNewest = posts.some((post) => sentAt(post) === chunks[0]?.earliest);
+  return [...(beganNewest ? widen(received, chunks[0], range) : widenUpwards(received)), ...fetchPoint];
+});
+
+/** Posts around a permalink and those of a thread leave the chunks alone. */
+const handlers: Partial<Record<PostsActionType, Handler>> = {
+  RECEIVED_IN_CHANNEL: handleReceivedPostsInChannel,
+  RECEIVED_SINCE: handleReceivedPostsInChannelSince,
+  RECEIVED_BEFORE: handleReceivedPostsInChannelBefore,
+  RECEIVED_AFTER: handleReceivedPostsInChannelAfter,
+  RECEIVED_NEW: handleReceivedNewPostForChannel,
+};
+
+function handlerOf(name: string, change: (received: Received) => Model[] | Promise<Model[]>): Handler {
+  return async (operator, posts, prepareRecordsOnly = false) => {
+    if (isEmptyInput(posts, 'posts', `${name} method`)) return [];
+    const { firstPost, lastPost } = getPostListEdges(posts);
+    const channelId = firstPost.channel_id;
+    const chunks = await operator.database
+      .get<PostsInChannelModel>(POSTS_IN_CHANNEL)
+      .query(where('channel_id', channelId), sortBy('latest', 'desc'))
+      .fetch();
+    const range = { earliest: firstPost.create_at, latest: lastPost.create_at };
+    const models = await change({ operator, posts, channelId, range, chunks });
+    if (!prepareRecordsOnly) await operator.batchRecords(models, name);
+    return models;
+  };
+}
+
+function widenUpwards(received: Received): Model[] {
+  const { range, chunks } = received;
+  const [newest] = chunks;
+  return widen(received, newest, { ...range, earliest: newest?.earliest ?? range.earliest });
+}
+
+/** Widens a chunk to hold the range, or makes a new one when none is given. Gives nothing when the chunk holds it. */
+function widen({ operator, channelId }: Received, record: PostsInChannelModel | undefined, range: Range) {
+  const earliest = Math.min(range.earliest, record?.earliest ?? range.earliest);
+  const latest = Math.max(range.latest, record?.latest ?? range.latest);
+  if (earliest === record?.earliest && latest === record.latest) return [];
+  const raw = { channel_id: channelId, earliest, latest };
+  return [transformPostsInChannelRecord({ database: operator.database, value: { raw, record } })];
+}
+
+/** The chunk that was widened, if any, with what becomes of the others. */
+const merged = ([target]: PostsInChannelModel[], chunks: PostsInChannelModel[]): Model[] =>
+  target ? [...new Set([target, ...mergePostInChannelChunks(target, chunks)])] : [];
+
+/** Destroys the chunks that the target touches, and widens it by them. The chunks come newest first. */
+export function mergePostInChannelChunks(
+  target: PostsInChannelModel,
+  chunks: readonly PostsInChannelModel[],
+): PostsInChannelModel[] {
+  const { earliest, latest } = target;
+  const range = { earliest, latest };
+  const absorbed: PostsInChannelModel[] = [];
+  for (const chunk of chunks) {
+    if (chunk.latest < range.earliest) break;
+    if (chunk.id === target.id || chunk.earliest > range.latest) continue;
+    range.earliest = Math.min(range.earliest, chunk.earliest);
+    range.latest = Math.max(range.latest, chunk.latest);
+    absorbed.push(chunk.prepareDestroyPermanently());
+  }
+  const grew = range.earliest < earliest || range.latest > latest;
+  return grew ? [...absorbed, target.prepareUpdate((chunk) => Object.assign(chunk, range))] : absorbed;
+}
+
+/**
+ * The first posts of a channel that was never fetched: from them on, the next fetch has to bring what may be missed
+ * until then. Times of posts that the server doesn't know yet are the device's, and don't count.
+ */
+async function prepareFetchPoint({ operator, posts, channelId, range, chunks }: Received): Promise<Model[]> {
+  if (posts.every(({ id, pending_post_id }) => id === pending_post_id)) return [];
+  const channel = await operator.database.get<MyChannelModel>(MY_CHANNEL).findOptional(channelId);
+  if (!channel || channel.lastFetchedAt) return [];
+  const lastFetchedAt = Math.min(range.earliest, chunks[0]?.latest ?? range.earliest);
+  return [channel.prepareUpdate((row) => Object.assign(row, { lastFetchedAt }))];
+}
+
+/** By the clock of the device that sent the post, which named it after the user and the time. */
+const sentAt = ({ pending_post_id = '' }: ApiPost): number => Number(pending_post_id.split(':')[1]);
+
+/** The oldest and the newest of the posts, which can't be empty. */
+export function getPostListEdges<P extends Pick<ApiPost, 'create_at'>>(posts: readonly P[]) {
+  const [first, ...others] = posts;
+  if (!first) throw new Error('An empty list of posts has no edges');
+  const edges = { firstPost: first, lastPost: first };
+  for (const post of others) {
+    if (post.create_at < edges.firstPost.create_at) edges.firstPost = post;
+    if (post.create_at >= edges.lastPost.create_at) edges.lastPost = post;
+  }
+  return edges;
+}
+
+interface PostList {
+  /** Ids, newest first. */
+  order?: readonly string[];
+  posts: readonly ApiPost[];
+  /** Of the post before the oldest one. */
+  previousPostId?: string;
+}
+
+/** The posts that the order names, oldest first, each with the id of the one before it. */
+export function createPostsChain({ order = [], posts, previousPostId = '' }: PostList): ApiPost[] {
+  const postsById = new Map(order.length ? posts.map((post) => [post.id, post]) : []);
+  return order
+    .flatMap((id, i) => {
+      const post = postsById.get(id);
+      return post ? { ...post, prev_post_id: order[i + 1] ?? previousPostId } : [];
+    })
+    .reverse();
+}

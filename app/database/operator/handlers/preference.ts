@@ -1,0 +1,49 @@
+import { VL_TABLES } from '@/constants/database';
+import type { PreferenceModel } from '@/database/models/preference';
+import { oneOf, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import type { BaseDataOperator } from '@/database/operator/base_operator';
+import { buildPreferenceKey } from '@/database/operator/keys';
+import { transformPreferenceRecord } from '@/database/operator/transformers/preference';
+import type { ApiPreference } from '@/types/preference';
+import { filterPreferences } from '@/utils/preference';
+import { isEmptyInput } from './empty_input';
+
+interface HandlePreferences {
+  /** Of categories that the device doesn't keep, too. */
+  preferences: ApiPreference[] | undefined;
+  prepareRecordsOnly?: boolean;
+  /** The list is all that the user has: what else is stored goes. */
+  sync?: boolean;
+}
+
+export async function handlePreferences(
+  operator: BaseDataOperator,
+  { preferences, prepareRecordsOnly = true, sync = false }: HandlePreferences,
+): Promise<PreferenceModel[]> {
+  if (isEmptyInput(preferences, 'preferences', 'handlePreferences method')) return [];
+  const raws = new Map(filterPreferences(preferences).map((raw) => [buildPreferenceKey(raw), raw]));
+  const stored = await fetchStored(operator.database, sync ? undefined : [...raws.values()]);
+  const storedByKey = new Map(stored.map((record) => [buildPreferenceKey(record), record]));
+  const pairs = [...raws].map(([key, raw]) => ({ raw, record: storedByKey.get(key) }));
+  const models = operator.prepareRecords({
+    createRaws: pairs.filter(({ record }) => !record),
+    updateRaws: pairs.filter(({ raw, record }) => record && record.value !== raw.value),
+    deleteRaws: sync ? stored.filter((record) => !raws.has(buildPreferenceKey(record))) : [],
+    transformer: transformPreferenceRecord,
+  });
+  if (!prepareRecordsOnly) await operator.batchRecords(models, 'handlePreferences');
+  return models;
+}
+
+/** All of them, or those that may stand for one of the raws. */
+function fetchStored(database: Database, raws?: ApiPreference[]): Promise<PreferenceModel[]> {
+  const rows = database.get<PreferenceModel>(VL_TABLES.SERVER.PREFERENCE);
+  if (!raws) return rows.query().fetch();
+  return rows
+    .query(
+      where('category', oneOf([...new Set(raws.map(({ category }) => category))])),
+      where('name', oneOf(raws.map(({ name }) => name))),
+    )
+    .fetch();
+}

@@ -1,0 +1,55 @@
+import { VL_TABLES } from '@/constants/database';
+import type { ReactionModel } from '@/database/models/reaction';
+import type { BaseDataOperator } from '@/database/operator/base_operator';
+import { getRawRecordPairs, retrieveRecords } from '@/database/operator/records';
+import { transformReactionRecord } from '@/database/operator/transformers/reaction';
+import type { ApiReaction } from '@/types/reaction';
+import { isEmptyInput } from './empty_input';
+
+export interface PostReactions {
+  post_id: string;
+  reactions: ApiReaction[];
+}
+
+interface HandleReactions {
+  postsReactions: PostReactions[] | undefined;
+  prepareRecordsOnly?: boolean;
+  /** Only adds reactions; otherwise a post's list is all that it has. */
+  skipSync?: boolean;
+}
+
+export async function handleReactions(
+  operator: BaseDataOperator,
+  { postsReactions, prepareRecordsOnly = false, skipSync = false }: HandleReactions,
+): Promise<ReactionModel[]> {
+  if (isEmptyInput(postsReactions, 'postsReactions', 'handleReactions method')) return [];
+  const stored = await retrieveRecords<ReactionModel>(
+    operator.database,
+    VL_TABLES.SERVER.REACTION,
+    'post_id',
+    postsReactions.map(({ post_id }) => post_id),
+  );
+  const storedByPost = new Map<string, ReactionModel[]>(postsReactions.map(({ post_id }) => [post_id, []]));
+  for (const reaction of stored) storedByPost.get(reaction.postId)?.push(reaction);
+  const models = postsReactions.flatMap(({ post_id, reactions }) => {
+    const { createReactions, deleteReactions } = sanitizeReactions(storedByPost.get(post_id) ?? [], reactions);
+    return operator.prepareRecords({
+      createRaws: getRawRecordPairs(createReactions),
+      deleteRaws: skipSync ? [] : deleteReactions,
+      transformer: transformReactionRecord,
+    });
+  });
+  if (!prepareRecordsOnly) await operator.batchRecords(models, 'handleReactions');
+  return models;
+}
+
+/** Tells a post's new reactions, each once, and the stored ones that are gone or stand there twice. */
+function sanitizeReactions(stored: ReactionModel[], raws: ApiReaction[]) {
+  const storedByKey = new Map(stored.map((record) => [`${record.userId}-${record.emojiName}`, record]));
+  const rawsByKey = new Map(raws.map((raw) => [`${raw.user_id}-${raw.emoji_name}`, raw]));
+  const present = new Set([...rawsByKey.keys()].map((key) => storedByKey.get(key)));
+  return {
+    createReactions: [...rawsByKey].filter(([key]) => !storedByKey.has(key)).map(([, raw]) => raw),
+    deleteReactions: stored.filter((record) => !present.has(record)),
+  };
+}

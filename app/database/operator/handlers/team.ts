@@ -1,0 +1,164 @@
+import { VL_TABLES } from '@/constants/database';
+import type { MyTeamModel } from '@/database/models/my_team';
+import type { TeamModel } from '@/database/models/team';
+import type { TeamChannelHistoryModel } from '@/database/models/team_channel_history';
+import type { TeamMembershipModel } from '@/database/models/team_membership';
+import type { TeamSearchHistoryModel } from '@/database/models/team_search_history';
+import type { Model } from '@/database/objects/model';
+import type { BaseDataOperator, HandleRecords } from '@/database/operator/base_operator';
+import { buildTeamSearchHistoryKey } from '@/database/operator/keys';
+import { getUniqueRawsBy } from '@/database/operator/records';
+import {
+  type RawMyTeam,
+  type RawTeamChannelHistory,
+  type RawTeamSearchHistory,
+  transformMyTeamRecord,
+  transformTeamChannelHistoryRecord,
+  transformTeamMembershipRecord,
+  transformTeamRecord,
+  transformTeamSearchHistoryRecord,
+} from '@/database/operator/transformers/team';
+import type { ApiTeam, ApiTeamMembership } from '@/types/team';
+import { isEmptyInput } from './empty_input';
+
+const { SERVER } = VL_TABLES;
+
+type Membership = Pick<ApiTeamMembership, 'team_id' | 'user_id'> &
+  Partial<Pick<ApiTeamMembership, 'scheme_admin' | 'delete_at'>>;
+
+interface HandleTeam {
+  teams: ApiTeam[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+interface HandleTeamMemberships {
+  /** Anybody's. */
+  teamMemberships: Membership[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+interface HandleMyTeam {
+  myTeams: RawMyTeam[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+interface HandleTeamChannelHistory {
+  teamChannelHistories: RawTeamChannelHistory[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+interface HandleTeamSearchHistory {
+  teamSearchHistories: RawTeamSearchHistory[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+export async function handleTeam(
+  operator: BaseDataOperator,
+  { teams, prepareRecordsOnly = true }: HandleTeam,
+): Promise<TeamModel[]> {
+  if (isEmptyInput(teams, 'teams', 'handleTeam method')) return [];
+  return handleLasting(
+    operator,
+    {
+      fieldName: 'id',
+      transformer: transformTeamRecord,
+      createOrUpdateRawValues: getUniqueRawsBy({ raws: teams, key: 'id' }),
+      tableName: SERVER.TEAM,
+      prepareRecordsOnly,
+      shouldUpdate: (record: TeamModel, raw) => record.updateAt !== raw.update_at,
+    },
+    'handleTeam',
+  );
+}
+
+export async function handleTeamMemberships(
+  operator: BaseDataOperator,
+  { teamMemberships, prepareRecordsOnly = true }: HandleTeamMemberships,
+): Promise<TeamMembershipModel[]> {
+  if (isEmptyInput(teamMemberships, 'teamMemberships', 'handleTeamMemberships method')) return [];
+  const raws = teamMemberships.map((raw) => ({ ...raw, id: `${raw.team_id}-${raw.user_id}` }));
+  return handleLasting(
+    operator,
+    {
+      fieldName: 'id',
+      transformer: transformTeamMembershipRecord,
+      createOrUpdateRawValues: getUniqueRawsBy({ raws, key: 'id' }),
+      tableName: SERVER.TEAM_MEMBERSHIP,
+      prepareRecordsOnly,
+      shouldUpdate: (record: TeamMembershipModel, raw) => record.schemeAdmin !== Boolean(raw.scheme_admin),
+    },
+    'handleTeamMemberships',
+  );
+}
+
+/** As `handleRecords`, without new rows for what the server has deleted. Stored rows of it stay, for others to remove. */
+async function handleLasting<M extends Model, Raw extends { delete_at?: number }>(
+  operator: BaseDataOperator,
+  options: HandleRecords<M, Raw>,
+  description: string,
+): Promise<M[]> {
+  const { createRaws, updateRaws } = await operator.processRecords(options);
+  const models = operator.prepareRecords({
+    createRaws: createRaws.filter(({ raw }) => !raw.delete_at),
+    updateRaws,
+    transformer: options.transformer,
+  });
+  if (!options.prepareRecordsOnly) await operator.batchRecords(models, description);
+  return models;
+}
+
+/** The user's own view of the teams that they belong to. */
+export async function handleMyTeam(
+  operator: BaseDataOperator,
+  { myTeams, prepareRecordsOnly = true }: HandleMyTeam,
+): Promise<MyTeamModel[]> {
+  if (isEmptyInput(myTeams, 'myTeams', 'handleMyTeam method')) return [];
+  return operator.handleRecords(
+    {
+      fieldName: 'id',
+      transformer: transformMyTeamRecord,
+      createOrUpdateRawValues: getUniqueRawsBy({ raws: myTeams, key: 'id' }),
+      tableName: SERVER.MY_TEAM,
+      prepareRecordsOnly,
+      shouldUpdate: (record: MyTeamModel, raw) => record.roles !== raw.roles,
+    },
+    'handleMyTeam',
+  );
+}
+
+/** Each list replaces the team's stored one. */
+export async function handleTeamChannelHistory(
+  operator: BaseDataOperator,
+  { teamChannelHistories, prepareRecordsOnly = true }: HandleTeamChannelHistory,
+): Promise<TeamChannelHistoryModel[]> {
+  if (isEmptyInput(teamChannelHistories, 'teamChannelHistories', 'handleTeamChannelHistory method')) return [];
+  return operator.handleRecords(
+    {
+      fieldName: 'id',
+      transformer: transformTeamChannelHistoryRecord,
+      createOrUpdateRawValues: getUniqueRawsBy({ raws: teamChannelHistories, key: 'id' }),
+      tableName: SERVER.TEAM_CHANNEL_HISTORY,
+      prepareRecordsOnly,
+    },
+    'handleTeamChannelHistory',
+  );
+}
+
+/** A team has each term once: a repeated search changes that row's time. */
+export async function handleTeamSearchHistory(
+  operator: BaseDataOperator,
+  { teamSearchHistories, prepareRecordsOnly = true }: HandleTeamSearchHistory,
+): Promise<TeamSearchHistoryModel[]> {
+  if (isEmptyInput(teamSearchHistories, 'teamSearchHistories', 'handleTeamSearchHistory method')) return [];
+  return operator.handleRecords(
+    {
+      fieldName: 'team_id',
+      buildKeyRecordBy: buildTeamSearchHistoryKey,
+      transformer: transformTeamSearchHistoryRecord,
+      createOrUpdateRawValues: getUniqueRawsBy({ raws: teamSearchHistories, key: 'term' }),
+      tableName: SERVER.TEAM_SEARCH_HISTORY,
+      prepareRecordsOnly,
+    },
+    'handleTeamSearchHistory',
+  );
+}

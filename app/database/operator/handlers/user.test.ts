@@ -1,0 +1,48 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { UserModel } from '@/database/models/user';
+import { openTestOperator } from '@/database/operator/test_operator';
+import { apiUser } from '@/database/operator/test_user';
+import type { ApiUser } from '@/types/user';
+
+vi.mock('@/utils/log');
+
+type Server = Awaited<ReturnType<typeof openTestOperator>>;
+let database: Server['database'];
+let operator: Server['operator'];
+beforeEach(async () => {
+  ({ database, operator } = await openTestOperator());
+});
+
+async function store(...users: ApiUser[]): Promise<UserModel> {
+  await operator.handleUsers({ users, prepareRecordsOnly: false });
+  return database.get<UserModel>('User').find('u1');
+}
+
+test.each<[string, Partial<ApiUser>, object | undefined]>([
+  ['unchanged', { nickname: 'New', status: '' }, undefined],
+  ['older', { nickname: 'New', update_at: 4 }, undefined],
+  ['newer', { nickname: 'New', update_at: 6 }, { nickname: 'New', status: 'away' }],
+  ['with another status', { nickname: 'New', status: 'dnd' }, { nickname: 'New', status: 'dnd' }],
+])('a stored user, %s', async (_name, change, expected) => {
+  await store(apiUser('u1', { update_at: 5, status: 'away' }));
+  const models = await operator.handleUsers({ users: [apiUser('u1', { update_at: 5, ...change })] });
+  expect(models).toEqual(expected ? [expect.objectContaining(expected)] : []);
+});
+
+test('accepted terms of service outlive a record without them', async () => {
+  await store(apiUser('u1', { terms_of_service_id: 'terms', terms_of_service_create_at: 7 }));
+  const user = await store(apiUser('u1', { update_at: 2, position: 'Cook' }));
+  expect(user).toMatchObject({ position: 'Cook', termsOfServiceId: 'terms', termsOfServiceCreateAt: 7 });
+});
+
+test.each<[string, Partial<ApiUser>, object]>([
+  ['a guest', { roles: 'system_user system_guest' }, { isGuest: true, isBot: false, props: undefined }],
+  ['a bot', { is_bot: true, bot_description: 'Cooks' }, { isBot: true, props: { bot_description: 'Cooks' } }],
+  [
+    'a bot with properties of its own',
+    { props: { customStatus: 'busy' }, bot_last_icon_update: 9 },
+    { props: { customStatus: 'busy', bot_last_icon_update: 9 } },
+  ],
+])('%s is stored as such', async (_name, values, expected) => {
+  expect(await store(apiUser('u1', values))).toMatchObject(expected);
+});

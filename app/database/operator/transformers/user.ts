@@ -1,0 +1,48 @@
+import { VL_TABLES } from '@/constants/database';
+import type { UserModel } from '@/database/models/user';
+import { prepareBaseRecord, type TransformerArgs } from '@/database/operator/records';
+import type { ApiUser, ApiUserProps } from '@/types/user';
+import { isGuest } from '@/utils/user';
+
+/** The terms of service and the presence stay as they are stored where the record doesn't tell them. */
+export const transformUserRecord = ({ database, value }: TransformerArgs<UserModel, ApiUser>): UserModel =>
+  prepareBaseRecord({
+    database,
+    tableName: VL_TABLES.SERVER.USER,
+    value,
+    fieldsMapper: (user) => {
+      const { raw, record } = value;
+      if (!record && raw.id) user.id = raw.id;
+      user.authService = raw.auth_service;
+      user.deleteAt = raw.delete_at;
+      user.updateAt = raw.update_at;
+      user.email = raw.email;
+      user.firstName = raw.first_name;
+      user.isGuest = isGuest(raw.roles);
+      user.lastName = raw.last_name;
+      user.lastPictureUpdate = raw.last_picture_update ?? 0;
+      user.locale = raw.locale;
+      user.nickname = raw.nickname;
+      user.position = raw.position;
+      user.roles = raw.roles;
+      user.username = raw.username;
+      user.notifyProps = raw.notify_props;
+      user.timezone = raw.timezone ?? undefined;
+      user.isBot = raw.is_bot ?? false;
+      user.remoteId = raw.remote_id ?? undefined;
+      user.termsOfServiceId = raw.terms_of_service_id ?? user.termsOfServiceId;
+      user.termsOfServiceCreateAt = raw.terms_of_service_create_at ?? user.termsOfServiceCreateAt;
+      user.status = raw.status || user.status;
+      user.props = propsOf(raw);
+    },
+  });
+
+/** With what the server tells of a bot beside them. */
+function propsOf({ props, bot_description, bot_last_icon_update }: ApiUser): ApiUserProps | undefined {
+  if (!bot_description && !bot_last_icon_update) return props ?? undefined;
+  return {
+    ...props,
+    ...(bot_description && { bot_description }),
+    ...(bot_last_icon_update && { bot_last_icon_update }),
+  };
+}

@@ -1,0 +1,68 @@
+/** What the app remembers for itself, whatever the server. */
+import { map, type Observable, of } from 'rxjs';
+import { GLOBAL_IDENTIFIERS as KEYS, VL_TABLES } from '@/constants/database';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { GlobalModel } from '@/database/models/global';
+import { take, where } from '@/database/objects/conditions';
+
+interface LastViewedChannel {
+  server_url: string;
+  channel_id: string;
+}
+
+interface LastViewedThread {
+  server_url: string;
+  thread_id: string;
+}
+
+const globalRows = () => DatabaseManagerSingleton.appDatabase?.database.get<GlobalModel>(VL_TABLES.APP.GLOBAL);
+
+export const queryGlobalValue = (key: string) => globalRows()?.query(where('id', key), take(1));
+
+const getValue = async (key: string): Promise<unknown> => (await globalRows()?.findOptional(key))?.value;
+
+const observeRow = (key: string): Observable<GlobalModel | undefined> => globalRows()?.observe(key) ?? of(undefined);
+
+export async function getDeviceToken(): Promise<string> {
+  try {
+    return String((await getValue(KEYS.DEVICE_TOKEN)) || '');
+  } catch {
+    return '';
+  }
+}
+
+export async function getOnboardingViewed(): Promise<boolean> {
+  try {
+    return Boolean(await getValue(KEYS.ONBOARDING));
+  } catch {
+    return false;
+  }
+}
+
+/** Times are 0 for what never happened. */
+export const getFirstLaunch = async () => Number(await getValue(KEYS.FIRST_LAUNCH)) || 0;
+
+export const getLastAskedForReview = async () => Number(await getValue(KEYS.LAST_ASK_FOR_REVIEW)) || 0;
+
+export const getDontAskForReview = async () => Boolean(await getValue(KEYS.DONT_ASK_FOR_REVIEW));
+
+export const getLastViewedChannelIdAndServer = () => getRecord<LastViewedChannel>(KEYS.LAST_VIEWED_CHANNEL);
+
+export const getLastViewedThreadIdAndServer = () => getRecord<LastViewedThread>(KEYS.LAST_VIEWED_THREAD);
+
+async function getRecord<T extends object>(key: string): Promise<T | undefined> {
+  const value = await getValue(key);
+  return isRecord<T>(value) ? value : undefined;
+}
+
+const isRecord = <T extends object>(value: unknown): value is T => typeof value === 'object' && value !== null;
+
+/** Whether the user knows that no notifications come from this server. It is named by the Base64 of its URL. */
+export const getPushDisabledInServerAcknowledged = async (encodedServerUrl: string) =>
+  Boolean(await getValue(KEYS.PUSH_DISABLED_ACK + encodedServerUrl));
+
+export const observePushDisabledInServerAcknowledged = (encodedServerUrl: string): Observable<boolean> =>
+  observeRow(KEYS.PUSH_DISABLED_ACK + encodedServerUrl).pipe(map((row) => Boolean(row?.value)));
+
+export const observeTutorialWatched = (tutorial: string): Observable<boolean> =>
+  observeRow(tutorial).pipe(map(Boolean));

@@ -1,0 +1,88 @@
+/** The servers that the user has added. A logged-out one stays in the list, without identifier. */
+import { distinctUntilChanged, map, type Observable, of } from 'rxjs';
+import { SupportedServer } from '@/constants/supported_server';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { findActiveServer, findServer, findServerByIdentifier, serverRows } from '@/database/manager/server_rows';
+import type { ServersModel } from '@/database/models/server';
+import { gt, notEq, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import { getConfigValue } from '@/database/queries/config';
+import { isMinimumServerVersion } from '@/utils/version';
+
+const appDatabase = () => DatabaseManagerSingleton.appDatabase?.database;
+
+/** Nothing also when it can't be read. */
+async function find(read: (app: Database) => Promise<ServersModel | undefined>): Promise<ServersModel | undefined> {
+  try {
+    const app = appDatabase();
+    return app && (await read(app));
+  } catch {
+    return undefined;
+  }
+}
+
+export const getAllServers = async (): Promise<ServersModel[]> => {
+  const app = appDatabase();
+  return app ? serverRows(app).query().fetch() : [];
+};
+
+export const getServer = (serverUrl: string) => find((app) => findServer(app, serverUrl));
+
+export const getServerByIdentifier = (identifier: string) => find((app) => findServerByIdentifier(app, identifier));
+
+/** Whatever the case of the letters. */
+export async function getServerByDisplayName(displayName: string): Promise<ServersModel | undefined> {
+  const name = displayName.toLowerCase();
+  return (await getAllServers()).find((server) => server.displayName.toLowerCase() === name);
+}
+
+/** The signed-in server that was used last. */
+export const getActiveServer = () => find(findActiveServer);
+
+export const getActiveServerUrl = async (): Promise<string> => (await getActiveServer())?.url ?? '';
+
+export const queryServerDisplayName = (serverUrl: string) => {
+  const app = appDatabase();
+  return app && serverRows(app).query(where('url', serverUrl));
+};
+
+/** The URL where there is no name. */
+export async function getServerDisplayName(serverUrl: string): Promise<string> {
+  const [server] = (await queryServerDisplayName(serverUrl)?.fetch()) ?? [];
+  return server?.displayName || serverUrl;
+}
+
+export function observeServerDisplayName(serverUrl: string): Observable<string> {
+  const servers = queryServerDisplayName(serverUrl)?.observeWithColumns(['display_name']) ?? of([]);
+  return servers.pipe(
+    map(([server]) => server?.displayName || serverUrl),
+    distinctUntilChanged(),
+  );
+}
+
+/** Signed in, and used since. */
+export const queryAllActiveServers = () => {
+  const app = appDatabase();
+  return app && serverRows(app).query(where('identifier', notEq('')), where('last_active_at', gt(0)));
+};
+
+export const observeAllActiveServers = (): Observable<ServersModel[]> => queryAllActiveServers()?.observe() ?? of([]);
+
+/** Whether no server that is in use is too old for the app. One that can't be asked counts as supported. */
+export async function areAllServersSupported(): Promise<boolean> {
+  for (const { url, lastActiveAt } of await getAllServers()) {
+    if (lastActiveAt && !(await isSupported(url))) return false;
+  }
+  return true;
+}
+
+async function isSupported(serverUrl: string): Promise<boolean> {
+  const { MAJOR_VERSION, MIN_VERSION, PATCH_VERSION } = SupportedServer;
+  try {
+    const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+    const version = await getConfigValue(database, 'Version');
+    return isMinimumServerVersion(version, MAJOR_VERSION, MIN_VERSION, PATCH_VERSION);
+  } catch {
+    return true;
+  }
+}

@@ -1,0 +1,90 @@
+/** The bookmarks of channels, and who may change them. */
+import { combineLatest, distinctUntilChanged, type Observable, of, switchMap } from 'rxjs';
+import { General, Permissions } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
+import type { ChannelBookmarkModel } from '@/database/models/channel_bookmark';
+import { sortBy, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import { isDMorGM } from '@/utils/channel';
+import { isMinimumServerVersion } from '@/utils/version';
+import { observeChannel } from './channel';
+import { observeConfigValue } from './config';
+import { observePermissionForChannel } from './role';
+import { observeCurrentUser } from './user';
+
+const { CHANNEL_BOOKMARK } = VL_TABLES.SERVER;
+
+const bookmarkRows = (database: Database) => database.get<ChannelBookmarkModel>(CHANNEL_BOOKMARK);
+
+export const queryBookmarks = (database: Database, channelId: string) =>
+  bookmarkRows(database).query(where('channel_id', channelId), where('delete_at', 0), sortBy('sort_order'));
+
+export const observeBookmarks = (database: Database, channelId: string): Observable<ChannelBookmarkModel[]> =>
+  queryBookmarks(database, channelId).observeWithColumns(['update_at', 'sort_order']);
+
+/** Nothing for a bookmark that isn't stored, and when it can't be read. */
+export const getChannelBookmarkById = (
+  database: Database,
+  bookmarkId: string,
+): Promise<ChannelBookmarkModel | undefined> =>
+  bookmarkRows(database)
+    .findOptional(bookmarkId)
+    .catch(() => undefined);
+
+/** From when on changes of the channel's bookmarks are missing; 0 when all are. */
+export async function getBookmarksSince(database: Database, channelId: string): Promise<number> {
+  const newest = `select max(max("create_at"), max("update_at"), max("delete_at")) as "time" from "${CHANNEL_BOOKMARK}"`;
+  try {
+    const [row] = await database.select<{ time: number | null }>(`${newest} where "channel_id" = ?`, [channelId]);
+    return typeof row?.time === 'number' ? row.time + 1 : 0;
+  } catch {
+    return 0;
+  }
+}
+
+export const observeCanAddBookmarks = (database: Database, channelId: string): Observable<boolean> =>
+  observeBookmarkPermission(
+    database,
+    channelId,
+    Permissions.ADD_BOOKMARK_PUBLIC_CHANNEL,
+    Permissions.ADD_BOOKMARK_PRIVATE_CHANNEL,
+  );
+
+export const observeCanEditBookmarks = (database: Database, channelId: string): Observable<boolean> =>
+  observeBookmarkPermission(
+    database,
+    channelId,
+    Permissions.EDIT_BOOKMARK_PUBLIC_CHANNEL,
+    Permissions.EDIT_BOOKMARK_PRIVATE_CHANNEL,
+  );
+
+export const observeCanDeleteBookmarks = (database: Database, channelId: string): Observable<boolean> =>
+  observeBookmarkPermission(
+    database,
+    channelId,
+    Permissions.DELETE_BOOKMARK_PUBLIC_CHANNEL,
+    Permissions.DELETE_BOOKMARK_PRIVATE_CHANNEL,
+  );
+
+/** Guests never may; in direct and group messages everyone else may. */
+const observeBookmarkPermission = (
+  database: Database,
+  channelId: string,
+  openPermission: string,
+  privatePermission: string,
+): Observable<boolean> =>
+  combineLatest([
+    observeChannel(database, channelId),
+    observeCurrentUser(database),
+    observeConfigValue(database, 'Version'),
+  ]).pipe(
+    switchMap(([channel, user, version]) => {
+      if (!channel || !user || channel.deleteAt || user.isGuest || !isMinimumServerVersion(version, 9, 4)) {
+        return of(false);
+      }
+      if (isDMorGM(channel)) return of(true);
+      const permission = channel.type === General.OPEN_CHANNEL ? openPermission : privatePermission;
+      return observePermissionForChannel(database, channel, user, permission, true);
+    }),
+    distinctUntilChanged(),
+  );

@@ -1,0 +1,175 @@
+import type { Observable } from 'rxjs';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import type { MyChannelModel } from '@/database/models/my_channel';
+import { ids, settle } from '@/database/objects/test_database';
+import { apiChannel, apiMember } from '@/database/operator/test_channel';
+import { openTestOperator } from '@/database/operator/test_operator';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import {
+  getChannelById,
+  getChannelByName,
+  getCurrentChannel,
+  getDefaultChannelForTeam,
+  getMembersCountByChannelsId,
+  observeAllMyChannelNotifyProps,
+  observeChannel,
+  observeChannelsByLastPostAt,
+  observeCurrentChannel,
+  observeIsMutedSetting,
+  observeMyChannelMentionCount,
+  queryAllMyChannelsForTeam,
+  queryAllUnreadDMsAndGMsIds,
+  queryMyChannelsByTeam,
+  queryMyChannelUnreads,
+  queryMyRecentChannels,
+  queryUserChannelsByTypes,
+} from './channel';
+import { prepareAllMyChannels } from './channel_preparation';
+import { setCurrentChannelId } from './system';
+
+vi.mock('@/utils/log');
+
+type Server = Awaited<ReturnType<typeof openTestOperator>>;
+let database: Server['database'];
+let operator: Server['operator'];
+beforeEach(async () => {
+  ({ database, operator } = await openTestOperator());
+});
+
+type Joined = [id: string, channel?: Partial<ApiChannel>, member?: Partial<ApiChannelMembership>];
+
+/** Channels that the user is in. */
+async function join(...joined: Joined[]) {
+  const channels = joined.map(([id, channel]) => apiChannel(id, channel));
+  const members = joined.map(([id, , member]) => apiMember(id, member));
+  const models = await Promise.all(await prepareAllMyChannels(operator, channels, members, false));
+  await operator.batchRecords(models.flat(), 'join');
+}
+
+function collect<T>(stream: Observable<T>): T[] {
+  const seen: T[] = [];
+  stream.subscribe((value) => seen.push(value));
+  return seen;
+}
+
+const muted = { notify_props: { mark_unread: 'mention' } } as const;
+const dm = { type: 'D', team_id: '' } as const;
+
+test('a channel is followed before, while and after it is stored', async () => {
+  const seen = collect(observeChannel(database, 'c1'));
+  const current = collect(observeCurrentChannel(database));
+  await settle();
+  await join(['c1'], ['c2']);
+  await setCurrentChannelId(operator, 'c2');
+  expect(await getCurrentChannel(database)).toMatchObject({ id: 'c2' });
+  await settle();
+  const channel = await getChannelById(database, 'c1');
+  await database.write(async () => channel?.destroyPermanently(), 'delete');
+  await settle();
+  expect(seen.map((value) => value?.id)).toEqual([undefined, 'c1', undefined]);
+  expect(current.map((value) => value?.id)).toEqual([undefined, 'c2']);
+});
+
+test('a channel is found by its name, on request in one team only', async () => {
+  await join(['c1', { name: 'sales' }], ['c2', { name: 'sales', team_id: 't2' }]);
+  await database.write(() => database.get('Team').create((team) => Object.assign(team, { id: 't2' })), 'team');
+  expect(await getChannelByName(database, 't2', 'sales')).toMatchObject({ id: 'c2' });
+  expect(await getChannelByName(database, 't1', 'sales')).toBeUndefined();
+  expect(await getChannelByName(database, '', 'sales')).toMatchObject({ name: 'sales' });
+});
+
+describe("a team's default channel", () => {
+  const square: Joined = ['square', { name: 'town-square', display_name: 'Z' }];
+  const others: Joined[] = [
+    ['b', { display_name: 'B' }],
+    ['a', { display_name: 'A' }],
+    ['private', { type: 'P', display_name: '0' }],
+    ['archived', { delete_at: 1, display_name: '0' }],
+    ['elsewhere', { team_id: 't2', display_name: '0' }],
+  ];
+
+  test.each<[string, boolean, boolean, string | undefined, string | undefined]>([
+    ['the one that all are in', true, true, undefined, 'square'],
+    ['else the first one', false, false, undefined, 'a'],
+    ['but nothing for whoever may join the default one', false, true, undefined, undefined],
+    ['never the one that the user leaves', true, false, 'square', 'a'],
+  ])('is %s', async (_name, inSquare, mayJoin, ignoreId, expected) => {
+    await join(...others, ...(inSquare ? [square] : []));
+    const permissions = mayJoin ? ['join_public_channels'] : [];
+    await operator.handleRole({ roles: [{ id: 'r', name: 'team_user', permissions }], prepareRecordsOnly: false });
+    expect((await getDefaultChannelForTeam(database, 't1', ignoreId))?.id).toBe(expected);
+  });
+});
+
+test("the user's channels are listed by team, by view and by what is unread", async () => {
+  await join(
+    ['read', { last_post_at: 1 }, { last_viewed_at: 30 }],
+    ['unread', { last_post_at: 2, total_msg_count: 1 }, { last_viewed_at: 10 }],
+    ['archived', { delete_at: 5, total_msg_count: 1 }, { last_viewed_at: 90 }],
+    ['direct', { ...dm, last_post_at: 3 }, { mention_count: 1, last_viewed_at: 20 }],
+    ['elsewhere', { team_id: 't2', total_msg_count: 1 }, { last_viewed_at: 40 }],
+  );
+  expect(ids(await queryMyChannelUnreads(database, 't1').fetch())).toBe('direct unread');
+  expect(ids(await queryMyRecentChannels(database, 0).fetch())).toBe('elsewhere read direct unread');
+  expect(ids(await queryMyRecentChannels(database, 2).fetch())).toBe('elsewhere read');
+  expect((await queryMyChannelsByTeam(database, 't1').fetchIds()).sort()).toEqual(['read', 'unread']);
+  expect(await queryMyChannelsByTeam(database, 't1', true).fetchCount()).toBe(3);
+  expect(await queryAllMyChannelsForTeam(database, 't1').fetchCount()).toBe(4);
+  expect(await queryAllUnreadDMsAndGMsIds(database).fetchIds()).toEqual(['direct']);
+  expect(await queryUserChannelsByTypes(database, 'me', ['D', 'G']).fetchIds()).toEqual(['direct']);
+  expect(await queryUserChannelsByTypes(database, 'other', ['D', 'G']).fetchIds()).toEqual([]);
+});
+
+test('mentions count where they are not muted, and only changes are told', async () => {
+  const all = collect(observeMyChannelMentionCount(database));
+  const ofTeam = collect(observeMyChannelMentionCount(database, 't1'));
+  await settle();
+  await join(
+    ['c1', {}, { mention_count: 2 }],
+    ['muted', {}, { mention_count: 10, ...muted }],
+    ['archived', { delete_at: 1 }, { mention_count: 100 }],
+    ['direct', dm, { mention_count: 4 }],
+  );
+  await settle();
+  const myChannel = await database.get<MyChannelModel>('MyChannel').find('c1');
+  for (const mentionsCount of [3, 3, 0]) {
+    await database.write(() => myChannel.update((row) => Object.assign(row, { mentionsCount })), 'mention');
+    await settle();
+  }
+  expect(all).toEqual([0, 6, 7, 4]);
+  expect(ofTeam).toEqual([0, 2, 3, 0]);
+});
+
+test('channels stand in the order of their last posts, new ones in that of their creation', async () => {
+  const joined: Joined[] = [
+    ['old', { last_post_at: 10 }],
+    ['new', { create_at: 20 }],
+    ['latest', { last_post_at: 30 }],
+  ];
+  await join(...joined, ['other', { last_post_at: 40 }]);
+  const seen = collect(observeChannelsByLastPostAt(database, [...joined.map(([id]) => ({ id })), { id: 'unknown' }]));
+  expect(collect(observeChannelsByLastPostAt(database, []))).toEqual([[]]);
+  await settle();
+  await join(['old', { last_post_at: 50 }]);
+  await settle();
+  expect(seen.map(ids)).toEqual(['latest new old', 'old latest new']);
+});
+
+test('notification settings are followed, for one channel and for all', async () => {
+  const isMuted = collect(observeIsMutedSetting(database, 'c1'));
+  const all = collect(observeAllMyChannelNotifyProps(database));
+  await settle();
+  await join(['c1'], ['c2']);
+  await settle();
+  await join(['c1', {}, muted]);
+  await settle();
+  expect(isMuted).toEqual([false, true]);
+  const audible = { mark_unread: 'all' };
+  expect(all).toEqual([{}, { c1: audible, c2: audible }, { c1: muted.notify_props, c2: audible }]);
+});
+
+test('members are counted for each channel, even for one without any', async () => {
+  const channelMemberships = ['u1', 'u2'].map((user_id) => ({ channel_id: 'c1', user_id }));
+  await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: false });
+  expect(await getMembersCountByChannelsId(database, ['c1', 'c2'])).toEqual({ c1: 2, c2: 0 });
+});

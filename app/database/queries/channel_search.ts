@@ -1,0 +1,180 @@
+/**
+ * Channels and people by a typed term. A live search runs again with each change of its tables: subscribe to that of
+ * the newest term alone.
+ */
+import { distinctUntilChanged, type Observable, of, switchMap } from 'rxjs';
+import { General } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
+import type { ChannelModel } from '@/database/models/channel';
+import type { MyChannelModel } from '@/database/models/my_channel';
+import type { UserModel } from '@/database/models/user';
+import { gt, like, notEq, notLike, on, sortBy, take, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import type { Query } from '@/database/objects/query';
+import { sanitizeLikeString } from '@/utils/store';
+import { queryChannelsById, queryMyChannelsBy } from './channel';
+import { observeCurrentUserId } from './system';
+import { observeTeammateNameDisplay } from './user';
+
+const { CHANNEL, CHANNEL_MEMBERSHIP, MY_CHANNEL, USER } = VL_TABLES.SERVER;
+const { SHOW_FULLNAME, SHOW_NICKNAME_FULLNAME } = General.TEAMMATE_NAME_DISPLAY;
+
+const LIMIT = 20;
+const AUTOCOMPLETE_LIMIT = 25;
+
+const FULL_NAME = "u.first_name || ' ' || u.last_name";
+
+/** Whether a text begins with the term or, when `?2` is 0, holds it elsewhere only. `?1` is the term's pattern. */
+const matches = (text: string) => `(${text} like '%' || ?1 and (${text} like ?1) = ?2)`;
+
+const patternOf = (term: string) => `${sanitizeLikeString(term)}%`;
+
+const isForPeople = (term: string) => term.startsWith('@');
+
+/** Direct messages, found by their name or by that of the other person, then group messages, by their name alone. */
+export const observeDirectChannelsByTerm = (
+  database: Database,
+  term: string,
+  limit = LIMIT,
+  matchStart = false,
+): Observable<MyChannelModel[]> => {
+  const types = isForPeople(term) ? "'D'" : "'D', 'G'";
+  const sql = `
+    select m.* from MyChannel m join Channel c on c.id = m.id
+    where c.team_id = '' and c.delete_at = 0 and c.type in (${types})
+      and exists (select 1 from ChannelMembership where channel_id = c.id)
+      and (${matches('c.display_name')} or c.type = 'D' and exists (
+        select 1 from ChannelMembership other join User u on u.id = other.user_id
+        where other.channel_id = c.id and u.id <> ?3 and ${matches('u.username')}))
+    order by c.type, m.last_viewed_at desc limit ?4`;
+  const pattern = patternOf(isForPeople(term) ? term.slice(1) : term);
+  return observeCurrentUserId(database).pipe(
+    distinctUntilChanged(),
+    switchMap((userId) =>
+      database
+        .get<MyChannelModel>(MY_CHANNEL)
+        .querySql(sql, [pattern, Number(matchStart), userId, limit], [MY_CHANNEL, CHANNEL, CHANNEL_MEMBERSHIP, USER])
+        .observe(),
+    ),
+  );
+};
+
+/** The user's channels in teams, those viewed last first. */
+export const observeJoinedChannelsByTerm = (
+  database: Database,
+  term: string,
+  limit = LIMIT,
+  matchStart = false,
+): Observable<MyChannelModel[]> => {
+  if (isForPeople(term)) return of([]);
+  const start = patternOf(term);
+  const named = matchStart
+    ? [where('display_name', like(start))]
+    : [where('display_name', like(`%${start}`)), where('display_name', notLike(start))];
+  return database
+    .get<MyChannelModel>(MY_CHANNEL)
+    .query(
+      on(CHANNEL, where('delete_at', 0), where('team_id', notEq('')), ...named),
+      sortBy('last_viewed_at', 'desc'),
+      take(limit),
+    )
+    .observe();
+};
+
+/** The user's archived channels, those viewed last at the end. */
+export const observeArchiveChannelsByTerm = (
+  database: Database,
+  term: string,
+  limit = LIMIT,
+): Observable<MyChannelModel[]> =>
+  isForPeople(term)
+    ? of([])
+    : database
+        .get<MyChannelModel>(MY_CHANNEL)
+        .query(
+          on(
+            CHANNEL,
+            where('delete_at', gt(0)),
+            where('team_id', notEq('')),
+            where('display_name', like(`%${patternOf(term)}`)),
+          ),
+          sortBy('last_viewed_at'),
+          take(limit),
+        )
+        .observe();
+
+/** People without any stored membership, whom no channel leads to yet. */
+export const observeNotDirectChannelsByTerm = (
+  database: Database,
+  term: string,
+  limit = LIMIT,
+  matchStart = false,
+): Observable<UserModel[]> => {
+  const pattern = patternOf(isForPeople(term) ? term.slice(1) : term);
+  return observeTeammateNameDisplay(database).pipe(
+    distinctUntilChanged(),
+    switchMap((nameDisplay) =>
+      database
+        .get<UserModel>(USER)
+        .querySql(
+          `select u.* from User u
+           where u.delete_at = 0 and not exists (select 1 from ChannelMembership where user_id = u.id)
+             and (${[FULL_NAME, 'u.username', 'u.nickname'].map(matches).join(' or ')})
+           order by ${orderOf(nameDisplay)} limit ?3`,
+          [pattern, Number(matchStart), limit],
+          [USER, CHANNEL_MEMBERSHIP],
+        )
+        .observe(),
+    ),
+  );
+};
+
+/** Whoever lacks the name that is shown comes last. */
+function orderOf(nameDisplay: string): string {
+  const nameless = "u.first_name = '' and u.last_name = ''";
+  if (nameDisplay === SHOW_NICKNAME_FULLNAME) return `u.nickname = '', ${nameless}, u.username`;
+  return nameDisplay === SHOW_FULLNAME ? `${nameless}, u.username` : 'u.username';
+}
+
+/** For a message: the team's channels. For a search: archived ones too, and direct and group messages by their members. */
+export const queryChannelsForAutocomplete = (
+  database: Database,
+  term: string,
+  isSearch: boolean,
+  teamId: string,
+): Query<ChannelModel> => {
+  const member = [FULL_NAME, 'u.nickname', 'u.email', 'u.username'].map((text) => `${text} like ?1`).join(' or ');
+  const scope = isSearch ? "c.team_id in (?2, '')" : "c.team_id = ?2 and c.type in ('O', 'P') and c.delete_at = 0";
+  const byMember = `
+    or c.type in ('D', 'G') and exists (
+      select 1 from ChannelMembership m join User u on u.id = m.user_id where m.channel_id = c.id and (${member}))`;
+  return database.get<ChannelModel>(CHANNEL).querySql(
+    `select c.* from Channel c
+     where ${scope} and (c.display_name like ?1 or c.name like ?1 ${isSearch ? byMember : ''})
+     order by c.display_name, c.name limit ${AUTOCOMPLETE_LIMIT}`,
+    [`%${patternOf(term)}`, teamId],
+    isSearch ? [CHANNEL, CHANNEL_MEMBERSHIP, USER] : [CHANNEL],
+  );
+};
+
+/** The channels of the user's own records; on request those viewed last first. */
+export const retrieveChannels = (
+  database: Database,
+  myChannels: readonly { id: string }[],
+  orderedByLastViewedAt = false,
+): Observable<ChannelModel[]> => {
+  if (!myChannels.length) return of([]);
+  const query = orderedByLastViewedAt
+    ? queryMyChannelsBy(database, myChannels, 'm.last_viewed_at')
+    : queryChannelsById(
+        database,
+        myChannels.map(({ id }) => id),
+      ).extend(on(MY_CHANNEL));
+  return query.observe();
+};
+
+/** Without the channels of teams that the user has left. Direct and group messages belong to none. */
+export const removeChannelsFromArchivedTeams = <C extends Pick<ChannelModel, 'teamId'>>(
+  channels: readonly C[],
+  teamIds: ReadonlySet<string>,
+): C[] => channels.filter(({ teamId }) => !teamId || teamIds.has(teamId));

@@ -1,0 +1,95 @@
+/** The server's configuration, and what depends on it. */
+import { combineLatest, distinctUntilChanged, map, type Observable } from 'rxjs';
+import { Preferences } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
+import type { ThemeKey } from '@/constants/preferences';
+import type { ConfigModel } from '@/database/models/config';
+import { oneOf, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import type { ApiClientConfig } from '@/types/config';
+import { isMinimumServerVersion } from '@/utils/version';
+import { shared } from './shared';
+
+/** The first server that treats group messages like direct ones. */
+export const GM_AS_DM_VERSION = [9, 1, 0] as const;
+export const OS_VERSION = { ANDROID: 'android', IOS: 'ios' } as const;
+/** From this API level on, the system itself says that something was copied. */
+export const ANDROID_33 = 33;
+
+const configRows = (database: Database) => database.get<ConfigModel>(VL_TABLES.SERVER.CONFIG);
+
+const toConfig = (rows: ConfigModel[]): ApiClientConfig => Object.fromEntries(rows.map(({ id, value }) => [id, value]));
+
+export const getConfig = async (database: Database) => toConfig(await configRows(database).query().fetch());
+
+export const observeConfig = (database: Database): Observable<ApiClientConfig> =>
+  shared(database, 'config', () => configRows(database).query().observeWithColumns(['value']).pipe(map(toConfig)));
+
+export async function getSecurityConfig(database: Database): Promise<ApiClientConfig> {
+  const settings = ['MobileEnableBiometrics', 'MobilePreventScreenCapture', 'SiteName'];
+  return toConfig(
+    await configRows(database)
+      .query(where('id', oneOf(settings)))
+      .fetch(),
+  );
+}
+
+export const queryConfigValue = (database: Database, key: string) => configRows(database).query(where('id', key));
+
+export const getConfigValue = async (database: Database, key: string): Promise<string | undefined> =>
+  (await configRows(database).findOptional(key))?.value;
+
+export const observeConfigValue = (database: Database, key: string): Observable<string | undefined> =>
+  configRows(database)
+    .observe(key)
+    .pipe(map((row) => row?.value));
+
+/** Only "true" is true; without a value it's the default. */
+export const observeConfigBooleanValue = (database: Database, key: string, defaultValue = false): Observable<boolean> =>
+  observeConfigValue(database, key).pipe(
+    map((value) => (value ? value === 'true' : defaultValue)),
+    distinctUntilChanged(),
+  );
+
+/** A 0 counts as no value. */
+export const observeConfigIntValue = (database: Database, key: string, defaultValue = 0): Observable<number> =>
+  observeConfigValue(database, key).pipe(map((value) => Number.parseInt(value ?? '', 10) || defaultValue));
+
+/** The themes that the server lets its users choose from, in the app's order. */
+export const observeAllowedThemesKeys = (database: Database): Observable<ThemeKey[]> =>
+  observeConfigValue(database, 'AllowedThemes').pipe(
+    map((value) => {
+      const themes = Object.keys(Preferences.THEMES) as ThemeKey[];
+      const allowed = (value ?? '').split(',').filter(Boolean);
+      return allowed.length ? themes.filter((theme) => allowed.includes(theme)) : themes;
+    }),
+  );
+
+export const observeCanUploadFiles = (database: Database): Observable<boolean> =>
+  combineLatest([
+    observeConfigBooleanValue(database, 'EnableFileAttachments', true),
+    observeConfigBooleanValue(database, 'EnableMobileFileUpload', true),
+  ]).pipe(
+    map((settings) => settings.every(Boolean)),
+    distinctUntilChanged(),
+  );
+
+export const observeCanDownloadFiles = (database: Database) =>
+  observeConfigBooleanValue(database, 'EnableMobileFileDownload', true);
+
+export const getIsDataRetentionEnabled = async (database: Database) =>
+  (await getConfigValue(database, 'DataRetentionEnableMessageDeletion')) === 'true';
+
+/** How many files a message may have. */
+export const observeMaxFileCount = (database: Database): Observable<number> =>
+  observeIsServerVersion(database, 6).pipe(map((isRecent) => (isRecent ? 10 : 5)));
+
+export const observeIsCustomStatusExpirySupported = (database: Database) => observeIsServerVersion(database, 5, 37);
+
+export const observeHasGMasDMFeature = (database: Database) => observeIsServerVersion(database, ...GM_AS_DM_VERSION);
+
+const observeIsServerVersion = (database: Database, ...minimum: [major: number, minor?: number, patch?: number]) =>
+  observeConfigValue(database, 'Version').pipe(
+    map((version) => isMinimumServerVersion(version, ...minimum)),
+    distinctUntilChanged(),
+  );

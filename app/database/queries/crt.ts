@@ -1,0 +1,49 @@
+/** Whether replies stay out of the channels, in threads of their own. */
+import { combineLatest, distinctUntilChanged, map, type Observable } from 'rxjs';
+import { Config, Preferences } from '@/constants';
+import type { Database } from '@/database/objects/database';
+import type { ApiPreference } from '@/types/preference';
+import { processIsCRTAllowed, processIsCRTEnabled } from '@/utils/crt';
+import { getConfigValue, observeConfigValue } from './config';
+import { queryDisplayNamePreferences } from './preference';
+import { shared } from './shared';
+
+const SETTING = 'CollapsedThreads';
+const FEATURE_FLAG = 'FeatureFlagCollapsedThreads';
+const VERSION = 'Version';
+
+export async function getIsCRTEnabled(database: Database): Promise<boolean> {
+  const [preferences, setting, flag, version] = await Promise.all([
+    queryDisplayNamePreferences(database).fetch(),
+    getConfigValue(database, SETTING),
+    getConfigValue(database, FEATURE_FLAG),
+    getConfigValue(database, VERSION),
+  ]);
+  return processIsCRTEnabled(preferences, setting, flag, version);
+}
+
+export const observeIsCRTEnabled = (database: Database): Observable<boolean> =>
+  shared(database, 'collapsed threads', () =>
+    combineLatest([
+      queryDisplayNamePreferences(database).observeWithColumns(['value']),
+      observeConfigValue(database, SETTING),
+      observeConfigValue(database, FEATURE_FLAG),
+      observeConfigValue(database, VERSION),
+    ]).pipe(
+      map((values) => processIsCRTEnabled(...values)),
+      distinctUntilChanged(),
+    ),
+  );
+
+/** Whether the choice is the user's. */
+export const observeCRTUserPreferenceDisplay = (database: Database): Observable<boolean> =>
+  observeConfigValue(database, SETTING).pipe(
+    map((setting) => processIsCRTAllowed(setting) && setting !== Config.ALWAYS_ON),
+  );
+
+/** Whether these preferences, which aren't stored yet, switch it on or off. */
+export async function getHasCRTChanged(database: Database, preferences: ApiPreference[]): Promise<boolean> {
+  const choice = preferences.find(({ name }) => name === Preferences.COLLAPSED_REPLY_THREADS);
+  if (!choice) return false;
+  return (choice.value === Preferences.COLLAPSED_REPLY_THREADS_ON) !== (await getIsCRTEnabled(database));
+}

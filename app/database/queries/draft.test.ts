@@ -1,0 +1,27 @@
+import { firstValueFrom } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { ids, newChannel, save } from '@/database/objects/test_database';
+import { openTestOperator } from '@/database/operator/test_operator';
+import { getDraft, observeDraftCount, queryDraftsForTeam } from './draft';
+
+vi.mock('@/utils/log');
+
+test('a team’s drafts are those of its channels and of direct and group messages', async () => {
+  const { database, operator } = await openTestOperator();
+  await save(
+    database,
+    newChannel(database, 'ours', { teamId: 'team1', type: 'O' }),
+    newChannel(database, 'archived', { teamId: 'team1', type: 'O', deleteAt: 5 }),
+    newChannel(database, 'theirs', { teamId: 'team2', type: 'P' }),
+    newChannel(database, 'direct', { type: 'D' }),
+    newChannel(database, 'group', { type: 'G' }),
+  );
+  const channels = ['ours', 'archived', 'theirs', 'direct', 'group'];
+  const drafts = channels.map((channel_id, i) => ({ channel_id, root_id: 'p1', update_at: i + 1 }));
+  await operator.handleDraft({ drafts, prepareRecordsOnly: false });
+  const found = await queryDraftsForTeam(database, 'team1').fetch();
+  expect(found.map(({ channelId }) => channelId)).toEqual(['group', 'direct', 'ours']);
+  expect(await firstValueFrom(observeDraftCount(database, 'team1'))).toBe(3);
+  expect(await getDraft(database, 'ours')).toBeUndefined();
+  expect(ids([await getDraft(database, 'ours', 'p1')].flatMap((draft) => draft ?? []))).toBe(found[2]?.id);
+});

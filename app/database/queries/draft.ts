@@ -1,0 +1,39 @@
+/** Unsent messages: a channel has one, with the root id "", and so has each thread. */
+import { type Observable, of } from 'rxjs';
+import { General } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
+import type { DraftModel } from '@/database/models/draft';
+import { on, oneOf, or, sortBy, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+
+const { CHANNEL, DRAFT } = VL_TABLES.SERVER;
+
+export const queryDraft = (database: Database, channelId: string, rootId = '') =>
+  database.get<DraftModel>(DRAFT).query(where('channel_id', channelId), where('root_id', rootId));
+
+export const getDraft = async (database: Database, channelId: string, rootId = ''): Promise<DraftModel | undefined> => {
+  const [draft] = await queryDraft(database, channelId, rootId).fetch();
+  return draft;
+};
+
+export const observeFirstDraft = ([draft]: readonly DraftModel[]): Observable<DraftModel | undefined> =>
+  draft?.observe() ?? of(undefined);
+
+/** With those of direct and group messages, which belong to no team. The last changed one comes first. */
+export const queryDraftsForTeam = (database: Database, teamId: string) =>
+  database
+    .get<DraftModel>(DRAFT)
+    .query(
+      on(
+        CHANNEL,
+        where('delete_at', 0),
+        or(where('team_id', teamId), where('type', oneOf([General.DM_CHANNEL, General.GM_CHANNEL]))),
+      ),
+      sortBy('update_at', 'desc'),
+    );
+
+export const observeDraftsForTeam = (database: Database, teamId: string): Observable<DraftModel[]> =>
+  queryDraftsForTeam(database, teamId).observeWithColumns(['update_at']);
+
+export const observeDraftCount = (database: Database, teamId: string): Observable<number> =>
+  queryDraftsForTeam(database, teamId).observeCount();

@@ -1,0 +1,144 @@
+import { firstValueFrom, type Observable } from 'rxjs';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import type { GroupModel } from '@/database/models/group';
+import type { PostModel } from '@/database/models/post';
+import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
+import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
+import type { PreferenceModel } from '@/database/models/preference';
+import type { UserModel } from '@/database/models/user';
+import type { Query } from '@/database/objects/query';
+import { ids, newPost, newRecord, save } from '@/database/objects/test_database';
+import { openTestOperator } from '@/database/operator/test_operator';
+import {
+  countUsersFromMentions,
+  getIsPostPriorityEnabled,
+  getLastPostInThread,
+  getPostById,
+  getRecentPostsInChannel,
+  getRecentPostsInThread,
+  observePersistentNotificationsEnabled,
+  observePostSaved,
+  observeSavedPostsByIds,
+  prepareDeletePost,
+  queryPostReplies,
+  queryPostsBetween,
+  queryPostsById,
+  queryPostsInThread,
+} from './post';
+
+vi.mock('@/utils/log');
+
+type Server = Awaited<ReturnType<typeof openTestOperator>>;
+let database: Server['database'];
+let operator: Server['operator'];
+beforeEach(async () => {
+  ({ database, operator } = await openTestOperator());
+});
+
+const configure = (values: Record<string, string>) => {
+  const configs = Object.entries(values).map(([id, value]) => ({ id, value }));
+  return operator.handleConfigs({ configs, prepareRecordsOnly: false });
+};
+
+describe('posts', () => {
+  beforeEach(() =>
+    save(
+      database,
+      newPost(database, 'root', { createAt: 10, userId: 'u1' }),
+      newPost(database, 'r20', { createAt: 20, userId: 'u2', rootId: 'root' }),
+      newPost(database, 'p30', { createAt: 30, userId: 'u2' }),
+      newPost(database, 'r40', { createAt: 40, userId: 'u1', rootId: 'root', deleteAt: 41 }),
+      newPost(database, 'other', { createAt: 35, channelId: 'c2' }),
+      newRecord<PostsInChannelModel>(database, 'PostsInChannel', 'old', { channelId: 'c1', earliest: 5, latest: 15 }),
+      newRecord<PostsInChannelModel>(database, 'PostsInChannel', 'new', { channelId: 'c1', earliest: 20, latest: 40 }),
+      newRecord<PostsInThreadModel>(database, 'PostsInThread', 'window', { rootId: 'root', earliest: 20, latest: 40 }),
+      newRecord<PostsInThreadModel>(database, 'PostsInThread', 'orphan', { rootId: 'gone', earliest: 20, latest: 40 }),
+    ),
+  );
+
+  test.each<[string, (...args: [Server['database']]) => Query<PostModel>, string]>([
+    ['of a time, of all channels', (db) => queryPostsBetween(db, 10, 35, 'asc', '', ''), 'root r20 p30 other'],
+    ['of a user', (db) => queryPostsBetween(db, 0, 99, 'desc', 'u2', 'c1'), 'p30 r20'],
+    ['that answer none', (db) => queryPostsBetween(db, 0, 99, 'asc', '', 'c1', ''), 'root p30'],
+    ['that answer one', (db) => queryPostReplies(db, 'root'), 'r20'],
+    ['with their ids', (db) => queryPostsById(db, ['root', 'r40', 'unknown'], 'desc'), 'r40 root'],
+  ])('%s', async (_name, query, expected) => {
+    expect(ids(await query(database).fetch())).toBe(expected);
+  });
+
+  test('of the newest chunk are the recent ones', async () => {
+    expect(ids(await getRecentPostsInChannel(database, 'c1'))).toBe('p30 r20');
+    expect(ids(await getRecentPostsInChannel(database, 'c1', true))).toBe('r40 p30 r20');
+    expect(await getRecentPostsInChannel(database, 'c2')).toEqual([]);
+    expect(ids(await getRecentPostsInThread(database, 'root'))).toBe('p30 r20');
+    expect((await getLastPostInThread(database, 'root'))?.id).toBe('r40');
+    expect([await getRecentPostsInThread(database, 'gone'), await getLastPostInThread(database, 'gone')]).toEqual([
+      [],
+      undefined,
+    ]);
+  });
+
+  test('that are missing leave the window of their thread to those who ask for it', async () => {
+    expect(ids(await queryPostsInThread(database, 'root').fetch())).toBe('window');
+    expect(ids(await queryPostsInThread(database, 'gone').fetch())).toBe('');
+    expect(ids(await queryPostsInThread(database, 'gone', true, true).fetch())).toBe('orphan');
+  });
+
+  test('take with them what hangs off them', async () => {
+    await operator.handleThreads({
+      threads: [{ id: 'root', reply_count: 1, participants: [{ id: 'u1' }] }],
+      teamId: 't1',
+    });
+    await operator.handleDraft({ drafts: [{ channel_id: 'c1', root_id: 'root' }], prepareRecordsOnly: false });
+    const [root, reply] = await Promise.all(['root', 'r20'].map((id) => getPostById(database, id)));
+    const tablesOf = async (post?: PostModel) => post && (await prepareDeletePost(post)).map(({ table }) => table);
+    expect(await tablesOf(reply)).toEqual(['Post']);
+    expect(await tablesOf(root)).toEqual([
+      'Post',
+      'Draft',
+      'PostsInThread',
+      'ThreadParticipant',
+      'ThreadsInTeam',
+      'Thread',
+    ]);
+  });
+});
+
+test('a post is saved by a preference that says "true"', async () => {
+  const preference = (name: string, value: string) =>
+    newRecord<PreferenceModel>(database, 'Preference', name, { category: 'flagged_post', name, value });
+  await save(database, preference('p1', 'true'), preference('p2', 'false'));
+  const saved = ['p1', 'p2', 'p3'].map((id) => firstValueFrom(observePostSaved(database, id)));
+  expect(await Promise.all(saved)).toEqual([true, false, false]);
+  const found: Observable<Set<string>> = observeSavedPostsByIds(database, ['p2', 'p3']);
+  expect(await firstValueFrom(found)).toEqual(new Set(['p2']));
+});
+
+test.each([
+  [false, { AllowPersistentNotifications: 'true' }, true],
+  [true, { AllowPersistentNotifications: 'true' }, false],
+  [true, { AllowPersistentNotifications: 'true', AllowPersistentNotificationsForGuests: 'true' }, true],
+  [true, { AllowPersistentNotificationsForGuests: 'true' }, false],
+])('a guest: %j, with %j: persistent notifications %j', async (isGuest, config, expected) => {
+  await configure(config);
+  await save(database, newRecord<UserModel>(database, 'User', 'u1', { isGuest }));
+  await operator.handleSystem({ systems: [{ id: 'currentUserId', value: 'u1' }], prepareRecordsOnly: false });
+  expect(await firstValueFrom(observePersistentNotificationsEnabled(database))).toBe(expected);
+});
+
+test('mentions reach users and the members of groups', async () => {
+  await save(
+    database,
+    newRecord<UserModel>(database, 'User', 'u1', { username: 'ann' }),
+    newRecord<GroupModel>(database, 'Group', 'g1', { name: 'devs', memberCount: 7 }),
+  );
+  const counts = [['ann', 'devs', 'nobody'], ['nobody'], []].map((names) => countUsersFromMentions(database, names));
+  expect(await Promise.all(counts)).toEqual([8, 0, 0]);
+});
+
+test('priorities need the word "true"', async () => {
+  await configure({ PostPriority: 'TRUE' });
+  expect(await getIsPostPriorityEnabled(database)).toBe(false);
+  await configure({ PostPriority: 'true' });
+  expect(await getIsPostPriorityEnabled(database)).toBe(true);
+});

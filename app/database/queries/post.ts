@@ -1,0 +1,185 @@
+/** Posts, and the stretches of time of which a channel's or a thread's posts are stored. */
+import { combineLatest, distinctUntilChanged, map, type Observable } from 'rxjs';
+import { VL_TABLES } from '@/constants/database';
+import type { PostModel } from '@/database/models/post';
+import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
+import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
+import type { UserModel } from '@/database/models/user';
+import { between, on, oneOf, sortBy, take, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+import { getConfigValue, observeConfigBooleanValue } from './config';
+import { queryGroupsByNames } from './group';
+import { prepareDeletePosts } from './post_deletion';
+import { querySavedPostsPreferences } from './preference';
+import { observeCurrentUser, observeUser, queryUsersByUsername } from './user';
+
+const { POST, POSTS_IN_CHANNEL, POSTS_IN_THREAD } = VL_TABLES.SERVER;
+
+type Direction = 'asc' | 'desc';
+
+const postRows = (database: Database) => database.get<PostModel>(POST);
+
+// Stretches.
+
+export const queryPostsInChannel = (database: Database, channelId: string) =>
+  database.get<PostsInChannelModel>(POSTS_IN_CHANNEL).query(where('channel_id', channelId), sortBy('latest', 'desc'));
+
+/** Nothing while the thread's first post is deleted or missing, unless those are included. */
+export const queryPostsInThread = (database: Database, rootId: string, sorted = false, includeDeleted = false) =>
+  database
+    .get<PostsInThreadModel>(POSTS_IN_THREAD)
+    .query(
+      where('root_id', rootId),
+      ...(includeDeleted ? [] : [on(POST, where('delete_at', 0))]),
+      ...(sorted ? [sortBy('latest', 'desc')] : []),
+    );
+
+/** The posts of a stretch, newest first. The id is the channel's, or that of the thread's first post. */
+export const queryPostsChunk = (
+  database: Database,
+  id: string,
+  earliest: number,
+  latest: number,
+  inThread = false,
+  includeDeleted = false,
+  limit = 0,
+) =>
+  postRows(database).query(
+    where(inThread ? 'root_id' : 'channel_id', id),
+    where('create_at', between(earliest, latest)),
+    ...(includeDeleted ? [] : [where('delete_at', 0)]),
+    sortBy('create_at', 'desc'),
+    ...(limit ? [take(limit)] : []),
+  );
+
+/** The posts of the channel's newest stretch, newest first. */
+export async function getRecentPostsInChannel(
+  database: Database,
+  channelId: string,
+  includeDeleted = false,
+): Promise<PostModel[]> {
+  const [newest] = await queryPostsInChannel(database, channelId).extend(take(1)).fetch();
+  if (!newest) return [];
+  return queryPostsChunk(database, channelId, newest.earliest, newest.latest, false, includeDeleted).fetch();
+}
+
+/** What was written in the thread's channel during the thread's newest stretch, newest first. */
+export async function getRecentPostsInThread(database: Database, rootId: string): Promise<PostModel[]> {
+  const { root, newest } = await findThread(database, rootId);
+  return root && newest ? queryPostsChunk(database, root.channelId, newest.earliest, newest.latest).fetch() : [];
+}
+
+/** A deleted one too. */
+export async function getLastPostInThread(database: Database, rootId: string): Promise<PostModel | undefined> {
+  const { root, newest } = await findThread(database, rootId);
+  if (!root || !newest) return undefined;
+  const [last] = await queryPostsChunk(database, rootId, newest.earliest, newest.latest, true, true, 1).fetch();
+  return last;
+}
+
+async function findThread(database: Database, rootId: string) {
+  const [root, [newest]] = await Promise.all([
+    getPostById(database, rootId),
+    queryPostsInThread(database, rootId, true, true).extend(take(1)).fetch(),
+  ]);
+  return { root, newest };
+}
+
+// Posts.
+
+/** Nothing for a post that isn't stored, and when it can't be read. */
+export const getPostById = (database: Database, postId: string): Promise<PostModel | undefined> =>
+  postRows(database)
+    .findOptional(postId)
+    .catch(() => undefined);
+
+export const observePost = (database: Database, postId: string): Observable<PostModel | undefined> =>
+  postRows(database).observe(postId);
+
+export const observePostAuthor = (database: Database, post: PostModel): Observable<UserModel | undefined> =>
+  observeUser(database, post.userId);
+
+export const queryPostsById = (database: Database, postIds: string[], sort?: Direction) =>
+  postRows(database).query(where('id', oneOf(postIds)), ...(sort ? [sortBy('create_at', sort)] : []));
+
+export const queryPostsByType = (database: Database, type: string) => postRows(database).query(where('type', type));
+
+export const queryPostReplies = (database: Database, rootId: string, excludeDeleted = true) =>
+  postRows(database).query(where('root_id', rootId), ...(excludeDeleted ? [where('delete_at', 0)] : []));
+
+/** An empty user or channel is any; an empty root id stands for posts that answer none, a missing one for all. */
+export const queryPostsBetween = (
+  database: Database,
+  earliest: number,
+  latest: number,
+  sort?: Direction | null,
+  userId?: string,
+  channelId?: string,
+  rootId?: string | null,
+) =>
+  postRows(database).query(
+    where('create_at', between(earliest, latest)),
+    ...(channelId ? [where('channel_id', channelId)] : []),
+    ...(userId ? [where('user_id', userId)] : []),
+    ...(typeof rootId === 'string' ? [where('root_id', rootId)] : []),
+    ...(sort ? [sortBy('create_at', sort)] : []),
+  );
+
+/** Oldest first. */
+export const queryPinnedPostsInChannel = (database: Database, channelId: string) =>
+  postRows(database).query(where('channel_id', channelId), where('is_pinned', true), sortBy('create_at'));
+
+export const observePinnedPostsInChannel = (database: Database, channelId: string): Observable<PostModel[]> =>
+  queryPinnedPostsInChannel(database, channelId).observe();
+
+/** The post, first, and all that hangs off it, for a batch to destroy. */
+export const prepareDeletePost = (post: PostModel): Promise<Model[]> => prepareDeletePosts(post.database, [post]);
+
+// Saved posts.
+
+export const observePostSaved = (database: Database, postId: string): Observable<boolean> =>
+  querySavedPostsPreferences(database, postId)
+    .observeWithColumns(['value'])
+    .pipe(map(([preference]) => preference?.value === 'true'));
+
+/** Those of the posts that are saved. */
+export const observeSavedPostsByIds = (database: Database, postIds: string[]): Observable<Set<string>> =>
+  querySavedPostsPreferences(database)
+    .extend(where('name', oneOf(postIds)))
+    .observeWithColumns(['name'])
+    .pipe(map((preferences) => new Set(preferences.map(({ name }) => name))));
+
+// What the server allows.
+
+export const getIsPostPriorityEnabled = async (database: Database): Promise<boolean> =>
+  (await getConfigValue(database, 'PostPriority')) === 'true';
+
+export const observeIsPostPriorityEnabled = (database: Database): Observable<boolean> =>
+  observeConfigBooleanValue(database, 'PostPriority');
+
+export const getIsPostAcknowledgementsEnabled = async (database: Database): Promise<boolean> =>
+  (await getConfigValue(database, 'PostAcknowledgements')) === 'true';
+
+export const observeIsPostAcknowledgementsEnabled = (database: Database): Observable<boolean> =>
+  observeConfigBooleanValue(database, 'PostAcknowledgements');
+
+/** Whether the user may have the mentioned notified again and again. */
+export const observePersistentNotificationsEnabled = (database: Database): Observable<boolean> =>
+  combineLatest([
+    observeCurrentUser(database),
+    observeConfigBooleanValue(database, 'AllowPersistentNotifications'),
+    observeConfigBooleanValue(database, 'AllowPersistentNotificationsForGuests'),
+  ]).pipe(
+    map(([user, allowed, allowedForGuests]) => allowed && (!user?.isGuest || allowedForGuests)),
+    distinctUntilChanged(),
+  );
+
+/** How many people the names reach; they may be users' or groups'. */
+export async function countUsersFromMentions(database: Database, names: string[]): Promise<number> {
+  const [groups, users] = await Promise.all([
+    queryGroupsByNames(database, names).fetch(),
+    queryUsersByUsername(database, names).fetchCount(),
+  ]);
+  return groups.reduce((sum, { memberCount }) => sum + memberCount, users);
+}

@@ -1,0 +1,89 @@
+/** The user's own preferences, as far as the device keeps them. */
+import { Preferences } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
+import type { Theme } from '@/constants/preferences';
+import type { ServerDatabase } from '@/database/manager/database_manager';
+import type { PreferenceModel } from '@/database/models/preference';
+import { oneOf, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import { buildPreferenceKey } from '@/database/operator/keys';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import type { ApiPreference } from '@/types/preference';
+import { getPreferenceValue } from '@/utils/preference';
+import { getCurrentTeamId } from './system';
+
+const { ADVANCED_SETTINGS, DISPLAY_SETTINGS, EMOJI, SAVED_POST, SIDEBAR_SETTINGS, THEME } = Preferences.CATEGORIES;
+
+const preferenceRows = (database: Database) => database.get<PreferenceModel>(VL_TABLES.SERVER.PREFERENCE);
+
+/** An empty name or value is one to look for; only a missing one isn't. */
+export function queryPreferencesByCategoryAndName(database: Database, category: string, name?: string, value?: string) {
+  return preferenceRows(database).query(
+    where('category', category),
+    ...(name === undefined ? [] : [where('name', name)]),
+    ...(value === undefined ? [] : [where('value', value)]),
+  );
+}
+
+export const queryDisplayNamePreferences = (database: Database, name?: string, value?: string) =>
+  queryPreferencesByCategoryAndName(database, DISPLAY_SETTINGS, name, value);
+
+/** The name is the post's id. */
+export const querySavedPostsPreferences = (database: Database, name?: string, value?: string) =>
+  queryPreferencesByCategoryAndName(database, SAVED_POST, name, value);
+
+export const queryAdvanceSettingsPreferences = (database: Database, name?: string, value?: string) =>
+  queryPreferencesByCategoryAndName(database, ADVANCED_SETTINGS, name, value);
+
+/** The name is the team's id. */
+export const queryThemePreferences = (database: Database, name?: string) =>
+  queryPreferencesByCategoryAndName(database, THEME, name);
+
+export const querySidebarPreferences = (database: Database, name?: string) =>
+  queryPreferencesByCategoryAndName(database, SIDEBAR_SETTINGS, name);
+
+export const queryEmojiPreferences = (database: Database, name?: string) =>
+  queryPreferencesByCategoryAndName(database, EMOJI, name);
+
+export async function getThemeForCurrentTeam(database: Database): Promise<Theme | undefined> {
+  const teamId = await getCurrentTeamId(database);
+  const [preference] = await queryThemePreferences(database, teamId).fetch();
+  if (!preference) return undefined;
+  try {
+    return JSON.parse(preference.value);
+  } catch {
+    return undefined;
+  }
+}
+
+/** Whether these preferences, which aren't stored yet, change how names are shown. */
+export async function differsFromLocalNameFormat(database: Database, preferences: ApiPreference[]): Promise<boolean> {
+  const format = getPreferenceValue(preferences, DISPLAY_SETTINGS, Preferences.NAME_NAME_FORMAT);
+  if (!format) return false;
+  return !(await queryDisplayNamePreferences(database, Preferences.NAME_NAME_FORMAT, format).fetchCount());
+}
+
+/** With `sync`, the list is all that the user has. */
+export const prepareMyPreferences = (operator: ServerDataOperator, preferences: ApiPreference[], sync = false) =>
+  operator.handlePreferences({ preferences, prepareRecordsOnly: true, sync });
+
+/** Tells whether it went through. */
+export async function deletePreferences({ database, operator }: ServerDatabase, preferences: ApiPreference[]) {
+  try {
+    const keys = new Set(preferences.map(buildPreferenceKey));
+    const stored = await preferenceRows(database)
+      .query(
+        where('category', oneOf(preferences.map(({ category }) => category))),
+        where('name', oneOf(preferences.map(({ name }) => name))),
+      )
+      .fetch();
+    const deleted = stored.filter((row) => keys.has(buildPreferenceKey(row)));
+    await operator.batchRecords(
+      deleted.map((row) => row.prepareDestroyPermanently()),
+      'deletePreferences',
+    );
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,120 @@
+import { firstValueFrom } from 'rxjs';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import type { ThreadModel } from '@/database/models/thread';
+import type { ThreadInTeamModel } from '@/database/models/thread_in_team';
+import { ids, newChannel, newPost, newRecord, save, settle } from '@/database/objects/test_database';
+import { openTestOperator } from '@/database/operator/test_operator';
+import type { ApiPost } from '@/types/post';
+import {
+  getThreadById,
+  observeTeamIdByThreadId,
+  observeUnreadsAndMentionsInTeam,
+  prepareThreadsFromReceivedPosts,
+  queryThreadParticipants,
+  queryThreads,
+  queryThreadsInTeam,
+  type ThreadUnreads,
+} from './thread';
+
+vi.mock('@/utils/log');
+
+type Server = Awaited<ReturnType<typeof openTestOperator>>;
+let database: Server['database'];
+let operator: Server['operator'];
+beforeEach(async () => {
+  ({ database, operator } = await openTestOperator());
+});
+
+const newThread = (id: string, values: Partial<ThreadModel> = {}) =>
+  newRecord<ThreadModel>(database, 'Thread', id, { isFollowing: true, replyCount: 1, ...values });
+
+describe('of the stored threads', () => {
+  beforeEach(() =>
+    save(
+      database,
+      newChannel(database, 'c1', { teamId: 'team1' }),
+      newChannel(database, 'c2', { teamId: 'team2' }),
+      newChannel(database, 'dm', { type: 'D' }),
+      newChannel(database, 'archived', { teamId: 'team1', deleteAt: 5 }),
+      ...['c1', 'c2', 'dm', 'archived'].map((channelId) => newPost(database, `in-${channelId}`, { channelId })),
+      ...['c1', 'c2', 'dm', 'archived', 'nowhere'].map((channel, i) =>
+        newThread(`in-${channel}`, { unreadReplies: 1, unreadMentions: 10 ** i, lastReplyAt: i }),
+      ),
+      ...['read', 'left'].map((id) => newPost(database, id, { channelId: 'c1' })),
+      newThread('read', { lastReplyAt: 7 }),
+      newThread('left', { isFollowing: false, unreadReplies: 1 }),
+      ...['in-c1', 'read', 'left'].map((threadId) =>
+        newRecord<ThreadInTeamModel>(database, 'ThreadsInTeam', threadId, { threadId, teamId: 'team1' }),
+      ),
+    ),
+  );
+
+  test.each<[string | undefined, boolean, boolean, string]>([
+    ['team1', false, true, 'in-c1 in-dm read'],
+    ['team1', true, true, 'in-c1 in-dm'],
+    ['team1', true, false, 'in-c1'],
+    [undefined, true, false, 'in-c1 in-c2'],
+    [undefined, true, true, 'in-c1 in-c2 in-dm'],
+  ])('team %j, only unread %j, with direct messages %j: %s', async (teamId, unread, direct, expected) => {
+    expect((await queryThreads(database, teamId, unread, direct).fetchIds()).toSorted().join(' ')).toBe(expected);
+  });
+
+  test('a team’s list has those that the server listed for it', async () => {
+    const list = queryThreadsInTeam(database, 'team1', false, true, true, true, 0);
+    expect(ids(await list.fetch())).toBe('read in-c1');
+    expect(await queryThreadsInTeam(database, 'team1', false, true, true, true, 5).fetchIds()).toEqual(['read']);
+    expect((await queryThreadsInTeam(database, 'team1', true).fetchIds()).toSorted()).toEqual(['in-c1', 'left']);
+  });
+
+  test('the unread ones count while replies are collapsed', async () => {
+    const seen: ThreadUnreads[] = [];
+    observeUnreadsAndMentionsInTeam(database, 'team1').subscribe((value) => seen.push(value));
+    await settle();
+    for (const value of ['always_on', 'disabled']) {
+      const configs = Object.entries({ CollapsedThreads: value, Version: '9.11.0' }).map(([id, value]) => ({
+        id,
+        value,
+      }));
+      await operator.handleConfigs({ configs, prepareRecordsOnly: false });
+      await settle();
+    }
+    const off = { unreads: false, mentions: 0 };
+    expect(seen).toEqual([off, { unreads: true, mentions: 101 }, off]);
+  });
+
+  test('a thread belongs to the team of its channel', async () => {
+    const teams = ['in-c2', 'in-dm', 'in-nowhere'].map((id) => firstValueFrom(observeTeamIdByThreadId(database, id)));
+    expect(await Promise.all(teams)).toEqual(['team2', '', undefined]);
+  });
+});
+
+describe('received posts', () => {
+  const post = (id: string, values: Partial<ApiPost> = {}) =>
+    ({ id, create_at: 100, update_at: 100, delete_at: 0, root_id: '', type: '', reply_count: 0, ...values }) as ApiPost;
+  const receive = async (posts: ApiPost[], updateLastFetchedAt = false) => {
+    await operator.batchRecords(await prepareThreadsFromReceivedPosts(operator, posts, updateLastFetchedAt), 'test');
+    return database.select('select id, last_reply_at, last_fetched_at from Thread order by id');
+  };
+
+  test('begin threads, unless they are system messages or deleted', async () => {
+    const call = post('call', { type: 'custom_calls', last_reply_at: 300, participants: [] });
+    const others = [post('joined', { type: 'system_join_channel' }), post('deleted', { delete_at: 5 })];
+    expect(await receive([post('p1', { participants: [{ id: 'u1' }] }), call, ...others])).toEqual([
+      { id: 'call', last_reply_at: 300, last_fetched_at: 100 },
+      { id: 'p1', last_reply_at: 100, last_fetched_at: 100 },
+    ]);
+    await save(database, newRecord(database, 'User', 'u1'), newRecord(database, 'User', 'u2'));
+    expect(await queryThreadParticipants(database, 'p1').fetchIds()).toEqual(['u1']);
+  });
+
+  test('raise the fetch time of the threads that they answer', async () => {
+    const reply = post('r1', { root_id: 'p1', update_at: 400 });
+    const fetchedAt = async () => (await getThreadById(database, 'p1'))?.lastFetchedAt;
+    await receive([post('p1'), reply], true);
+    expect(await fetchedAt()).toBe(100);
+    await receive([reply]);
+    expect(await fetchedAt()).toBe(100);
+    await receive([post('p1'), reply, { ...reply, id: 'r2', update_at: 200 }], true);
+    expect(await fetchedAt()).toBe(400);
+  });
+});

@@ -1,0 +1,170 @@
+/** Threads that have a list of their own while replies are collapsed. A thread has the id of its first post. */
+import { distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
+import { VL_TABLES } from '@/constants/database';
+import { PostTypes } from '@/constants/post';
+import type { TeamThreadsSyncModel } from '@/database/models/team_threads_sync';
+import type { ThreadModel } from '@/database/models/thread';
+import type { UserModel } from '@/database/models/user';
+import { type Condition, gt, gte, notEq, on, oneOf, sortBy, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import type { ApiPost } from '@/types/post';
+import { observeChannel } from './channel';
+import { observeIsCRTEnabled } from './crt';
+import { observePost } from './post';
+
+const { CHANNEL, POST, TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT, USER } = VL_TABLES.SERVER;
+
+export interface ThreadUnreads {
+  unreads: boolean;
+  mentions: number;
+}
+
+const threadRows = (database: Database) => database.get<ThreadModel>(THREAD);
+
+/** Threads whose first post stands in such a channel, which isn't archived. */
+const inChannel = (...conditions: Condition[]) => on(POST, on(CHANNEL, where('delete_at', 0), ...conditions));
+
+/** The followed threads of a team's channels, or of all. Direct and group messages belong to no team. */
+export function queryThreads(database: Database, teamId?: string, onlyUnread = false, includeDmGm = true) {
+  const inTeam = teamId
+    ? [where('team_id', oneOf(includeDmGm ? [teamId, ''] : [teamId]))]
+    : includeDmGm
+      ? []
+      : [where('team_id', notEq(''))];
+  return threadRows(database).query(
+    where('is_following', true),
+    where('reply_count', gt(0)),
+    ...(onlyUnread ? [where('unread_replies', gt(0))] : []),
+    inChannel(...inTeam),
+  );
+}
+
+/** The threads that the server has listed for a team; sorted, the one last answered comes first. */
+export const queryThreadsInTeam = (
+  database: Database,
+  teamId: string,
+  onlyUnread?: boolean,
+  hasReplies?: boolean,
+  isFollowing?: boolean,
+  sort?: boolean,
+  earliest?: number,
+) =>
+  threadRows(database).query(
+    inChannel(),
+    on(THREADS_IN_TEAM, where('team_id', teamId)),
+    ...(isFollowing ? [where('is_following', true)] : []),
+    ...(hasReplies ? [where('reply_count', gt(0))] : []),
+    ...(onlyUnread ? [where('unread_replies', gt(0))] : []),
+    ...(earliest ? [where('last_reply_at', gte(earliest))] : []),
+    ...(sort ? [sortBy('last_reply_at', 'desc')] : []),
+  );
+
+/** Nothing is unread while replies aren't collapsed. */
+export const observeUnreadsAndMentionsInTeam = (
+  database: Database,
+  teamId?: string,
+  includeDmGm?: boolean,
+): Observable<ThreadUnreads> =>
+  observeIsCRTEnabled(database).pipe(
+    switchMap((isEnabled) =>
+      isEnabled
+        ? queryThreads(database, teamId, true, includeDmGm)
+            .observeWithColumns(['unread_replies', 'unread_mentions'])
+            .pipe(map(countUnreads))
+        : of({ unreads: false, mentions: 0 }),
+    ),
+    distinctUntilChanged((last, next) => last.unreads === next.unreads && last.mentions === next.mentions),
+  );
+
+const countUnreads = (threads: ThreadModel[]): ThreadUnreads => ({
+  unreads: threads.some(({ unreadReplies }) => unreadReplies),
+  mentions: threads.reduce((sum, { unreadMentions }) => sum + unreadMentions, 0),
+});
+
+export const observeThreadMentionCount = (
+  database: Database,
+  teamId?: string,
+  includeDmGm?: boolean,
+): Observable<number> =>
+  observeUnreadsAndMentionsInTeam(database, teamId, includeDmGm).pipe(
+    map(({ mentions }) => mentions),
+    distinctUntilChanged(),
+  );
+
+/** Nothing for a thread that isn't stored, and when it can't be read. */
+export const getThreadById = (database: Database, threadId: string): Promise<ThreadModel | undefined> =>
+  threadRows(database)
+    .findOptional(threadId)
+    .catch(() => undefined);
+
+export const observeThreadById = (database: Database, threadId: string): Observable<ThreadModel | undefined> =>
+  threadRows(database).observe(threadId);
+
+/** "" for a direct or group message. */
+export const observeTeamIdByThreadId = (database: Database, threadId: string): Observable<string | undefined> =>
+  observePost(database, threadId).pipe(
+    switchMap((post) => (post ? observeChannel(database, post.channelId) : of(undefined))),
+    map((channel) => channel?.teamId),
+  );
+
+export const observeTeamIdByThread = (database: Database, thread: ThreadModel): Observable<string | undefined> =>
+  observeTeamIdByThreadId(database, thread.id);
+
+export const queryThreadParticipants = (database: Database, threadId: string) =>
+  database.get<UserModel>(USER).query(on(THREAD_PARTICIPANT, where('thread_id', threadId)));
+
+export const queryTeamThreadsSync = (database: Database, teamId: string) =>
+  database.get<TeamThreadsSyncModel>(TEAM_THREADS_SYNC).query(where('id', teamId));
+
+export const getTeamThreadsSyncData = async (
+  database: Database,
+  teamId: string,
+): Promise<TeamThreadsSyncModel | undefined> => {
+  const [sync] = await queryTeamThreadsSync(database, teamId).fetch();
+  return sync;
+};
+
+/** The threads that the posts begin and, with `updateLastFetchedAt`, the fetch times of those that they answer. */
+export async function prepareThreadsFromReceivedPosts(
+  operator: ServerDataOperator,
+  posts: ApiPost[],
+  updateLastFetchedAt: boolean,
+): Promise<Model[]> {
+  const threads = posts.filter(beginsThread).map((post) => ({
+    id: post.id,
+    participants: post.participants,
+    reply_count: post.reply_count ?? 0,
+    last_reply_at: post.last_reply_at || post.create_at,
+    is_following: post.is_following,
+    lastFetchedAt: post.create_at,
+  }));
+  const models = threads.length ? await operator.handleThreads({ threads, prepareRecordsOnly: true }) : [];
+  if (!updateLastFetchedAt) return models;
+  const prepared = new Set(models.map(({ id }) => id));
+  const fetchTimes = newestChanges(posts);
+  const answered = await threadRows(operator.database)
+    .query(where('id', oneOf([...fetchTimes.keys()])))
+    .fetch();
+  const updated = answered
+    .filter(({ id }) => !prepared.has(id))
+    .map((thread) =>
+      thread.prepareUpdate((row) => {
+        row.lastFetchedAt = Math.max(row.lastFetchedAt, fetchTimes.get(row.id) ?? 0);
+      }),
+    );
+  return [...models, ...updated];
+}
+
+const beginsThread = ({ root_id, type, delete_at }: ApiPost): boolean =>
+  !root_id && !delete_at && (!type || type === PostTypes.CUSTOM_CALLS);
+
+/** When the replies were last changed, by thread. */
+function newestChanges(posts: ApiPost[]): Map<string, number> {
+  const times = new Map<string, number>();
+  for (const { root_id, create_at, update_at, delete_at } of posts) {
+    if (root_id) times.set(root_id, Math.max(times.get(root_id) ?? 0, create_at, update_at, delete_at));
+  }
+  return times;
+}
