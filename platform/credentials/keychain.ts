@@ -1,0 +1,128 @@
+/**
+ * Texts stored under a name, encrypted with a key that the browser uses but never hands out. Pages and the service
+ * worker read the same ones.
+ */
+const DATABASE = 'credentials';
+const KEYS = 'keys';
+const SECRETS = 'secrets';
+
+interface Sealed {
+  iv: Uint8Array<ArrayBuffer>;
+  data: ArrayBuffer;
+}
+
+type Value = string | undefined;
+
+/** What was read or written here. A value counts from the moment it is set, though storing it takes a while. */
+const values = new Map<string, Promise<Value>>();
+let storing: Promise<unknown> = Promise.resolve();
+
+export function readSecret(name: string) {
+  let value = values.get(name);
+  if (!value) {
+    value = load(name);
+    remember(name, value);
+  }
+  return value;
+}
+
+/** Changes follow one another, also those that nobody waits for. Nothing in place of a text removes it. */
+export async function changeSecret(name: string, change: (value: Value) => Value) {
+  const value = readSecret(name).then(change);
+  remember(name, value);
+  const stored = storing.catch(() => {}).then(async () => store(name, await value));
+  storing = stored;
+  await stored;
+}
+
+export async function secretNames() {
+  await storing.catch(() => {});
+  return (await finished((await table(SECRETS)).getAllKeys())).map(String);
+}
+
+export async function allStored() {
+  await storing;
+}
+
+/** For the service worker, when a page has changed something. */
+export const forgetSecrets = () => values.clear();
+
+function remember(name: string, value: Promise<Value>) {
+  values.set(name, value);
+  value.catch(() => values.get(name) === value && values.delete(name));
+}
+
+async function load(name: string) {
+  const sealed: Sealed | undefined = await finished((await table(SECRETS)).get(name));
+  if (!sealed) return undefined;
+  const data = await crypto.subtle.decrypt(cipher(name, sealed.iv), await encryptionKey(), sealed.data);
+  return new TextDecoder().decode(data);
+}
+
+async function store(name: string, value: Value) {
+  if (value === undefined) {
+    await finished((await table(SECRETS)).delete(name));
+    return;
+  }
+  const iv = crypto.getRandomValues(new Uint8Array(12));
+  const data = await crypto.subtle.encrypt(cipher(name, iv), await encryptionKey(), new TextEncoder().encode(value));
+  await finished((await table(SECRETS)).put({ iv, data } satisfies Sealed, name));
+}
+
+/** Bound to the name, so that a value can't be passed off as another. */
+const cipher = (name: string, iv: Uint8Array<ArrayBuffer>) => ({
+  name: 'AES-GCM',
+  iv,
+  additionalData: new TextEncoder().encode(name),
+});
+
+let key: Promise<CryptoKey> | undefined;
+
+function encryptionKey() {
+  key ??= findOrMakeKey().catch((error) => {
+    key = undefined;
+    throw error;
+  });
+  return key;
+}
+
+async function findOrMakeKey(): Promise<CryptoKey> {
+  const stored = await finished((await table(KEYS)).get('encryption'));
+  if (stored) return stored;
+  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
+  // A page and the service worker may both get here: the first one's key is used by both.
+  const keys = await table(KEYS);
+  const first = await finished(keys.get('encryption'));
+  if (first) return first;
+  await finished(keys.put(made, 'encryption'));
+  return made;
+}
+
+let database: Promise<IDBDatabase> | undefined;
+
+async function table(name: string) {
+  database ??= openDatabase().catch((error) => {
+    database = undefined;
+    throw error;
+  });
+  return (await database).transaction(name, 'readwrite').objectStore(name);
+}
+
+async function openDatabase() {
+  const request = indexedDB.open(DATABASE, 1);
+  request.onupgradeneeded = () => {
+    request.result.createObjectStore(KEYS);
+    request.result.createObjectStore(SECRETS);
+  };
+  const opened = await finished(request);
+  opened.onclose = () => {
+    database = undefined; // the browser had trouble with its files
+  };
+  return opened;
+}
+
+const finished = <T>(request: IDBRequest<T>) =>
+  new Promise<T>((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });

@@ -1,0 +1,40 @@
+/** Which app this is, and what it runs on. */
+export const applicationId = 'app.tavelune';
+export const displayName = 'Tavelune';
+
+/** Both rise with each release. */
+export const version = '1.0.0';
+export const buildNumber = '1';
+
+const SYSTEMS: [RegExp, string][] = [
+  [/Android(?: ([\d.]+))?/, 'Android'],
+  [/(?:iPhone|iPad).*? OS ([\d_]+)/, 'iOS'],
+  [/Windows NT ([\d.]+)/, 'Windows'],
+  [/Mac OS X ([\d_.]+)/, 'macOS'],
+  [/CrOS \S+ ([\d.]+)/, 'ChromeOS'],
+  [/Linux/, 'Linux'],
+];
+
+export const { systemName, systemVersion, model } = describeDevice(globalThis.navigator?.userAgent ?? '');
+
+/** As far as the browser tells: it names few phones, so elsewhere its own name is the model. */
+export function describeDevice(userAgent: string) {
+  const [pattern, name = 'unknown'] = SYSTEMS.find(([system]) => system.test(userAgent)) ?? [];
+  return {
+    systemName: name,
+    systemVersion: pattern?.exec(userAgent)?.[1]?.replaceAll('_', '.') ?? 'unknown',
+    model: phoneModel(userAgent) ?? browserName(userAgent) ?? 'unknown',
+  };
+}
+
+function phoneModel(userAgent: string) {
+  const [, apple, android] = /\((iPhone|iPad);|Android [\d.]+; ([^;)]+)/.exec(userAgent) ?? [];
+  return apple ?? (android === 'K' ? undefined : android); // "K" stands for every phone
+}
+
+function browserName(userAgent: string) {
+  const [, name, major] = /(Edg|Firefox)\/(\d+)/.exec(userAgent) ?? /(Chrome)\/(\d+)/.exec(userAgent) ?? [];
+  const [, safari] = /Version\/(\d+).* Safari/.exec(userAgent) ?? [];
+  if (name) return `${name === 'Edg' ? 'Edge' : name} ${major}`;
+  return safari && `Safari ${safari}`;
+}

@@ -1,0 +1,49 @@
+/**
+ * Timers that also count while the app is in the background. A browser delays those of hidden pages by up to a minute
+ * and stops them while the page is frozen, so what is due runs as soon as the page comes back.
+ */
+interface Timer {
+  due: number;
+  work: () => void;
+  timeout: ReturnType<typeof setTimeout>;
+}
+
+const timers = new Map<number, Timer>();
+let lastId = 0;
+let watching = false;
+
+export const BackgroundTimer = {
+  start(work: () => void, delay: number) {
+    watch();
+    const id = ++lastId;
+    timers.set(id, { due: Date.now() + delay, work, timeout: setTimeout(() => run(id), delay) });
+    return id;
+  },
+
+  stop(id: number) {
+    clearTimeout(timers.get(id)?.timeout);
+    timers.delete(id);
+  },
+
+  reset() {
+    for (const id of timers.keys()) this.stop(id);
+  },
+};
+
+function watch() {
+  if (watching || !globalThis.window) return;
+  watching = true;
+  // On the way down to the document: those who hear there that the app is active find the work done.
+  window.addEventListener('visibilitychange', runDue, true);
+  window.addEventListener('pageshow', runDue, true);
+}
+
+function runDue() {
+  for (const [id, { due }] of timers) if (due <= Date.now()) run(id);
+}
+
+function run(id: number) {
+  const timer = timers.get(id);
+  BackgroundTimer.stop(id);
+  timer?.work();
+}

@@ -1,0 +1,28 @@
+import { systemName } from './application';
+import { ScreenCover } from './screen_cover';
+
+const LEAVING = ['visibilitychange', 'blur', 'focus', 'pageshow'];
+const isPhone = systemName === 'Android' || systemName === 'iOS';
+
+const cover = new ScreenCover();
+let enabled = false;
+let watching = false;
+
+/**
+ * Blurs the app while it is hidden, so that the list of open apps doesn't show it. A phone takes its picture for that
+ * list just before, when the app has lost the focus. A browser can't prevent screenshots.
+ */
+export function enableBlurScreen(enable: boolean) {
+  enabled = enable;
+  if (!watching) {
+    watching = true;
+    for (const event of LEAVING) window.addEventListener(event, update);
+  }
+  update();
+}
+
+function update() {
+  const away = document.visibilityState === 'hidden' || (isPhone && !document.hasFocus());
+  if (enabled && away) cover.show({ blurred: true });
+  else cover.hide();
+}

@@ -1,0 +1,28 @@
+import { Alert } from '@platform/react_native/alert';
+import { BackHandler } from '@platform/react_native/back_handler';
+import { enableBlurScreen } from './blur_screen';
+import { authenticate, isDeviceSecured, removeBlurEffect } from './device_lock';
+import { addManagedConfigListener, getManagedConfig } from './managed_config';
+
+export { useManagedConfig } from './managed_config';
+
+/** What a company may ask of the device: its settings for the app, the device's lock and a hidden screen. */
+export const EmmModule = {
+  getManagedConfig,
+  addListener: addManagedConfigListener,
+  isDeviceSecured,
+  authenticate,
+  enableBlurScreen,
+  removeBlurEffect,
+  exitApp: () => BackHandler.exitApp(),
+
+  /** No page can open them, so this says what to look for. Ends when the person has read it. */
+  openSecuritySettings: () =>
+    new Promise<void>((resolve) => {
+      const text = 'Set up a screen lock in the settings of your device, then come back.';
+      Alert.alert('', text, [{ text: 'OK', onPress: () => resolve() }]);
+    }),
+
+  /** A browser can't tell whether the device was tampered with. */
+  isCompromised: async (_serverUrl: string, _siteName?: string) => false,
+};

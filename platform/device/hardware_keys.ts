@@ -1,0 +1,43 @@
+import { Keyboard } from '@platform/react_native/keyboard';
+import { useEffect, useRef } from 'react';
+
+/** A handler that returns false leaves the key to the field that has the focus. */
+type KeyHandler = () => unknown;
+
+export interface HardwareKeyHandlers {
+  onEnterPressed?: KeyHandler;
+  onShiftEnterPressed?: KeyHandler;
+  /** Ctrl or Cmd + K */
+  onFindChannels?: KeyHandler;
+}
+
+/** Calls the handlers for keys of a real keyboard, whichever component has the focus. */
+export function useHardwareKeyboardEvents(handlers: HardwareKeyHandlers) {
+  const latest = useRef(handlers);
+  useEffect(() => {
+    latest.current = handlers;
+  });
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      const handler = event.defaultPrevented ? undefined : handlerFor(event, latest.current);
+      if (handler && handler() !== false) event.preventDefault();
+    };
+    document.addEventListener('keydown', onKeyDown);
+    return () => document.removeEventListener('keydown', onKeyDown);
+  }, []);
+}
+
+function handlerFor(event: KeyboardEvent, handlers: HardwareKeyHandlers) {
+  if (event.key.toLowerCase() === 'k' && !event.shiftKey && (event.ctrlKey || event.metaKey))
+    return handlers.onFindChannels;
+  if (event.key !== 'Enter' || event.ctrlKey || event.metaKey || event.altKey) return undefined;
+  if (!isTyped(event) || isChoosing(event)) return undefined;
+  return event.shiftKey ? handlers.onShiftEnterPressed : handlers.onEnterPressed;
+}
+
+/** On a button or a link Enter is a press. On a touch keyboard it is a line break; such keys have no code. */
+const isTyped = ({ target, code }: KeyboardEvent) =>
+  target instanceof HTMLElement && target.matches('input, textarea') && code !== '' && !Keyboard.isVisible();
+
+/** While a word is composed, as in Japanese, Enter takes the suggestion. Safari tells so by the old key code alone. */
+const isChoosing = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229;

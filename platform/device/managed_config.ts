@@ -1,0 +1,70 @@
+import { AppState } from '@platform/react_native/app_state';
+import { useSyncExternalStore } from 'react';
+import { Listeners } from './listeners';
+
+/** What the owner of the host settles for all who use it: texts by key, "true" among them. */
+export type ManagedConfig = Record<string, string>;
+
+const STORED = 'managed configuration';
+const PATIENCE_MS = 3000; // a start doesn't wait longer for the host
+
+const listeners = new Listeners<ManagedConfig>();
+let config: ManagedConfig | undefined;
+let firstAnswer: Promise<void> | undefined;
+
+/** Waits for the host at the first call. Offline the last answer holds, or a restriction would lapse. */
+export async function getManagedConfig() {
+  await watchHost();
+  return currentConfig();
+}
+
+/** Tells the whole configuration whenever it has changed. */
+export function addManagedConfigListener(listener: (config: ManagedConfig) => void) {
+  void watchHost();
+  return listeners.add(listener);
+}
+
+export const useManagedConfig = () => useSyncExternalStore(subscribe, currentConfig);
+
+export function resetManagedConfig() {
+  listeners.reset();
+  config = undefined;
+  firstAnswer = undefined;
+}
+
+function subscribe(listener: () => void) {
+  const subscription = addManagedConfigListener(listener);
+  return () => subscription.remove();
+}
+
+function watchHost() {
+  if (!firstAnswer) {
+    firstAnswer = readFromHost();
+    AppState.addEventListener('change', (state) => {
+      if (state === 'active') void readFromHost();
+    });
+  }
+  return firstAnswer;
+}
+
+async function readFromHost() {
+  try {
+    const response = await fetch('/managed', { signal: AbortSignal.timeout(PATIENCE_MS) });
+    if (response.ok) keep(await response.json());
+  } catch {
+    // The host is away, or the phone is offline.
+  }
+}
+
+function keep(next: ManagedConfig) {
+  const text = JSON.stringify(next);
+  if (text === JSON.stringify(currentConfig())) return;
+  localStorage.setItem(STORED, text);
+  config = next;
+  listeners.tell(next);
+}
+
+function currentConfig(): ManagedConfig {
+  config ??= JSON.parse(globalThis.localStorage?.getItem(STORED) ?? '{}') as ManagedConfig;
+  return config;
+}

@@ -1,0 +1,31 @@
+import { Listeners } from './listeners';
+
+export interface WindowDimensions {
+  width: number;
+  height: number;
+}
+
+const listeners = new Listeners<WindowDimensions>();
+let known: WindowDimensions | undefined;
+
+/** The window without the browser's bars. An open keyboard lies over it and doesn't change it. */
+export function getWindowDimensions(): WindowDimensions {
+  const { clientWidth = 0, clientHeight = 0 } = globalThis.document?.documentElement ?? {};
+  return { width: clientWidth, height: clientHeight };
+}
+
+/** "DimensionsChanged" */
+export function addDimensionsListener(listener: (dimensions: WindowDimensions) => void) {
+  if (!known) {
+    known = getWindowDimensions();
+    globalThis.window?.addEventListener('resize', compare);
+  }
+  return listeners.add(listener);
+}
+
+function compare() {
+  const next = getWindowDimensions();
+  if (next.width === known?.width && next.height === known.height) return;
+  known = next;
+  listeners.tell(next);
+}

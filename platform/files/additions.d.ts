@@ -1,0 +1,10 @@
+/** Made by the build: one type a line with its extensions. "-" stands before one that belongs to another type. */
+declare module 'virtual:mime-types' {
+  const table: string;
+  export default table;
+}
+
+interface FileSystemFileHandle {
+  /** In the private file system alone. Takes the place of a file that is there. */
+  move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
+}

@@ -1,0 +1,108 @@
+/**
+ * The phone's files. They lie in the browser's private file system; a path looks like "file:///cache/folder/name.pdf",
+ * and "file://" may be missing.
+ */
+import { findEntry, isFile, isFolder, openFolder } from './entries';
+import { FILES_ADDRESS, storedNames } from './stored_path';
+
+/** For what can be fetched again. */
+export const cacheDirectory = 'file:///cache/';
+export const documentDirectory = 'file:///documents/';
+
+const PICKED = `${cacheDirectory}picked/`; // each copy in a folder that begins with its time
+const KEPT_MS = 30 * 86_400_000;
+
+export interface FileInfo {
+  exists: boolean;
+  /** In bytes; of a folder, what all its files hold. */
+  size: number;
+}
+
+export async function info(path: string): Promise<FileInfo> {
+  const entry = await findEntry(storedNames(path));
+  return { exists: Boolean(entry), size: entry ? await sizeOf(entry) : 0 };
+}
+
+export const exists = async (path: string) => Boolean(await findEntry(storedNames(path)));
+
+/** With all that a folder holds. What is missing is removed already. */
+export async function remove(path: string) {
+  const { folder, name } = place(path);
+  const entry = await findEntry(folder);
+  if (isFolder(entry) && (await findEntry([...folder, name]))) await entry.removeEntry(name, { recursive: true });
+}
+
+/** A folder, with those above it. */
+export async function create(path: string) {
+  await openFolder(storedNames(path));
+}
+
+/** A file, to another folder or name; takes the place of a file that is there. */
+export async function move(from: string, to: string) {
+  const entry = await findEntry(storedNames(from));
+  if (!isFile(entry)) throw new Error(`There is no file ${from}`);
+  const { folder, name } = place(to);
+  await entry.move(await openFolder(folder), name);
+}
+
+export async function read(path: string): Promise<File> {
+  const entry = await findEntry(storedNames(path));
+  if (!isFile(entry)) throw new Error(`There is no file ${path}`);
+  return entry.getFile();
+}
+
+/**
+ * Writes a file whole or not at all: until it is complete, nothing lies at the path. Fails with a "QuotaExceededError"
+ * when the disk is full.
+ */
+export async function write(path: string, content: string | Blob) {
+  const { folder, name } = place(path);
+  const parent = await openFolder(folder);
+  const unfinished = crypto.randomUUID();
+  const file = await parent.getFileHandle(unfinished, { create: true });
+  try {
+    const writable = await file.createWritable();
+    const blob = new Blob([content]);
+    await writable.truncate(blob.size); // takes the room at once, since a blob that finds none fails without the reason
+    await writable.write(blob);
+    await writable.close();
+    await file.move(parent, name);
+  } catch (error) {
+    await parent.removeEntry(unfinished);
+    throw error;
+  }
+}
+
+/** Keeps a file that was picked, which the browser would forget with the page. Gives its path. */
+export async function copyIn(file: File) {
+  await removeOldCopies();
+  const path = `${PICKED}${Date.now()}-${crypto.randomUUID()}/${file.name}`;
+  await write(path, file);
+  return path;
+}
+
+/** For `src`: the service worker answers with the file, or the part of it that a player asks for. */
+export const addressOf = (path: string) => FILES_ADDRESS + storedNames(path).map(encodeURIComponent).join('/');
+
+function place(path: string) {
+  const folder = storedNames(path);
+  const name = folder.pop();
+  if (!name) throw new Error('A file needs a name');
+  return { folder, name };
+}
+
+async function sizeOf(entry: FileSystemHandle): Promise<number> {
+  if (isFile(entry)) return (await entry.getFile()).size;
+  if (!isFolder(entry)) return 0;
+  let size = 0;
+  for await (const inner of entry.values()) size += await sizeOf(inner);
+  return size;
+}
+
+/** Whoever sent a file has no further use for its copy, but nobody says so. */
+async function removeOldCopies() {
+  const copies = await openFolder(storedNames(PICKED));
+  for await (const name of copies.keys()) {
+    if (Number.parseInt(name, 10) < Date.now() - KEPT_MS) await copies.removeEntry(name, { recursive: true });
+  }
+}

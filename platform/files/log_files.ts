@@ -1,0 +1,43 @@
+/** What the app logs, in two files of a megabyte: when the newer one is full, it takes the place of the older. */
+import { documentDirectory, exists, move, read, write } from './files';
+
+const FULL = 1_048_576;
+const GATHER_MS = 5000;
+
+const newer = `${documentDirectory}logs/newer.log`;
+const older = `${documentDirectory}logs/older.log`;
+
+let waiting = '';
+let timer: ReturnType<typeof setTimeout> | undefined;
+let storing = Promise.resolve();
+
+/** Stored a little later, together with what follows. */
+export function writeLog(line: string) {
+  if (!globalThis.navigator?.storage) return; // in Node
+  waiting += `${line}\n`;
+  timer ??= setTimeout(store, GATHER_MS);
+}
+
+/** The files that there are, the newer one first, with all that was logged until now. */
+export async function getLogPaths() {
+  await store();
+  const found = await Promise.all([newer, older].map(exists));
+  return [newer, older].filter((_, index) => found[index]);
+}
+
+function store() {
+  clearTimeout(timer);
+  timer = undefined;
+  storing = storing.then(append).catch(() => {}); // a full disk costs log lines, no more
+  return storing;
+}
+
+async function append() {
+  if (!waiting) return;
+  const added = new Blob([waiting]);
+  waiting = '';
+  const stored = (await exists(newer)) ? await read(newer) : new Blob();
+  const full = stored.size + added.size > FULL;
+  if (full) await move(newer, older);
+  await write(newer, full ? added : new Blob([stored, added]));
+}

@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type APIClient, getOrCreateAPIClient } from './api_client';
+import { ConnectionError, type ConnectionErrorKind } from './connection_error';
+import { relayFetch } from './relay_fetch';
+
+vi.mock('./relay_fetch', () => ({ relayFetch: vi.fn() }));
+const send = vi.mocked(relayFetch);
+
+const retryPolicyConfiguration = { retryLimit: 3, exponentialBackoffBase: 2, exponentialBackoffScale: 0.5 };
+const onError = vi.fn();
+let client: APIClient;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  ({ client } = await getOrCreateAPIClient('https://chat.test/sub', { retryPolicyConfiguration }, onError));
+  send.mockImplementation(async () => Response.json({}));
+});
+afterEach(() => {
+  client.invalidate();
+  vi.useRealTimers();
+  vi.resetAllMocks();
+});
+
+const fail = (kind: ConnectionErrorKind, message: string = kind) =>
+  send.mockRejectedValue(new ConnectionError(kind, message));
+
+/** When each attempt went out, in milliseconds, and what came of them. */
+async function attempts(request: Promise<unknown>) {
+  const start = Date.now();
+  const times: number[] = [];
+  const result = request.then(
+    () => 'answered',
+    ({ kind }) => kind,
+  );
+  for (let seen = 0; Date.now() - start < 60_000; await vi.advanceTimersByTimeAsync(500)) {
+    if (send.mock.calls.length > seen) times.push(Date.now() - start);
+    seen = send.mock.calls.length;
+  }
+  return [await result, times];
+}
+
+test.each<[string, ConnectionErrorKind, 'get' | 'post' | 'delete', number, number[]]>([
+  ['with growing pauses', 'refused', 'get', 0, [0, 500, 1500, 3500]],
+  ['within the time-out', 'connection', 'delete', 1200, [0, 500]],
+  ['but never a POST', 'refused', 'post', 0, [0]],
+  ['but not what will fail again', 'forbidden', 'get', 0, [0]],
+])('repeats a request that got no answer, %s', async (_, kind, method, timeoutInterval, times) => {
+  fail(kind);
+  const result = timeoutInterval ? 'timeout' : kind;
+  expect(await attempts(client[method]('/api', { timeoutInterval }))).toEqual([result, times]);
+});
+
+test('a bad certificate is reported once until the server has answered again', async () => {
+  const codes = () => onError.mock.calls.map(([{ errorCode }]) => errorCode);
+  const ask = () => client.post('/').catch(() => {});
+  fail('tls', 'write EPROTO: wrong version number');
+  await ask();
+  expect(codes()).toEqual([]);
+  fail('tls', 'certificate has expired');
+  await ask();
+  await ask();
+  expect(codes()).toEqual([-299]);
+  send.mockResolvedValueOnce(Response.json({}));
+  await ask();
+  await ask();
+  expect(codes()).toEqual([-299, -299]);
+});
+
+test('only the own server hears of the session', async () => {
+  const headers = { Authorization: 'BEARER token', 'X-CSRF-Token': 'csrf', Accept: 'image/png' };
+  await client.post('/api/v4/posts', { headers, body: false });
+  await client.get('https://elsewhere.test/logo', { headers });
+  expect(send.mock.calls).toMatchObject([
+    ['https://chat.test/sub/api/v4/posts', { body: 'false', headers: { authorization: 'BEARER token' } }],
+    ['https://elsewhere.test/logo', { headers: { accept: 'image/png' } }],
+  ]);
+  expect(Object.keys(send.mock.calls[1]?.[1]?.headers ?? {})).toEqual(['accept']);
+});

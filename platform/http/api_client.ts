@@ -1,0 +1,209 @@
+import { get as getCredentials } from '@platform/credentials/credentials';
+import { read, write } from '@platform/files/files';
+import { nameOf } from '@platform/files/stored_path';
+import type {
+  APIClientConfiguration,
+  ClientErrorEvent,
+  Multipart,
+  RequestOptions,
+  UploadOptions,
+} from './client_options';
+import { type ClientResponse, readResponse } from './client_response';
+import { ConnectionError, namingCuts } from './connection_error';
+import { withMetrics } from './metrics';
+import { relayPath } from './relay_address';
+import { type RelayOptions, relayFetch } from './relay_fetch';
+import { until, withRetries } from './retry';
+import { Silence } from './silence';
+import { startTransfer, type TransferTask } from './transfer_task';
+
+export { RetryTypes } from './retry';
+
+/** Events about certificates by which a device proves itself. Browsers keep those to themselves, so they never come. */
+export const CERTIFICATE_ERRORS = {
+  CLIENT_CERTIFICATE_IMPORT_ERROR: 'CLIENT_CERTIFICATE_IMPORT_ERROR',
+  CLIENT_CERTIFICATE_MISSING: 'CLIENT_CERTIFICATE_MISSING',
+} as const;
+
+/** Milliseconds without progress. */
+export const DOWNLOAD_TIMEOUT = 120_000;
+const UPLOAD_TIMEOUT = 180_000;
+const REQUEST_TIMEOUT = 30_000;
+
+const INVALID_SERVER_CERTIFICATE = -299;
+
+/** Sent twice, any other could do its work twice. */
+const REPEATABLE = ['GET', 'HEAD', 'PUT', 'DELETE'];
+
+/** For the session's server alone. */
+const SECRETS = ['authorization', 'x-csrf-token'];
+
+export interface DownloadResponse extends ClientResponse {
+  data: { path: string };
+}
+
+type ErrorHandler = (error: ClientErrorEvent) => void;
+
+const clients = new Map<string, APIClient>();
+
+/** The server's session. There is one for each URL; it takes on the newest configuration. */
+export async function getOrCreateAPIClient(
+  serverUrl: string,
+  configuration: APIClientConfiguration = {},
+  errorHandler: ErrorHandler = () => {},
+) {
+  const client = clients.get(serverUrl) ?? new APIClient(serverUrl);
+  client.configure(configuration, errorHandler);
+  clients.set(serverUrl, client);
+  return { client };
+}
+
+/** A server's HTTP session. Requests fail only without an answer, whatever the answer's code. */
+export class APIClient {
+  readonly get = this.#method('GET');
+  readonly put = this.#method('PUT');
+  readonly post = this.#method('POST');
+  readonly patch = this.#method('PATCH');
+  readonly delete = this.#method('DELETE');
+  readonly baseUrl: string;
+  #configuration: APIClientConfiguration = {};
+  #onError: ErrorHandler = () => {};
+  #session = new AbortController();
+  #certificateReported = false;
+
+  constructor(serverUrl: string) {
+    if (!/^https?:$/.test(new URL(serverUrl).protocol)) throw new Error(`Not a server's address: ${serverUrl}`);
+    this.baseUrl = serverUrl;
+  }
+
+  configure(configuration: APIClientConfiguration, onError: ErrorHandler) {
+    this.#configuration = configuration;
+    this.#onError = onError;
+  }
+
+  upload(path: string, file: string, options: UploadOptions = {}): TransferTask<ClientResponse> {
+    const { method = 'POST', multipart, timeoutInterval = UPLOAD_TIMEOUT } = options;
+    return startTransfer(timeoutInterval, this.#session.signal, async (signal, onUpload) => {
+      const content = await read(file);
+      const body = multipart ? formWith(content, nameOf(file), multipart) : content;
+      return readResponse(await this.#fetchSignedIn(path, { method, body, signal, onUpload }));
+    });
+  }
+
+  /** Leaves a file only when all of it has come. A code outside 2xx is a failure, with its `status_code`. */
+  download(path: string, file: string, options: { timeoutInterval?: number } = {}): TransferTask<DownloadResponse> {
+    const { timeoutInterval = DOWNLOAD_TIMEOUT } = options;
+    return startTransfer(timeoutInterval, this.#session.signal, async (signal, onDownload) => {
+      const response = await this.#fetchSignedIn(path, { signal, onDownload });
+      if (!response.ok) throw refusal(await readResponse(response));
+      await write(file, await namingCuts(response.blob()));
+      const headers = Object.fromEntries(response.headers);
+      return { ok: true, code: response.status, headers, data: { path: file.replace(/^file:\/\//, '') } };
+    });
+  }
+
+  /** Ends the session and its requests. */
+  invalidate() {
+    if (clients.get(this.baseUrl) === this) clients.delete(this.baseUrl);
+    this.#session.abort(new ConnectionError('cancelled', 'cancelled'));
+  }
+
+  #method(method: string) {
+    return (path: string, options: RequestOptions = {}) => this.#request(method, path, options);
+  }
+
+  async #request(method: string, path: string, options: RequestOptions): Promise<ClientResponse> {
+    const { sessionConfiguration: session = {}, retryPolicyConfiguration } = this.#configuration;
+    const interval = options.timeoutInterval || session.timeoutIntervalForRequest || REQUEST_TIMEOUT;
+    const silence = new Silence(interval, this.#session.signal, ...timeLimit(session.timeoutIntervalForResource));
+    const { signal, breakIt: onDownload } = silence;
+    const request = async () =>
+      readResponse(await this.#fetch(path, { method, ...contentOf(options), signal, onDownload }));
+    const measured = () => withMetrics(relayPath(this.#resolve(path)), request);
+    const retries = { ...retryPolicyConfiguration, ...options.retryPolicyConfiguration };
+    try {
+      if (session.waitsForConnectivity) await untilOnline(signal);
+      const send = session.collectMetrics ? measured : request;
+      return await withRetries(REPEATABLE.includes(method) ? retries : {}, signal, send);
+    } finally {
+      silence.end();
+    }
+  }
+
+  /** For transfers, whose callers know nothing of the session. Its token is enough. */
+  async #fetchSignedIn(path: string, options: RelayOptions) {
+    const credentials = await getCredentials(this.baseUrl);
+    const headers: Record<string, string> = credentials ? { authorization: `Bearer ${credentials.token}` } : {};
+    return this.#fetch(path, { ...options, headers, cookies: false });
+  }
+
+  async #fetch(path: string, options: RelayOptions) {
+    const address = this.#resolve(path);
+    const foreign = new URL(address).origin !== new URL(this.baseUrl).origin;
+    const headers = joinHeaders(this.#configuration.headers, options.headers);
+    if (foreign) for (const secret of SECRETS) delete headers[secret];
+    try {
+      const response = await relayFetch(address, { ...options, headers });
+      if (!foreign) this.#certificateReported = false;
+      return response.status === 401 && headers.authorization ? await this.#cancelOthers(response) : response;
+    } catch (error) {
+      if (!foreign) this.#reportCertificate(error);
+      throw error;
+    }
+  }
+
+  #resolve(path: string) {
+    return path.startsWith('/') ? this.baseUrl + path : path;
+  }
+
+  /** The server refuses the session, so nothing else of it that is under way has a chance. */
+  async #cancelOthers(refusal: Response) {
+    if (!this.#configuration.sessionConfiguration?.cancelRequestsOnUnauthorized) return refusal;
+    const body = await refusal.blob(); // its own request ends too
+    this.#session.abort(new ConnectionError('cancelled', 'cancelled'));
+    this.#session = new AbortController();
+    return new Response(body, refusal);
+  }
+
+  /** Once until the server answers again: each time, the user sees an alert. */
+  #reportCertificate(error: unknown) {
+    if (this.#certificateReported || !isCertificateError(error)) return;
+    this.#certificateReported = true;
+    const { baseUrl: serverUrl } = this;
+    this.#onError({ serverUrl, errorCode: INVALID_SERVER_CERTIFICATE, errorDescription: error.message });
+  }
+}
+
+/** A server that speaks no TLS at all gives an error of the protocol. */
+const isCertificateError = (error: unknown): error is ConnectionError =>
+  error instanceof ConnectionError && error.kind === 'tls' && !error.message.includes('EPROTO');
+
+const timeLimit = (interval?: number) => (interval ? [AbortSignal.timeout(interval)] : []);
+
+async function untilOnline(signal: AbortSignal) {
+  if (!navigator.onLine) await until(signal, (resolve) => addEventListener('online', resolve, { once: true }));
+}
+
+function contentOf({ body, headers }: RequestOptions) {
+  if (body === undefined || body === null) return { headers };
+  const text = typeof body === 'string' ? body : JSON.stringify(body);
+  return { body: text, headers: joinHeaders({ 'content-type': 'application/json' }, headers) };
+}
+
+/** A later one replaces an earlier one of the same name, in whatever case it is written. */
+function joinHeaders(...headers: (Record<string, string> | undefined)[]): Record<string, string> {
+  const entries = headers.flatMap((some) => Object.entries(some ?? {}));
+  return Object.fromEntries(entries.map(([name, value]) => [name.toLowerCase(), value]));
+}
+
+function formWith(content: Blob, name: string, { fileKey = 'files', data = {} }: Multipart) {
+  const form = new FormData();
+  for (const [field, value] of Object.entries(data)) form.append(field, value);
+  form.append(fileKey, content, name);
+  return form;
+}
+
+function refusal({ code, data }: ClientResponse) {
+  const { message = `Response with status code ${code}` } = Object(data) as { message?: string };
+  return Object.assign(new Error(message), { status_code: code });
+}

@@ -1,0 +1,57 @@
+import type { RetryPolicy } from './retry';
+
+export interface APIClientConfiguration {
+  /** Sent with every request. */
+  headers?: Record<string, string>;
+  sessionConfiguration?: SessionConfiguration;
+  retryPolicyConfiguration?: RetryPolicy;
+  /** Without effect: the session reads its token from the credentials. */
+  requestAdapterConfiguration?: { bearerAuthTokenResponseHeader?: string };
+}
+
+interface SessionConfiguration {
+  /** Without effect, like the next: the browser decides for itself. */
+  allowsCellularAccess?: boolean;
+  httpMaximumConnectionsPerHost?: number;
+  /** Whether requests wait for the network, within their time-out. */
+  waitsForConnectivity?: boolean;
+  /** Whether all requests under way end when the server refuses the session with a 401. */
+  cancelRequestsOnUnauthorized?: boolean;
+  collectMetrics?: boolean;
+  /** Milliseconds without a sign of the server. */
+  timeoutIntervalForRequest?: number;
+  /** Milliseconds for all of a request. */
+  timeoutIntervalForResource?: number;
+}
+
+export interface RequestOptions {
+  /** A text is sent as it is, anything else as JSON. */
+  body?: unknown;
+  headers?: Record<string, string>;
+  retryPolicyConfiguration?: RetryPolicy;
+  /** Milliseconds without a sign of the server, retries included. */
+  timeoutInterval?: number;
+}
+
+export interface UploadOptions {
+  method?: string;
+  /** A form with the file and other fields. Without it the file alone is the body. */
+  multipart?: Multipart;
+  /** Without effect: each request is a new one, and the server would take the rest for the whole file. */
+  skipBytes?: number;
+  /** Milliseconds without progress. */
+  timeoutInterval?: number;
+}
+
+export interface Multipart {
+  /** The form's field for the file. */
+  fileKey?: string;
+  /** Its other fields. */
+  data?: Record<string, string>;
+}
+
+export interface ClientErrorEvent {
+  serverUrl: string;
+  errorCode: number;
+  errorDescription: string;
+}

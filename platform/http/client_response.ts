@@ -1,0 +1,28 @@
+import { namingCuts } from './connection_error';
+import type { RequestMetrics } from './metrics';
+
+export interface ClientResponse<T = unknown> {
+  /** Whether the code is of the kind 2xx. */
+  ok: boolean;
+  code: number;
+  /** The decoded JSON body, if there is one. */
+  data?: T;
+  /** By their names in lower case. */
+  headers: Record<string, string>;
+  /** While the session collects them. */
+  metrics?: RequestMetrics;
+}
+
+/** Takes an answer in to its end. One that is cut short counts as none. */
+export async function readResponse(response: Response): Promise<ClientResponse> {
+  const text = await namingCuts(response.text());
+  return { ok: response.ok, code: response.status, data: parse(text), headers: Object.fromEntries(response.headers) };
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

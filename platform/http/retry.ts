@@ -1,0 +1,38 @@
+import { ConnectionError, type ConnectionErrorKind, causeOf } from './connection_error';
+
+export const RetryTypes = { EXPONENTIAL_RETRY: 'exponential' } as const;
+
+export interface RetryPolicy {
+  type?: (typeof RetryTypes)[keyof typeof RetryTypes];
+  retryLimit?: number;
+  exponentialBackoffBase?: number;
+  /** In seconds. */
+  exponentialBackoffScale?: number;
+}
+
+/** Troubles that may have passed a moment later. */
+const PASSING: ConnectionErrorKind[] = ['connection', 'dns', 'host', 'refused', 'timeout'];
+
+/** Repeats what failed for want of an answer, with pauses that grow. */
+export async function withRetries<T>(policy: RetryPolicy, signal: AbortSignal, work: () => Promise<T>) {
+  const { retryLimit = 0, exponentialBackoffBase: base = 2, exponentialBackoffScale: scale = 0.5 } = policy;
+  for (let retry = 0; ; retry++) {
+    try {
+      return await work();
+    } catch (error) {
+      const cause = causeOf(error, signal);
+      const passing = cause instanceof ConnectionError && PASSING.includes(cause.kind);
+      if (!passing || retry >= retryLimit) throw cause;
+    }
+    await until(signal, (resolve) => setTimeout(resolve, scale * base ** retry * 1000));
+  }
+}
+
+/** Waits until `arrange` has resolve called. Fails with the signal. */
+export function until(signal: AbortSignal, arrange: (resolve: () => void) => void) {
+  return new Promise<void>((resolve, reject) => {
+    signal.throwIfAborted();
+    signal.addEventListener('abort', () => reject(signal.reason), { once: true });
+    arrange(resolve);
+  });
+}

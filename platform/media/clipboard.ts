@@ -1,0 +1,12 @@
+import { withFreshPress } from './fresh_press';
+
+export const Clipboard = {
+  /** Fails when nothing was copied. Give a text that must be fetched first as its promise, within the press. */
+  setString: (text: string | Promise<string>) => withFreshPress('Copy', () => write(text)),
+};
+
+async function write(text: string | Promise<string>) {
+  if (typeof text === 'string') return navigator.clipboard.writeText(text);
+  const content = text.then((fetched) => new Blob([fetched], { type: 'text/plain' }));
+  await Promise.all([content, navigator.clipboard.write([new ClipboardItem({ 'text/plain': content })])]);
+}

@@ -1,0 +1,73 @@
+import { read } from '@platform/files/files';
+import { ToastAndroid } from '@platform/react_native/toast';
+import { Clipboard } from './clipboard';
+import { withFreshPress } from './fresh_press';
+
+export interface ShareOptions {
+  title?: string;
+  message?: string;
+  url?: string;
+  subject?: string;
+  /** Whom a report goes to. */
+  email?: string;
+  /** "file://…" */
+  urls?: string[];
+}
+
+/** What became of it: "saved" are files that the browser has downloaded, "mailed" is a draft in the mail program. */
+export type ShareOutcome = 'shared' | 'dismissed' | 'copied' | 'saved' | 'mailed';
+
+/** The system's share sheet. Desktop browsers often have none; they do the next best thing. */
+export const Share = {
+  async open(options: ShareOptions): Promise<ShareOutcome> {
+    const files = await Promise.all((options.urls ?? []).map(read));
+    const data = shareData(options, files);
+    return navigator.canShare?.(data) ? withFreshPress('Share', () => shareSheet(data)) : shareWithout(options, files);
+  },
+};
+
+function shareData({ title, subject, message, email, url }: ShareOptions, files: File[]): ShareData {
+  const text = [email && `To: ${email}`, message].filter(Boolean).join('\n\n'); // the sheet has no field for it
+  return {
+    ...((title || subject) && { title: title || subject }),
+    ...(text && { text }),
+    ...(url && { url }),
+    ...(files.length && { files }),
+  };
+}
+
+async function shareSheet(data: ShareData) {
+  try {
+    await navigator.share(data);
+    return 'shared';
+  } catch (error) {
+    if (error instanceof DOMException && error.name === 'AbortError') return 'dismissed';
+    throw error;
+  }
+}
+
+async function shareWithout(options: ShareOptions, files: File[]): Promise<ShareOutcome> {
+  for (const file of files) save(file);
+  if (options.email || options.subject) {
+    draftMail(options);
+    return 'mailed';
+  }
+  if (files.length) return 'saved';
+  await Clipboard.setString(options.url ?? options.message ?? '');
+  ToastAndroid.show('Copied to clipboard');
+  return 'copied';
+}
+
+function draftMail({ email = '', subject = '', message = '' }: ShareOptions) {
+  const fields = { subject, body: message };
+  const query = Object.entries(fields).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
+  press({ href: `mailto:${encodeURIComponent(email)}?${query.join('&')}` });
+}
+
+function save(file: File) {
+  const href = URL.createObjectURL(file);
+  press({ href, download: file.name });
+  setTimeout(() => URL.revokeObjectURL(href), 60_000); // the download may not have begun yet
+}
+
+const press = (link: Partial<HTMLAnchorElement>) => Object.assign(document.createElement('a'), link).click();

@@ -1,0 +1,26 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+
+/** All that is left once the app has ended itself. */
+export function ExitScreen() {
+  return (
+    <View style={styles.screen}>
+      <Text style={styles.text}>The app is closed.</Text>
+      <Pressable accessibilityRole="button" style={styles.button} onPress={() => location.reload()}>
+        <Text style={styles.label}>Open again</Text>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    backgroundColor: '#1e325c',
+    gap: 24,
+    justifyContent: 'center',
+  },
+  text: { color: '#fff', fontSize: 18 },
+  button: { backgroundColor: '#fff', borderRadius: 4, justifyContent: 'center', minHeight: 48, paddingHorizontal: 24 },
+  label: { color: '#1e325c', fontSize: 16, fontWeight: '600' },
+});

@@ -1,0 +1,46 @@
+import { type CSSProperties, memo, Suspense, useEffect, useRef } from 'react';
+import type { OpenScreen } from './navigation';
+import { ScreenBoundary } from './ScreenBoundary';
+import { RegisteredScreen } from './ScreenContent';
+
+/** Lies over everything. Unless it takes all touches, those that miss what it shows reach the screens beneath. */
+export const OverlayFrame = memo(function OverlayFrame({ screen }: { screen: OpenScreen }) {
+  const element = useRef<HTMLDivElement>(null);
+  const takesAll = screen.options.overlay?.interceptTouchOutside === true;
+  useEffect(() => {
+    if (takesAll || !element.current) return;
+    const frame = element.current;
+    const observer = new MutationObserver(() => letThrough(frame));
+    observer.observe(frame, { childList: true, subtree: true });
+    letThrough(frame);
+    return () => observer.disconnect();
+  }, [takesAll]);
+  return (
+    <div ref={element} {...(takesAll && { role: 'dialog', 'aria-modal': true })} style={frame}>
+      <ScreenBoundary>
+        <Suspense fallback={null}>
+          <RegisteredScreen screen={screen} />
+        </Suspense>
+      </ScreenBoundary>
+    </div>
+  );
+});
+
+/** Wrappers as large as the window show nothing and must not take its touches; what they hold does. */
+function letThrough(wrapper: HTMLElement) {
+  wrapper.style.pointerEvents = 'none';
+  for (const child of wrapper.children) {
+    if (!(child instanceof HTMLElement)) continue;
+    if (isBareWrapper(child)) letThrough(child);
+    else child.style.pointerEvents = 'auto';
+  }
+}
+
+function isBareWrapper(element: HTMLElement) {
+  const { width, height } = element.getBoundingClientRect();
+  const { backgroundColor, display } = getComputedStyle(element);
+  const fills = display === 'contents' || (width >= window.innerWidth && height >= window.innerHeight);
+  return fills && backgroundColor === 'rgba(0, 0, 0, 0)';
+}
+
+const frame: CSSProperties = { display: 'flex', flexDirection: 'column', inset: 0, position: 'absolute' };

@@ -1,0 +1,67 @@
+import { Freeze } from '@platform/react_native/Freeze';
+import { type CSSProperties, Suspense, useEffect, useLayoutEffect, useMemo, useState } from 'react';
+import { ActivityIndicator } from 'react-native';
+import type { OpenScreen } from './navigation';
+import { ScreenBoundary } from './ScreenBoundary';
+import type { TopBarOptions } from './screen_options';
+import { screenComponent } from './screen_registry';
+import { TopBar } from './TopBar';
+
+const PATIENCE_MS = 250;
+
+interface Props {
+  screen: OpenScreen;
+  topBar?: TopBarOptions;
+  canGoBack: boolean;
+  frozen: boolean;
+  /** The screen stands, or there is no more waiting for it. */
+  onReady: () => void;
+}
+
+export function ScreenContent({ screen, topBar, canGoBack, frozen, onReady }: Props) {
+  const hasBar = topBar && topBar.visible !== false && topBar.height !== 0;
+  return (
+    <>
+      {hasBar && <TopBar screenId={screen.id} options={topBar} canGoBack={canGoBack} />}
+      <div style={{ ...content, contentVisibility: frozen ? 'hidden' : undefined }}>
+        <Freeze freeze={frozen}>
+          <ScreenBoundary onError={onReady}>
+            <Suspense fallback={<Loading onLate={onReady} />}>
+              <RegisteredScreen screen={screen} />
+              <Standing onStand={onReady} />
+            </Suspense>
+          </ScreenBoundary>
+        </Freeze>
+      </div>
+    </>
+  );
+}
+
+/** Drawn anew only for other props, however the screen moves. */
+export function RegisteredScreen({ screen: { id, name, props } }: { screen: OpenScreen }) {
+  const [Component] = useState(() => screenComponent(name));
+  return useMemo(() => <Component {...props} componentId={id} />, [Component, id, props]);
+}
+
+function Standing({ onStand }: { onStand: () => void }) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once is enough.
+  useLayoutEffect(onStand, []);
+  return null;
+}
+
+function Loading({ onLate }: { onLate: () => void }) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once is enough.
+  useEffect(() => {
+    const timer = setTimeout(onLate, PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return <ActivityIndicator style={{ flex: 1 }} />;
+}
+
+const content: CSSProperties = {
+  display: 'flex',
+  flexDirection: 'column',
+  flexGrow: 1,
+  minHeight: 0,
+  position: 'relative',
+};

@@ -1,0 +1,49 @@
+import { useState } from 'react';
+import { Text } from 'react-native';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { type TabBarProps, Tabs, useTab } from './Tabs';
+
+const made: string[] = [];
+
+function Content({ name }: { name: string }) {
+  useState(() => made.push(name));
+  const { params, isFocused } = useTab();
+  return <Text testID={name}>{`${name} ${isFocused} ${JSON.stringify(params)}`}</Text>;
+}
+
+test('tabs are made on their first visit, rest while hidden, and keep what they hold', async () => {
+  let bar: TabBarProps | undefined;
+  const tab = (name: string) => ({ name, render: () => <Content name={name} /> });
+  const tabs = ['Home', 'Search', 'Account'].map(tab);
+  const screen = await render(
+    <Tabs
+      tabs={tabs}
+      renderBar={(props) => {
+        bar = props;
+        return null;
+      }}
+    />,
+  );
+  const navigation = bar?.navigation;
+  if (!navigation) throw new Error('There is no bar');
+  expect(made).toEqual(['Home']);
+
+  navigation.navigate('Search', { searchTerm: 'a', direction: 'left' });
+  await expect
+    .element(screen.getByTestId('Search'))
+    .toHaveTextContent('Search true {"searchTerm":"a","direction":"left"}');
+  navigation.navigate('Search', { searchTerm: 'b' });
+  await expect.element(screen.getByTestId('Search')).toHaveTextContent('Search true {"searchTerm":"b"}');
+  await expect.element(screen.getByTestId('Home')).toHaveTextContent('Home false');
+  await expect.element(screen.getByTestId('Home')).not.toBeVisible();
+  expect(screen.getByTestId('Home').element().getBoundingClientRect().height).toBeGreaterThan(0);
+  expect([made, bar?.state.index, bar?.state.history.at(-1)]).toEqual([['Home', 'Search'], 1, { key: 'Search' }]);
+
+  const { remove } = navigation.addListener('tabPress', (event) => event.preventDefault());
+  const press = { type: 'tabPress', target: 'Home' } as const;
+  expect(navigation.emit({ ...press, canPreventDefault: true }).defaultPrevented).toBe(true);
+  expect(navigation.emit(press).defaultPrevented).toBe(false);
+  remove();
+  expect(navigation.emit({ ...press, canPreventDefault: true }).defaultPrevented).toBe(false);
+});

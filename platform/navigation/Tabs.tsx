@@ -1,0 +1,144 @@
+import { Freeze } from '@platform/react_native/Freeze';
+import { type CSSProperties, createContext, type ReactNode, use, useEffect, useMemo, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+type Params = Readonly<Record<string, unknown>>;
+
+export interface TabOptions {
+  tabBarAccessibilityLabel?: string;
+  tabBarButtonTestID?: string;
+}
+
+export interface Tab {
+  name: string;
+  options?: TabOptions;
+  /** Called when the tab is first shown. */
+  render: () => ReactNode;
+}
+
+export interface TabEvent {
+  type: 'tabPress' | 'tabLongPress';
+  /** The key of the route that it is about. */
+  target: string;
+  canPreventDefault?: boolean;
+}
+
+type TabListener = (event: TabEvent & { preventDefault: () => void }) => void;
+
+export interface TabNavigation {
+  /** Whether a listener wants nothing to follow from it. */
+  emit(event: TabEvent): { defaultPrevented: boolean };
+  /** Shows a tab. The parameters take the place of its last ones. */
+  navigate(name: string, params?: Params): void;
+  addListener(type: TabEvent['type'], listener: TabListener): { remove(): void };
+}
+
+interface TabRoute {
+  key: string;
+  name: string;
+  params?: Params;
+}
+
+export interface TabBarProps {
+  state: {
+    routes: readonly TabRoute[];
+    /** Which one shows. */
+    index: number;
+    /** The routes shown so far, the present one last. */
+    history: readonly { key: string }[];
+  };
+  descriptors: Readonly<Record<string, { options: TabOptions }>>;
+  navigation: TabNavigation;
+}
+
+interface Props {
+  tabs: readonly Tab[];
+  renderBar: (bar: TabBarProps) => ReactNode;
+}
+
+const TabContext = createContext<{ isFocused: boolean; params?: Params; navigation?: TabNavigation }>({
+  isFocused: true,
+});
+
+/** What the tab around a component knows: whether it shows, and its parameters. */
+export const useTab = () => use(TabContext);
+
+/** Screens side by side, one of them shown. Each is made on its first visit, and rests while it is hidden. */
+export function Tabs({ tabs, renderBar }: Props) {
+  const [state, setState] = useState<TabBarProps['state']>(() => ({
+    routes: tabs.map(({ name }) => ({ key: name, name })),
+    index: 0,
+    history: tabs.slice(0, 1).map(({ name }) => ({ key: name })),
+  }));
+  const navigation = useMemo(() => newNavigation((name, params) => setState((old) => show(old, name, params))), []);
+  const descriptors = Object.fromEntries(tabs.map(({ name, options = {} }) => [name, { options }]));
+  return (
+    <View style={styles.all}>
+      {tabs.map(({ name, render }, index) => {
+        const visited = state.history.some(({ key }) => key === name);
+        const isFocused = index === state.index;
+        const params = state.routes[index]?.params;
+        return (
+          visited && (
+            <RestingTab key={name} isFocused={isFocused} params={params} navigation={navigation} render={render} />
+          )
+        );
+      })}
+      {renderBar({ state, descriptors, navigation })}
+    </View>
+  );
+}
+
+function show(state: TabBarProps['state'], name: string, params?: Params): TabBarProps['state'] {
+  const index = state.routes.findIndex((route) => route.name === name);
+  const route = state.routes[index];
+  if (!route) return state;
+  return {
+    routes: state.routes.with(index, { key: route.key, name, params }),
+    index,
+    history: [...state.history.filter(({ key }) => key !== route.key), { key: route.key }],
+  };
+}
+
+function newNavigation(navigate: TabNavigation['navigate']): TabNavigation {
+  const listeners = { tabPress: new Set<TabListener>(), tabLongPress: new Set<TabListener>() };
+  return {
+    navigate,
+    emit(event) {
+      let defaultPrevented = false;
+      const preventDefault = () => {
+        defaultPrevented = event.canPreventDefault === true;
+      };
+      for (const listener of [...listeners[event.type]]) listener({ ...event, preventDefault });
+      return { defaultPrevented };
+    },
+    addListener(type, listener) {
+      listeners[type].add(listener);
+      return { remove: () => void listeners[type].delete(listener) };
+    },
+  };
+}
+
+interface RestingTabProps extends Pick<Tab, 'render'> {
+  isFocused: boolean;
+  params?: Params;
+  navigation: TabNavigation;
+}
+
+function RestingTab({ isFocused, params, navigation, render }: RestingTabProps) {
+  const [rests, setRests] = useState(false);
+  // One drawing later, so that the tab still hears that it is hidden.
+  useEffect(() => setRests(!isFocused), [isFocused]);
+  const context = useMemo(() => ({ isFocused, params, navigation }), [isFocused, params, navigation]);
+  return (
+    <div inert={!isFocused} style={{ ...tab, visibility: isFocused ? undefined : 'hidden' }}>
+      <Freeze freeze={rests && !isFocused}>
+        <TabContext value={context}>{render()}</TabContext>
+      </Freeze>
+    </div>
+  );
+}
+
+const tab: CSSProperties = { display: 'flex', flexDirection: 'column', inset: 0, position: 'absolute' };
+
+const styles = StyleSheet.create({ all: { flex: 1 } });

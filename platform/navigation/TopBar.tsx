@@ -1,0 +1,138 @@
+import { Platform } from '@platform/react_native/platform';
+import { type CSSProperties, Suspense, useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { BACK_BUTTON_ID, Navigation, navigationView } from './navigation';
+import type { BarText, TopBarButton, TopBarOptions } from './screen_options';
+import { screenComponent } from './screen_registry';
+
+interface Props {
+  screenId: string;
+  options: TopBarOptions;
+  canGoBack: boolean;
+}
+
+/** The strip with title and buttons above a screen. */
+export function TopBar({ screenId, options, canGoBack }: Props) {
+  const { background, backButton, leftButtons = [], rightButtons = [], title, subtitle } = options;
+  const hasBack = canGoBack && backButton?.visible !== false && !leftButtons.length;
+  const isIos = Platform.OS === 'ios';
+  return (
+    <div style={{ ...bar, backgroundColor: background?.color, position: options.drawBehind ? 'absolute' : 'relative' }}>
+      <View style={[styles.row, { height: options.height || HEIGHT }]}>
+        <View style={[styles.side, isIos && styles.evenSide]}>
+          {hasBack && <BackButton screenId={screenId} options={backButton} />}
+          {leftButtons.map((button) => (
+            <BarButton key={button.id} screenId={screenId} button={button} color={options.leftButtonColor} />
+          ))}
+        </View>
+        <View style={[styles.titles, isIos && styles.centred]}>
+          {Boolean(title?.text) && (
+            <Text accessibilityRole="header" numberOfLines={1} style={[styles.title, looks(title)]}>
+              {title?.text}
+            </Text>
+          )}
+          {Boolean(subtitle?.text) && (
+            <Text numberOfLines={1} style={[styles.subtitle, looks(subtitle)]}>
+              {subtitle?.text}
+            </Text>
+          )}
+        </View>
+        <View style={[styles.side, styles.right, isIos && styles.evenSide]}>
+          {rightButtons.map((button) => (
+            <BarButton key={button.id} screenId={screenId} button={button} color={options.rightButtonColor} />
+          ))}
+        </View>
+      </View>
+    </div>
+  );
+}
+
+function BackButton({ screenId, options = {} }: { screenId: string; options?: TopBarOptions['backButton'] }) {
+  const press = () => {
+    if (options.popStackOnPress === false) navigationView.pressButton(screenId, BACK_BUTTON_ID);
+    else Navigation.pop(screenId).catch(() => {}); // pressed while it was leaving
+  };
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel="Back"
+      testID={options.testID}
+      onPress={press}
+      style={styles.button}
+    >
+      <svg
+        aria-hidden="true"
+        width="24"
+        height="24"
+        viewBox="0 0 24 24"
+        fill="none"
+        stroke={options.color ?? '#000'}
+        strokeWidth="2"
+      >
+        <path d={Platform.OS === 'ios' ? 'M15 4l-8 8 8 8' : 'M20 12H5M11 5l-7 7 7 7'} />
+      </svg>
+    </Pressable>
+  );
+}
+
+function BarButton({ screenId, button, color }: { screenId: string; button: TopBarButton; color?: string }) {
+  const { id, icon, text, component, testID, enabled = true, disabledColor } = button;
+  if (component) return <BarComponent name={component.name} props={component.passProps} />;
+  const shade = (enabled ? undefined : disabledColor) ?? button.color ?? icon?.color ?? color;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={button.accessibilityLabel ?? text ?? id.replaceAll(/[-_.]/g, ' ')}
+      testID={testID}
+      disabled={!enabled}
+      onPress={() => navigationView.pressButton(screenId, id)}
+      style={styles.button}
+    >
+      {icon ? (
+        <Text style={{ color: shade, fontFamily: icon.fontFamily, fontSize: icon.size }}>{icon.glyph}</Text>
+      ) : (
+        <Text style={[styles.label, looks(button), { color: shade }]}>{text}</Text>
+      )}
+    </Pressable>
+  );
+}
+
+function BarComponent({ name, props }: { name: string; props?: object }) {
+  const [Component] = useState(() => screenComponent(name));
+  return (
+    <Suspense fallback={null}>
+      <Component {...props} />
+    </Suspense>
+  );
+}
+
+const looks = ({ color, fontFamily, fontSize, fontWeight }: BarText = {}) => ({
+  ...(color && { color }),
+  ...(fontFamily && { fontFamily }),
+  ...(fontSize && { fontSize }),
+  ...(fontWeight && { fontWeight: fontWeight as '600' }),
+});
+
+const HEIGHT = Platform.select({ ios: 44, android: 56 });
+
+const bar: CSSProperties = {
+  flexShrink: 0,
+  left: 0,
+  paddingTop: 'env(safe-area-inset-top)',
+  right: 0,
+  top: 0,
+  zIndex: 1,
+};
+
+const styles = StyleSheet.create({
+  row: { alignItems: 'center', flexDirection: 'row', paddingHorizontal: 4 },
+  side: { alignItems: 'center', flexDirection: 'row', minWidth: 12 },
+  evenSide: { flexBasis: 0, flexGrow: 1, minWidth: 'auto' },
+  right: { justifyContent: 'flex-end' },
+  titles: { flexGrow: 1, flexShrink: 1, justifyContent: 'center', paddingHorizontal: 8 },
+  centred: { alignItems: 'center', flexGrow: 0 },
+  title: { fontSize: 18, fontWeight: '600' },
+  subtitle: { fontSize: 12 },
+  button: { alignItems: 'center', justifyContent: 'center', minHeight: 44, minWidth: 44, paddingHorizontal: 8 },
+  label: { fontSize: 16, fontWeight: '600' },
+});

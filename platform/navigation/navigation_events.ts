@@ -1,0 +1,57 @@
+/** Every command that changed which screens are open, after it was carried out. `id` is the screen that it was about. */
+export interface Command {
+  name:
+    | 'setRoot'
+    | 'push'
+    | 'pop'
+    | 'popTo'
+    | 'popToRoot'
+    | 'showModal'
+    | 'dismissModal'
+    | 'showOverlay'
+    | 'dismissOverlay'
+    | 'dismissAllOverlays';
+  id: string;
+}
+
+interface ScreenEvent {
+  componentId: string;
+}
+
+export interface NavigationEvents {
+  /** The display stands. Whoever asks later hears it too. */
+  appLaunched: undefined;
+  command: Command;
+  /** Gone from a stack by a pop or by going back. */
+  screenPopped: ScreenEvent;
+  willAppear: ScreenEvent;
+  didAppear: ScreenEvent;
+  didDisappear: ScreenEvent;
+  buttonPressed: ScreenEvent & { buttonId: string };
+}
+
+type Name = keyof NavigationEvents;
+type Listener<N extends Name> = (event: NavigationEvents[N]) => void;
+
+const listeners: { [N in Name]: Set<Listener<N>> } = {
+  appLaunched: new Set(),
+  command: new Set(),
+  screenPopped: new Set(),
+  willAppear: new Set(),
+  didAppear: new Set(),
+  didDisappear: new Set(),
+  buttonPressed: new Set(),
+};
+
+export function listen<N extends Name>(name: N, listener: Listener<N>) {
+  listeners[name].add(listener);
+  return { remove: () => void listeners[name].delete(listener) };
+}
+
+export function emit<N extends Name>(name: N, event: NavigationEvents[N]) {
+  for (const listener of [...listeners[name]]) listener(event);
+}
+
+export function removeListeners() {
+  for (const all of Object.values(listeners)) all.clear();
+}

@@ -1,0 +1,18 @@
+import { Keyboard } from '@platform/react_native/keyboard';
+import { Platform } from '@platform/react_native/platform';
+import { useEffect, useState } from 'react';
+
+/** What screens leave free below for the keyboard. On an iPhone each screen sees to that itself. */
+export function useKeyboardRoom() {
+  const [room, setRoom] = useState(0);
+  useEffect(() => {
+    if (Platform.OS === 'ios') return;
+    const shown = Keyboard.addListener('keyboardDidShow', ({ endCoordinates }) => setRoom(endCoordinates.height));
+    const hidden = Keyboard.addListener('keyboardDidHide', () => setRoom(0));
+    return () => {
+      shown.remove();
+      hidden.remove();
+    };
+  }, []);
+  return room;
+}

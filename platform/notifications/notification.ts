@@ -1,0 +1,37 @@
+/** What the chat server sends. The platform reads these fields; the app knows the others. */
+export interface PushPayload {
+  [field: string]: unknown;
+  /** "message", "session" or "clear" */
+  type?: string;
+  server_url?: string;
+  server_id?: string;
+  channel_id?: string;
+  channel_name?: string;
+  root_id?: string;
+  message?: string;
+  ack_id?: string;
+  identifier?: string;
+  is_crt_enabled?: string | boolean;
+}
+
+export interface PushNotification {
+  identifier: string;
+  title: string;
+  body: string;
+  payload: PushPayload;
+}
+
+/** From the service worker to the app's window. */
+export interface TapMessage {
+  tapped: PushNotification;
+}
+
+/** Where the service worker leaves the notification that opened the app, and the address that it opens. */
+export const OPENED = '/notification';
+
+export const REPLY_ACTION = 'REPLY_ACTION';
+
+/** Where a notification belongs: to its thread if the person reads threads apart, else to its channel. */
+export function conversationOf({ channel_id, root_id, is_crt_enabled }: PushPayload) {
+  return root_id && String(is_crt_enabled) === 'true' ? root_id : channel_id;
+}

@@ -1,0 +1,97 @@
+import { createContext, use, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import type { FlatListProps, ListViewToken, ViewInstance, ViewProps } from 'react-native';
+import { View, FlatList as WebFlatList } from 'react-native-web';
+import { RefreshControl } from './RefreshControl';
+import { ScrollView } from './ScrollView';
+import { ViewableRows } from './viewable_rows';
+
+type Token = ListViewToken & { index: number };
+
+const RowsContext = createContext<ViewableRows<Token> | undefined>(undefined);
+
+/**
+ * react-native-web's, with a pull to refresh, the phases of a scroll, rows higher than the list among the viewable
+ * ones, and new first rows followed by who was near them.
+ */
+export function FlatList<Item>(props: FlatListProps<Item>) {
+  const { onRefresh, refreshing, refreshControl, onViewableItemsChanged, viewabilityConfig, ...rest } = props;
+  const rows = useViewableRows(props);
+  const pull = onRefresh && (
+    <RefreshControl
+      refreshing={refreshing === true}
+      onRefresh={onRefresh}
+      progressViewOffset={props.progressViewOffset}
+    />
+  );
+  return (
+    <RowsContext value={rows}>
+      <WebFlatList
+        renderScrollComponent={(scroll) => <ScrollView {...scroll} />}
+        CellRendererComponent={rows && ViewableCell}
+        {...rest}
+        refreshControl={
+          <>
+            {refreshControl ?? pull}
+            <StartFollower
+              first={props.data?.[0]}
+              within={props.maintainVisibleContentPosition?.autoscrollToTopThreshold ?? -1}
+            />
+          </>
+        }
+      />
+    </RowsContext>
+  );
+}
+
+function useViewableRows<Item>({ onViewableItemsChanged, viewabilityConfig }: FlatListProps<Item>) {
+  const report = useRef(onViewableItemsChanged);
+  useEffect(() => {
+    report.current = onViewableItemsChanged;
+  });
+  const [rows] = useState(() => {
+    if (!onViewableItemsChanged) return undefined;
+    let before: Token[] = [];
+    return new ViewableRows<Token>((viewableItems) => {
+      const gone = before.filter(({ key }) => !viewableItems.some((row) => row.key === key));
+      const come = viewableItems.filter(({ key }) => !before.some((row) => row.key === key));
+      before = viewableItems;
+      report.current?.({ viewableItems, changed: [...come, ...gone.map((row) => ({ ...row, isViewable: false }))] });
+    }, viewabilityConfig);
+  });
+  return rows;
+}
+
+interface CellProps<Item> extends ViewProps {
+  cellKey: string;
+  index: number;
+  item: Item;
+}
+
+function ViewableCell<Item>({ cellKey, index, item, ...props }: CellProps<Item>) {
+  const rows = use(RowsContext);
+  const cell = useRef<ViewInstance>(null);
+  useEffect(() => {
+    if (cell.current instanceof Element)
+      return rows?.attach(cell.current, { key: cellKey, index, item, isViewable: true });
+  }, [rows, cellKey, index, item]);
+  return <View {...props} ref={cell} />;
+}
+
+/** Rows that come in first don't move what is on screen, unless the list stands near its beginning. */
+function StartFollower({ first, within }: { first: unknown; within: number }) {
+  const marker = useRef<HTMLSpanElement>(null);
+  const offset = useRef(0);
+  useEffect(() => {
+    const list = marker.current?.parentElement;
+    const remember = () => {
+      offset.current = list?.scrollTop ?? 0;
+    };
+    list?.addEventListener('scroll', remember, { passive: true });
+    return () => list?.removeEventListener('scroll', remember);
+  }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another first row is what it waits for.
+  useLayoutEffect(() => {
+    if (offset.current <= within) marker.current?.parentElement?.scroll({ top: 0, behavior: 'smooth' });
+  }, [first]);
+  return <span ref={marker} hidden />;
+}

@@ -1,0 +1,24 @@
+import { useEffect, useRef } from 'react';
+import type { ModalProps } from 'react-native';
+import { Modal as WebModal } from 'react-native-web';
+import { BackHandler } from './back_handler';
+
+interface Props extends Omit<ModalProps, 'onRequestClose'> {
+  onRequestClose?: () => void;
+}
+
+/** react-native-web's, which hears nothing of the back button. */
+export function Modal({ onRequestClose, visible = true, ...props }: Props) {
+  const close = useRef(onRequestClose);
+  useEffect(() => {
+    close.current = onRequestClose;
+  });
+  useEffect(() => {
+    if (!visible) return;
+    return BackHandler.addEventListener('hardwareBackPress', () => {
+      close.current?.();
+      return true;
+    }).remove;
+  }, [visible]);
+  return <WebModal {...props} visible={visible} />;
+}

@@ -1,0 +1,57 @@
+import { copyIn } from '@platform/files/files';
+import { type ComponentProps, useEffect, useImperativeHandle, useRef } from 'react';
+import { TextInput, type TextInputInstance } from 'react-native';
+
+export interface PastedFile {
+  uri: string;
+  type?: string;
+  fileName: string;
+  fileSize: number;
+}
+
+interface Props extends ComponentProps<typeof TextInput> {
+  /** Files were pasted. After an error some of them may be missing. */
+  onPaste?: (error: boolean, files: PastedFile[]) => void;
+  disableCopyPaste?: boolean;
+}
+
+/** A text field that takes pasted files too, and none of what is copied if it isn't allowed. */
+export function PasteInput({ ref, onPaste, disableCopyPaste = false, ...props }: Props) {
+  const input = useRef<TextInputInstance>(null);
+  const latest = useRef(onPaste);
+  useImperativeHandle(ref, () => input.current as TextInputInstance);
+  useEffect(() => {
+    latest.current = onPaste;
+  });
+  useEffect(() => {
+    const field = input.current;
+    if (!(field instanceof HTMLElement)) return;
+    const ended = new AbortController();
+    const refuse = (event: Event) => disableCopyPaste && event.preventDefault();
+    for (const name of ['copy', 'cut', 'paste', 'drop']) field.addEventListener(name, refuse, { signal: ended.signal });
+    const paste = async (event: ClipboardEvent) => {
+      const files = filesIn(event.clipboardData);
+      if (event.defaultPrevented || !files.length) return;
+      event.preventDefault();
+      const kept = await Promise.allSettled(files.map(keep));
+      const pasted = kept.flatMap((file) => (file.status === 'fulfilled' ? file.value : []));
+      latest.current?.(pasted.length < files.length, pasted);
+    };
+    field.addEventListener('paste', paste, { signal: ended.signal });
+    return () => ended.abort();
+  }, [disableCopyPaste]);
+  return <TextInput {...props} ref={input} />;
+}
+
+/** Office programs add a picture of what they copy: formatted text is wanted as text. */
+function filesIn(clipboard: DataTransfer | null) {
+  const isText = ['text/plain', 'text/html'].every((type) => clipboard?.types.includes(type));
+  return isText ? [] : [...(clipboard?.files ?? [])];
+}
+
+const keep = async (file: File): Promise<PastedFile> => ({
+  uri: await copyIn(file),
+  type: file.type || undefined,
+  fileName: file.name,
+  fileSize: file.size,
+});

@@ -1,0 +1,40 @@
+import { type CSSProperties, useEffect, useRef } from 'react';
+import type { RefreshControlProps } from 'react-native';
+import { ActivityIndicator } from 'react-native-web';
+import { followPull } from './pull';
+
+/** A list that is pulled beyond its beginning refreshes. The control finds its list by being drawn into it. */
+export function RefreshControl(props: RefreshControlProps) {
+  const { refreshing, progressViewOffset = 0, tintColor, colors } = props;
+  const place = useRef<HTMLDivElement>(null);
+  const indicator = useRef<HTMLDivElement>(null);
+  const latest = useRef(props);
+  useEffect(() => {
+    latest.current = props;
+  });
+  useEffect(() => {
+    const list = place.current?.parentElement;
+    if (!list) return;
+    return followPull(list, {
+      onMove(part) {
+        if (indicator.current && !latest.current.refreshing) indicator.current.style.opacity = String(part);
+      },
+      onPulled() {
+        if (!latest.current.refreshing && latest.current.enabled !== false) latest.current.onRefresh?.();
+      },
+    });
+  }, []);
+  return (
+    <div ref={place} style={atTheStart}>
+      <div
+        ref={indicator}
+        aria-hidden={!refreshing}
+        style={{ opacity: refreshing ? 1 : 0, paddingTop: progressViewOffset + 12, pointerEvents: 'none' }}
+      >
+        <ActivityIndicator accessibilityLabel="Refreshing" color={tintColor ?? colors?.[0]} />
+      </div>
+    </div>
+  );
+}
+
+const atTheStart: CSSProperties = { height: 0, position: 'sticky', top: 0, zIndex: 1 };

@@ -1,0 +1,58 @@
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import type { ScrollViewProps } from 'react-native';
+import { ScrollView as WebScrollView } from 'react-native-web';
+import { Keyboard } from './keyboard';
+import type { Props } from './lean_element';
+import { followScrolling, type ScrollHandlers } from './scroll_events';
+
+/** react-native-web's, which tells of a scroll but not who began it and when it ends. */
+export function ScrollView({ refreshControl, keyboardDismissMode, ...props }: ScrollViewProps) {
+  const watcher = (
+    <>
+      {refreshControl}
+      <ScrollWatcher props={props} dismissesKeyboard={(keyboardDismissMode ?? 'none') !== 'none'} />
+    </>
+  );
+  return <WebScrollView {...(props as Props)} refreshControl={watcher} />;
+}
+
+/** Drawn into the scrolling element, which it finds by that. */
+function ScrollWatcher({ props, dismissesKeyboard }: { props: ScrollViewProps; dismissesKeyboard: boolean }) {
+  const marker = useRef<HTMLSpanElement>(null);
+  const latest = useRef({ props, dismissesKeyboard });
+  useLayoutEffect(() => {
+    latest.current = { props, dismissesKeyboard };
+  });
+  useEffect(() => {
+    const scroller = marker.current?.parentElement;
+    if (!scroller) return;
+    const onMouseDown = (event: MouseEvent) => {
+      if (keepsFocus(event, scroller, latest.current.props.keyboardShouldPersistTaps)) event.preventDefault();
+    };
+    scroller.addEventListener('mousedown', onMouseDown);
+    const end = followScrolling(scroller, () => {
+      const handlers = latest.current.props as ScrollHandlers;
+      return {
+        ...handlers,
+        onScrollBeginDrag(event) {
+          if (latest.current.dismissesKeyboard && Keyboard.isVisible()) Keyboard.dismiss();
+          handlers.onScrollBeginDrag?.(event);
+        },
+      };
+    });
+    return () => {
+      end();
+      scroller.removeEventListener('mousedown', onMouseDown);
+    };
+  }, []);
+  return <span ref={marker} hidden />;
+}
+
+/** A press on a row takes the focus from the text field, and with it the keyboard, unless the list says otherwise. */
+function keepsFocus(event: MouseEvent, scroller: HTMLElement, taps: ScrollViewProps['keyboardShouldPersistTaps']) {
+  const { target } = event;
+  if (!(target instanceof HTMLElement) || target === scroller) return false; // the scrollbar
+  if (target.closest('input, textarea, select, [contenteditable]')) return false;
+  if (taps === 'always') return true;
+  return taps === 'handled' && Keyboard.isVisible() && target.closest('[tabindex], a, button') !== null;
+}

@@ -1,0 +1,35 @@
+import { type ComponentProps, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import type { TextInputInstance } from 'react-native';
+import { TextInput as WebTextInput } from 'react-native-web';
+
+/** Fields of these kinds drop blanks while one types. As text fields they only bring up the keyboard. */
+const KEYBOARDS = new Map<unknown, string>([
+  ['email-address', 'email'],
+  ['email', 'email'],
+  ['url', 'url'],
+]);
+
+/** react-native-web's, but a multi-line one grows with its text, and e-mail addresses and links stay as typed. */
+function GrowingTextInput({ ref, inputMode, keyboardType, ...props }: ComponentProps<typeof WebTextInput>) {
+  const input = useRef<TextInputInstance>(null);
+  const keyboard = KEYBOARDS.get(inputMode ?? keyboardType);
+  useImperativeHandle(ref, () => input.current as TextInputInstance);
+  useLayoutEffect(() => {
+    if (keyboard && input.current instanceof HTMLInputElement) input.current.inputMode = keyboard;
+  }, [keyboard]);
+  useLayoutEffect(() => {
+    if (input.current instanceof HTMLTextAreaElement) fitToText(input.current);
+  });
+  return <WebTextInput {...props} {...(!keyboard && { inputMode, keyboardType })} ref={input} />;
+}
+
+export const TextInput = Object.assign(GrowingTextInput, { State: WebTextInput.State });
+
+function fitToText(field: HTMLTextAreaElement) {
+  if (CSS.supports('field-sizing', 'content')) {
+    field.style.setProperty('field-sizing', 'content');
+    return;
+  }
+  field.style.height = 'auto';
+  field.style.height = `${field.scrollHeight}px`;
+}

@@ -1,0 +1,23 @@
+type ErrorHandler = (error: unknown, isFatal: boolean) => void;
+
+const report: ErrorHandler = (error) => console.error(error);
+let handler = report;
+let watching = false;
+
+/** Hears of every script error that nobody caught. A rejected promise isn't fatal. */
+export const ErrorUtils = {
+  getGlobalHandler: () => handler,
+
+  setGlobalHandler(next: ErrorHandler) {
+    handler = next;
+    if (watching || !globalThis.window) return;
+    watching = true;
+    // An event without an error is a mere notice of the browser, like that of an unfinished resize.
+    window.addEventListener('error', ({ error }) => error != null && handler(error, true));
+    window.addEventListener('unhandledrejection', ({ reason }) => handler(reason, false));
+  },
+
+  reset() {
+    handler = report;
+  },
+};

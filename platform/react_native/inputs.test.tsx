@@ -1,0 +1,93 @@
+import { Navigation } from '@platform/navigation/navigation';
+import { useState } from 'react';
+import { Modal, Text, TextInput } from 'react-native';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { DateTimePicker } from './DateTimePicker';
+import { PasteInput } from './PasteInput';
+
+test('a field grows with its text up to its highest, and an address keeps its blanks', async () => {
+  const onChangeText = vi.fn();
+  const screen = await render(
+    <>
+      <TextInput
+        multiline
+        aria-label="message"
+        style={{ fontSize: 15, lineHeight: 20, maxHeight: 88, minHeight: 30 }}
+      />
+      <TextInput keyboardType="email-address" aria-label="address" onChangeText={onChangeText} />
+    </>,
+  );
+  const field = screen.getByLabelText('message');
+  const heights = [];
+  for (const text of ['', 'one\ntwo\nthree', 'line\n'.repeat(9)]) {
+    await userEvent.fill(field, text);
+    heights.push(field.element().getBoundingClientRect().height);
+  }
+  expect(heights).toEqual([30, 60, 88]);
+  await userEvent.type(screen.getByLabelText('address'), 'a b ');
+  expect(onChangeText).toHaveBeenLastCalledWith('a b ');
+  expect(screen.getByLabelText('address').element()).toHaveProperty('inputMode', 'email');
+});
+
+test.each([
+  ['a file', 'taken', ['Files'], false],
+  ['formatted text with its picture', 'left to the field', ['text/plain', 'text/html', 'Files'], false],
+  ['text, where copying is off,', 'refused', ['text/plain'], true],
+])('%s that is pasted is %s', async (_, outcome, types, disableCopyPaste) => {
+  const onPaste = vi.fn();
+  const screen = await render(<PasteInput aria-label="field" onPaste={onPaste} disableCopyPaste={disableCopyPaste} />);
+  const clipboardData = new DataTransfer();
+  for (const type of types) {
+    if (type === 'Files') clipboardData.items.add(new File(['abc'], 'a b.txt', { type: 'text/plain' }));
+    else clipboardData.setData(type, 'text');
+  }
+  const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  screen.getByLabelText('field').element().dispatchEvent(event);
+  expect(event.defaultPrevented).toBe(outcome !== 'left to the field');
+  if (outcome !== 'taken') return;
+  await expect.poll(() => onPaste.mock.calls.length).toBe(1);
+  expect(onPaste).toHaveBeenCalledWith(false, [
+    { fileName: 'a b.txt', fileSize: 3, type: 'text/plain', uri: expect.stringMatching(/^file:\/\/\/.*a b\.txt$/) },
+  ]);
+});
+
+function Example() {
+  const [isOpen, setOpen] = useState(true);
+  return (
+    <Modal transparent visible={isOpen} onRequestClose={() => setOpen(false)}>
+      <Text>in front</Text>
+    </Modal>
+  );
+}
+
+test('the back request reaches an open modal, and nothing beneath it', async () => {
+  await Navigation.setRoot({ name: 'A' });
+  await Navigation.push({ name: 'B' });
+  const screen = await render(<Example />);
+  await expect.element(screen.getByText('in front')).toBeVisible();
+  history.back();
+  await expect.element(screen.getByText('in front')).not.toBeInTheDocument();
+  expect(Navigation.openIds()).toEqual(['B', 'A']);
+  Navigation.reset();
+});
+
+test.each([
+  ['date', '2027-02-03', '2027-02-03T20:30:00.000Z'],
+  ['time', '07:30', '2027-01-01T04:30:00.000Z'],
+] as const)(
+  'a picked %s is an instant of the given zone, and a field left alone gives none',
+  async (mode, typed, instant) => {
+    const onChange = vi.fn();
+    const value = new Date('2027-01-01T20:30:00Z'); // 23:30 there
+    const screen = await render(
+      <DateTimePicker testID="field" mode={mode} value={value} timeZoneOffsetInMinutes={180} onChange={onChange} />,
+    );
+    const field = screen.getByTestId('field').element();
+    if (field instanceof HTMLInputElement) field.blur();
+    expect(onChange).toHaveBeenLastCalledWith(undefined);
+    await userEvent.fill(field, typed);
+    expect(onChange).toHaveBeenLastCalledWith(new Date(instant));
+  },
+);

@@ -1,0 +1,98 @@
+import { Alert } from './alert';
+
+interface LinkEvent {
+  url: string;
+}
+type Listener = (event: LinkEvent) => void;
+
+/** What may be opened: schemes that run script or read the page's own data stay out. */
+const OPENABLE = /^(?!(?:javascript|data|vbscript|blob|file|about|filesystem):)[a-z][a-z\d+.-]*:/i;
+const ON_PAGES = /^https?:/i;
+const CHAT_SCHEME = /^web\+chat:\/\//i;
+
+const listeners = new Set<Listener>();
+let initialTaken = false;
+let watching = false;
+
+/** Addresses that leave the app, and links that lead into it. */
+export const Linking = {
+  /** Fails when the address may not be opened, or when the browser keeps the window closed. */
+  async openURL(url: string) {
+    const address = url.trim();
+    if (!OPENABLE.test(address) || !URL.canParse(address)) throw new Error(`This address can't be opened: ${url}`);
+    if (ON_PAGES.test(address)) openPage(address);
+    else openElsewhere(address);
+  },
+
+  canOpenURL: async (url: string) => OPENABLE.test(url.trim()) && URL.canParse(url.trim()),
+
+  /** A page can't open the browser's settings, but it can say where they are. */
+  async openSettings() {
+    Alert.alert('', 'The browser keeps this setting beside the page’s address, under “Site settings”.');
+  },
+
+  /** The link that started the app, or null. It is given once: a reload is no new link. */
+  async getInitialURL() {
+    if (initialTaken || !globalThis.location) return null;
+    initialTaken = true;
+    const link = linkIn(location.href);
+    if (link) history.replaceState(history.state, '', '/');
+    return link;
+  },
+
+  addEventListener(_name: 'url', listener: Listener) {
+    watch();
+    listeners.add(listener);
+    return { remove: () => void listeners.delete(listener) };
+  },
+
+  /** For those who receive a link: a tapped notification, or a page that the app sent the user to. */
+  emit(_name: 'url', event: LinkEvent) {
+    for (const listener of [...listeners]) listener(event);
+  },
+
+  reset() {
+    listeners.clear();
+    initialTaken = false;
+  },
+};
+
+function openPage(address: string) {
+  // With "noopener" as a feature, an opened window would look like a blocked one.
+  const page = window.open('', '_blank');
+  if (!page) throw new Error('The browser did not open the window');
+  page.opener = null;
+  page.location.href = address;
+}
+
+/** Mail, telephone and other apps: no page of ours has to stay behind for them. */
+function openElsewhere(address: string) {
+  const link = document.createElement('a');
+  link.href = address;
+  link.rel = 'noopener';
+  link.click();
+}
+
+/** The link that an address of ours carries: "/link?to=…". */
+function linkIn(address: string) {
+  const { pathname, searchParams } = new URL(address);
+  const link = pathname === '/link' ? searchParams.get('to') : null;
+  return link ? link.replace(CHAT_SCHEME, 'https://') : null;
+}
+
+interface LaunchQueue {
+  setConsumer(consumer: (launch: { targetURL?: string }) => void): void;
+}
+
+/** The system hands links to the window that is open already. It also repeats the one that opened the window. */
+function watch() {
+  const { launchQueue } = globalThis as { launchQueue?: LaunchQueue };
+  if (watching || !launchQueue) return;
+  watching = true;
+  let first: string | undefined = performance.getEntriesByType('navigation')[0]?.name;
+  launchQueue.setConsumer(({ targetURL }) => {
+    const link = targetURL && targetURL !== first ? linkIn(targetURL) : null;
+    first = undefined;
+    if (link) Linking.emit('url', { url: link });
+  });
+}

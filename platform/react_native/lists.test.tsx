@@ -1,0 +1,152 @@
+import { useState } from 'react';
+import { FlatList, type FlatListProps, Text, View } from 'react-native';
+import Animated, { useAnimatedScrollHandler } from 'react-native-reanimated';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+
+const log: string[] = [];
+const note = (name: string) => () => log.push(name);
+const scrollerOf = (element: Element) => {
+  const scroller = element.closest<HTMLElement>('[data-testid="list"]');
+  if (!scroller) throw new Error('There is no list');
+  return scroller;
+};
+
+beforeEach(() => {
+  log.length = 0;
+});
+
+function List({ heights, ...props }: { heights: number[] } & Partial<FlatListProps<number>>) {
+  return (
+    <View style={{ height: 400 }}>
+      <FlatList
+        testID="list"
+        data={heights}
+        keyExtractor={(_, index) => String(index)}
+        renderItem={({ item, index }) => <Text style={{ height: item }}>{`row ${index}`}</Text>}
+        {...props}
+      />
+    </View>
+  );
+}
+
+test('rows count as viewable when half of them, or half of the list, was seen for the time', async () => {
+  const seen: string[] = [];
+  const screen = await render(
+    <List
+      heights={[100, 100, 2000, 100]}
+      viewabilityConfig={{ itemVisiblePercentThreshold: 50, minimumViewTime: 200 }}
+      onViewableItemsChanged={({ viewableItems }) => seen.push(viewableItems.map(({ index }) => index).join())}
+    />,
+  );
+  await expect.poll(() => seen.at(-1)).toBe('0,1,2');
+  const list = scrollerOf(screen.getByText('row 0').element());
+  list.scrollTop = 160;
+  await expect.poll(() => seen.at(-1)).toBe('2');
+  list.scrollTop = 0; // passed by too quickly
+  list.scrollTop = 160;
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(seen).toEqual(['0,1,2', '2']);
+});
+
+test('a wheel is a drag, and a scroll by code is not', async () => {
+  const screen = await render(
+    <List
+      heights={Array(40).fill(50)}
+      onScrollBeginDrag={note('begin')}
+      onScrollEndDrag={note('end')}
+      onMomentumScrollEnd={note('still')}
+    />,
+  );
+  const row = screen.getByText('row 1', { exact: true });
+  await expect.element(row).toBeVisible();
+  scrollerOf(row.element()).scrollTop = 300;
+  await expect.poll(() => log.join()).toBe('still');
+  log.length = 0;
+  await userEvent.wheel(screen.getByText('row 8', { exact: true }), { delta: { y: 120 } });
+  await expect.poll(() => log.join()).toBe('begin,end,still');
+});
+
+const AnimatedRows = () => {
+  const onScroll = useAnimatedScrollHandler(
+    {
+      onBeginDrag: () => log.push('begin'),
+      onScroll: ({ contentOffset }) => log.push(contentOffset.y > 0 ? 'down' : 'top'),
+      onMomentumEnd: () => log.push('still'),
+    },
+    [],
+  );
+  return (
+    <View style={{ height: 400 }}>
+      <Animated.FlatList
+        data={Array(40).fill(50)}
+        keyExtractor={(_, index) => String(index)}
+        onScroll={onScroll}
+        renderItem={({ index }) => <Text style={{ height: 50 }}>{`row ${index}`}</Text>}
+      />
+    </View>
+  );
+};
+
+test('an animation hears the same', async () => {
+  const screen = await render(<AnimatedRows />);
+  await userEvent.wheel(screen.getByText('row 1', { exact: true }), { delta: { y: 120 } });
+  await expect.poll(() => [...new Set(log)].join()).toBe('begin,down,still');
+});
+
+test('a list pulled far enough refreshes once', async () => {
+  const onRefresh = vi.fn();
+  const screen = await render(<List heights={[100]} refreshing={false} onRefresh={onRefresh} />);
+  const target = screen.getByText('row 0').element();
+  const pull = (distance: number) => {
+    for (const [name, clientY] of [
+      ['touchstart', 10],
+      ['touchmove', 10 + distance],
+      ['touchend', 10 + distance],
+    ] as const) {
+      const touches = [new Touch({ identifier: 1, target, clientX: 5, clientY })];
+      target.dispatchEvent(new TouchEvent(name, { bubbles: true, touches: name === 'touchend' ? [] : touches }));
+    }
+  };
+  pull(40);
+  expect(onRefresh).not.toHaveBeenCalled();
+  pull(120);
+  expect(onRefresh).toHaveBeenCalledOnce();
+});
+
+function Growing() {
+  const [rows, setRows] = useState(() => Array.from({ length: 40 }, (_, index) => index));
+  return (
+    <View style={{ height: 400 }}>
+      <FlatList
+        testID="list"
+        data={rows}
+        initialNumToRender={40}
+        keyExtractor={String}
+        maintainVisibleContentPosition={{ minIndexForVisible: 0, autoscrollToTopThreshold: 60 }}
+        renderItem={({ item }) => <Text style={{ height: 50 }}>{`number ${item}.`}</Text>}
+      />
+      <Text onPress={() => setRows((old) => [(old[0] ?? 0) - 1, ...old])}>add</Text>
+    </View>
+  );
+}
+
+test('new first rows are followed near the beginning, and elsewhere leave what is on screen in its place', async () => {
+  const screen = await render(<Growing />);
+  const row = screen.getByText('number 12.');
+  await expect.element(row).toBeInTheDocument();
+  const list = scrollerOf(row.element());
+  const place = () => Math.round(row.element().getBoundingClientRect().top - list.getBoundingClientRect().top);
+
+  list.scrollTop = 500;
+  await expect.poll(place).toBe(100);
+  await userEvent.click(screen.getByText('add'));
+  await expect.poll(() => list.scrollTop).toBe(550);
+  expect(place()).toBe(100);
+
+  list.scrollTop = 30;
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await userEvent.click(screen.getByText('add'));
+  await expect.poll(() => list.scrollTop).toBe(0);
+});

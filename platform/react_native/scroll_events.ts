@@ -1,0 +1,70 @@
+type ScrollHandler = (event: { nativeEvent: ReturnType<typeof measuresOf> }) => void;
+
+export interface ScrollHandlers {
+  onScrollBeginDrag?: ScrollHandler;
+  onScrollEndDrag?: ScrollHandler;
+  onMomentumScrollBegin?: ScrollHandler;
+  onMomentumScrollEnd?: ScrollHandler;
+}
+
+const SCROLL_KEYS = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' ']);
+const INPUT_COUNTS_MS = 200; // so long after it a scroll is the user's
+const STILL_MS = 150; // then a scroll is over, where the browser doesn't say so
+
+/** Tells the phases of a scroll. Wheel, keys and scrollbar count as a drag too. Gives the call that ends it. */
+export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHandlers) {
+  const ended = new AbortController();
+  // Captured, so that a drag begins before anybody hears of the first scroll.
+  const on = (name: string, listener: (event: Event) => void) =>
+    scroller.addEventListener(name, listener, { capture: true, passive: true, signal: ended.signal });
+  const tell = (name: keyof ScrollHandlers) => handlers()[name]?.({ nativeEvent: measuresOf(scroller) });
+  let phase: 'still' | 'dragged' | 'coasting' = 'still';
+  let isTouched = false;
+  let lastInput = Number.NEGATIVE_INFINITY;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const noteInput = () => {
+    lastInput = performance.now();
+  };
+  const letGo = () => {
+    if (phase !== 'dragged') return;
+    phase = 'coasting';
+    tell('onScrollEndDrag');
+    tell('onMomentumScrollBegin');
+  };
+  const end = () => {
+    if (isTouched) return;
+    letGo();
+    phase = 'still';
+    tell('onMomentumScrollEnd');
+  };
+  const touch = (event: Event) => {
+    isTouched = (event as TouchEvent).touches.length > 0;
+    if (!isTouched) letGo();
+  };
+
+  for (const name of ['touchstart', 'touchend', 'touchcancel']) on(name, touch);
+  on('wheel', noteInput);
+  on('keydown', (event) => SCROLL_KEYS.has((event as KeyboardEvent).key) && noteInput());
+  on('pointerdown', ({ target }) => {
+    if (target === scroller) noteInput(); // the scrollbar
+  });
+  on('scroll', ({ target }) => {
+    if (target !== scroller) return;
+    if (phase === 'still' && (isTouched || performance.now() - lastInput < INPUT_COUNTS_MS)) {
+      phase = 'dragged';
+      tell('onScrollBeginDrag');
+    }
+    if ('onscrollend' in window) return;
+    clearTimeout(timer);
+    timer = setTimeout(end, STILL_MS);
+  });
+  on('scrollend', ({ target }) => target === scroller && end());
+  return () => ended.abort();
+}
+
+const measuresOf = (scroller: HTMLElement) => ({
+  contentOffset: { x: scroller.scrollLeft, y: scroller.scrollTop },
+  contentSize: { width: scroller.scrollWidth, height: scroller.scrollHeight },
+  layoutMeasurement: { width: scroller.offsetWidth, height: scroller.offsetHeight },
+});

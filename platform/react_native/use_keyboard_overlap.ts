@@ -1,0 +1,26 @@
+import { type RefObject, useEffect, useState } from 'react';
+import { Keyboard } from './keyboard';
+
+const CLOSED = { height: 0, overlap: 0 };
+
+/** How high the keyboard is, and how much of a component it covers. */
+export function useKeyboardOverlap(component: RefObject<unknown>) {
+  const [keyboard, setKeyboard] = useState(CLOSED);
+  useEffect(() => {
+    const measure = () => {
+      const place = Keyboard.metrics();
+      const element = component.current;
+      const bottom = element instanceof Element ? element.getBoundingClientRect().bottom : 0;
+      setKeyboard(place ? { height: place.height, overlap: Math.max(0, bottom - place.screenY) } : CLOSED);
+    };
+    // A frame later, when whatever else makes room has done so.
+    const measureSoon = () => requestAnimationFrame(measure);
+    const shown = Keyboard.addListener('keyboardDidShow', measureSoon);
+    const hidden = Keyboard.addListener('keyboardDidHide', measureSoon);
+    return () => {
+      shown.remove();
+      hidden.remove();
+    };
+  }, [component]);
+  return keyboard;
+}

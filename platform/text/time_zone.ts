@@ -1,0 +1,21 @@
+import { tzOffset } from '@date-fns/tz';
+
+const QUARTER = 15 * 60_000; // zones change their offset at no other times
+
+const offsets = new Map<string, Map<number, number>>();
+
+/** The device's zone: "Europe/Berlin". */
+export const getTimeZone = () => new Intl.DateTimeFormat().resolvedOptions().timeZone;
+
+/** The same zone, or the device's when it is empty or the browser doesn't know it. */
+export const knownTimeZone = (zone = '') => (zone && !Number.isNaN(tzOffset(zone, new Date())) ? zone : getTimeZone());
+
+/** Minutes east of UTC at that instant. Long lists ask for thousands of them, so they are kept. */
+export function offsetAt(instant: number, zone: string) {
+  const ofZone = offsets.get(zone) ?? new Map<number, number>();
+  offsets.set(zone, ofZone);
+  const quarter = Math.floor(instant / QUARTER);
+  const offset = ofZone.get(quarter) ?? tzOffset(knownTimeZone(zone), new Date(quarter * QUARTER));
+  ofZone.set(quarter, offset);
+  return offset;
+}

@@ -1,0 +1,70 @@
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { join } from 'node:path';
+import type { Plugin } from 'vite';
+import { buildIconFont } from './icon_font.ts';
+
+const MODULE = 'virtual:fonts.css';
+const FOLDER = 'build/fonts';
+const ICONS = 'glimmark-icons';
+
+/** Families by the names that styles use, each with files of a package. A later file is looked at first. */
+const FAMILIES: Record<string, string[]> = {
+  OpenSans: ['open-sans/400', 'open-sans/400-italic', 'open-sans/600', 'open-sans/700'],
+  'OpenSans-SemiBold': ['open-sans/600'],
+  'OpenSans-Bold': ['open-sans/700'],
+  'OpenSans-Italic': ['open-sans/400-italic'],
+  Metropolis: ['metropolis/400', 'metropolis/600'],
+  'Metropolis-SemiBold': ['metropolis/600'],
+};
+
+/** The scripts of the app's languages, as far as the fonts have them. */
+const WANTED = /files\/[a-z-]+?-(latin|latin-ext|cyrillic|greek|vietnamese)-\d/;
+
+/** Gives the app a style sheet that declares its fonts. Browsers fetch a file when a text first needs it. */
+export function fonts(): Plugin {
+  let root = '';
+  return {
+    name: 'fonts',
+    configResolved(config) {
+      root = config.root;
+    },
+    resolveId: (id) => (id === MODULE ? `\0${MODULE}` : undefined),
+    load(id) {
+      if (id !== `\0${MODULE}`) return undefined;
+      writeIconFont(join(root, FOLDER));
+      return [...Object.entries(FAMILIES).flatMap(facesOf), iconFace].join('\n');
+    },
+  };
+}
+
+const iconFace = `@font-face {
+  font-family: '${ICONS}';
+  font-display: block;
+  src: url(/${FOLDER}/${ICONS}.ttf) format('truetype');
+}`;
+
+/** The packages' own declarations, under our names and without files for older browsers. */
+function facesOf([family, sheets]: [string, string[]]): string[] {
+  const require = createRequire(import.meta.url);
+  return sheets.flatMap((sheet) => {
+    const folder = `@fontsource/${sheet.split('/')[0]}`;
+    const css = readFileSync(require.resolve(`@fontsource/${sheet}.css`), 'utf8');
+    const faces = css.match(/@font-face \{.*?\}/gs) ?? [];
+    return faces
+      .filter((face) => WANTED.test(face))
+      .map((face) =>
+        face
+          .replace(/font-family: .*?;/, `font-family: '${family}';`)
+          .replace(/src: url\(\.\/(.*?)\).*?;/, `src: url(${folder}/$1) format('woff2');`),
+      );
+  });
+}
+
+/** Put in place in one step: another build may be reading it. */
+function writeIconFont(folder: string) {
+  const file = join(folder, `${ICONS}.ttf`);
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(`${file}.${process.pid}`, buildIconFont(ICONS));
+  renameSync(`${file}.${process.pid}`, file);
+}
