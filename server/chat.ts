@@ -1,0 +1,20 @@
+import type { Hub } from './hub';
+import type { Store } from './store';
+
+export interface ChatSettings {
+  /** Of everybody who has no other. */
+  password: string;
+  /** 20 teams, 5,000 channels, 20,000 users and 100,000 posts instead of the small demo. */
+  big?: boolean;
+  /** Answers `/_control/…`, for tests. */
+  control?: boolean;
+  /** In milliseconds. */
+  sessionLength?: number;
+}
+
+/** The running server, as the modules of each subject see it. A reset replaces the store. */
+export interface Chat {
+  readonly settings: ChatSettings;
+  readonly hub: Hub;
+  store: Store;
+}

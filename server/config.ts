@@ -1,0 +1,65 @@
+import { Config } from '@/constants/config';
+import { WebsocketEvents } from '@/constants/websocket_events';
+import type { ApiClientConfig } from '@/types/config';
+import type { Chat } from './chat';
+import { isRecord } from './fields';
+import { openRoutes } from './router';
+import type { Store } from './store';
+
+export const openConfigRoutes = openRoutes({
+  'GET /config/client': ({ store }) => store.config,
+  'GET /license/client': () => ({ IsLicensed: 'false' }),
+});
+
+const ON = [
+  ...['AllowBannerDismissal', 'AllowPersistentNotifications', 'EnableConfirmNotificationsToChannel'],
+  ...['EnableCustomEmoji', 'EnableCustomUserStatuses', 'EnableFileAttachments', 'EnableInlineLatex', 'EnableLatex'],
+  ...['EnableLinkPreviews', 'EnableMobileFileDownload', 'EnableMobileFileUpload', 'EnableOpenServer'],
+  ...['EnablePostIconOverride', 'EnablePostUsernameOverride', 'EnablePublicLink', 'EnableReliableWebSockets'],
+  ...['EnableSignInWithEmail', 'EnableSignInWithUsername', 'EnableThemeSelection', 'EnableUserCreation'],
+  ...['EnableUserTypingMessages', 'ExperimentalEnableAutomaticReplies', 'ExperimentalGroupUnreadChannels'],
+  ...['ExperimentalSharedChannels', 'ExperimentalViewArchivedChannels', 'FeatureFlagChannelBookmarks'],
+  ...['FeatureFlagCollapsedThreads', 'FeatureFlagCustomProfileAttributes', 'PostAcknowledgements', 'PostPriority'],
+  ...['SendPushNotifications', 'ShowEmailAddress', 'ShowFullName'],
+];
+
+const OFF = [
+  ...['AllowPersistentNotificationsForGuests', 'DataRetentionEnableMessageDeletion', 'DelayChannelAutocomplete'],
+  ...['EnableBanner', 'EnableClientMetrics', 'EnableCustomTermsOfService', 'EnableDeveloper', 'EnableEmailBatching'],
+  ...['EnableLdap', 'EnableSaml', 'EnableSignUpWithGitLab', 'EnableSignUpWithGoogle', 'EnableSignUpWithOffice365'],
+  ...['EnableSignUpWithOpenId', 'ExperimentalTownSquareIsReadOnly', 'FeatureFlagAppsEnabled', 'HideGuestTags'],
+  ...['FeatureFlagExperimentalCrossTeamSearch', 'LockTeammateNameDisplay', 'MobileEnableBiometrics'],
+  ...['MobilePreventScreenCapture', 'SendEmailNotifications'],
+];
+
+export function addConfig(store: Store) {
+  for (const name of ON) store.config[name] = 'true';
+  for (const name of OFF) store.config[name] = 'false';
+  Object.assign(store.config, {
+    AllowEditPost: 'always',
+    BuildNumber: '10.5.0',
+    CollapsedThreads: Config.DEFAULT_ON,
+    DiagnosticId: store.newId(),
+    MaxFileSize: String(50 * 2 ** 20),
+    MaxMarkdownNodes: '0',
+    MaxNotificationsPerChannel: '1000',
+    MaxPostSize: '16383',
+    PersistentNotificationIntervalMinutes: '5',
+    PersistentNotificationMaxRecipients: '5',
+    PostEditTimeLimit: '-1',
+    RestrictDirectMessage: 'any',
+    SiteName: 'Harbour',
+    TeammateNameDisplay: 'username',
+    TimeBetweenUserTypingUpdatesMilliseconds: '5000',
+    Version: '10.5.0',
+  } satisfies ApiClientConfig);
+}
+
+/** A value of null removes the key. Every client hears of the whole. */
+export function changeConfig({ store, hub }: Chat, changes: unknown) {
+  for (const [name, value] of Object.entries(isRecord(changes) ? changes : {})) {
+    if (value === null) delete store.config[name];
+    else store.config[name] = String(value);
+  }
+  hub.send(WebsocketEvents.CONFIG_CHANGED, { config: store.config });
+}

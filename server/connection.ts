@@ -1,0 +1,89 @@
+import type { RawData, WebSocket } from 'ws';
+import type { WebSocketBroadcast, WebSocketData, WebSocketMessage, WebSocketReply } from '@/types/websocket';
+
+/** So many messages can be missed and still be sent later. */
+const REMEMBERED = 200;
+
+/** One device's stream of numbered events. It outlives its socket, so that a device that lost the line can take it up again. */
+export class Connection {
+  readonly id: string;
+  readonly userId: string;
+  readonly token: string;
+  #socket?: WebSocket;
+  #sequence = 0;
+  #recent: string[] = [];
+  /** What waits while the line stands still; none while it runs. */
+  #held?: (() => void)[];
+
+  constructor(id: string, userId: string, token: string) {
+    this.id = id;
+    this.userId = userId;
+    this.token = token;
+  }
+
+  get open() {
+    return this.#socket !== undefined;
+  }
+
+  send(event: string, data: WebSocketData, broadcast: WebSocketBroadcast) {
+    const message: WebSocketMessage = { event, data, broadcast, seq: this.#sequence++ };
+    const text = JSON.stringify(message);
+    this.#recent.push(text);
+    if (this.#recent.length > REMEMBERED) this.#recent.shift();
+    this.#transmit(text);
+  }
+
+  reply(reply: WebSocketReply) {
+    this.#transmit(JSON.stringify(reply));
+  }
+
+  /** Whether everything from that number on can still be had. */
+  remembers(sequence: number) {
+    return sequence <= this.#sequence && sequence >= this.#sequence - this.#recent.length;
+  }
+
+  /** Goes on over this socket with the message of that number. */
+  attach(socket: WebSocket, sequence: number, onMessage: (text: string) => void) {
+    this.#socket?.terminate();
+    this.#socket = socket;
+    for (const text of this.#recent.slice(this.#recent.length - (this.#sequence - sequence))) this.#transmit(text);
+    socket.on('message', (text: RawData) => this.#whenRunning(() => onMessage(text.toString())));
+  }
+
+  /** True when it was this socket that carried the connection. */
+  detach(socket: WebSocket) {
+    if (this.#socket !== socket) return false;
+    this.#socket = undefined;
+    this.#held &&= [];
+    return true;
+  }
+
+  /** Without a word, as a lost line would. */
+  cut() {
+    this.#socket?.terminate();
+  }
+
+  close() {
+    this.#socket?.close();
+  }
+
+  pause() {
+    this.#held ??= [];
+  }
+
+  resume() {
+    const held = this.#held ?? [];
+    this.#held = undefined;
+    for (const act of held) act();
+  }
+
+  #transmit(text: string) {
+    const socket = this.#socket;
+    if (socket) this.#whenRunning(() => socket.send(text));
+  }
+
+  #whenRunning(act: () => void) {
+    if (this.#held) this.#held.push(act);
+    else act();
+  }
+}

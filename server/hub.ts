@@ -1,0 +1,120 @@
+import { randomUUID } from 'node:crypto';
+import type { WebSocket } from 'ws';
+import { WebsocketEvents } from '@/constants/websocket_events';
+import type { WebSocketBroadcast, WebSocketData, WebSocketHello } from '@/types/websocket';
+import { Connection } from './connection';
+
+/** How long a lost line is kept for its device, in milliseconds. */
+const KEPT = 5 * 60_000;
+
+/** Where a device wants to go on; without an id it begins anew. */
+export interface Place {
+  connectionId: string;
+  sequence: number;
+}
+
+export interface HubEvents {
+  /** Whether someone is among those a message is for. */
+  hears(userId: string, broadcast: WebSocketBroadcast): boolean;
+  onMessage(connection: Connection, text: string): void;
+  /** The first device of someone came, or the last one went. */
+  onPresence(userId: string, present: boolean): void;
+  version(): string;
+}
+
+/** Brings events to the devices that should hear them. */
+export class Hub {
+  readonly #events: HubEvents;
+  readonly #connections = new Map<string, Connection>();
+  readonly #forgetting = new Map<Connection, NodeJS.Timeout>();
+  /** Whose lines stand still; "" stands for everybody. */
+  readonly #paused = new Set<string>();
+
+  constructor(events: HubEvents) {
+    this.#events = events;
+  }
+
+  send(event: string, data: WebSocketData, broadcast: WebSocketBroadcast = {}) {
+    for (const connection of this.#connections.values()) {
+      const { omit_connection_id, connection_id = connection.id } = broadcast;
+      if (connection.id === omit_connection_id || (connection_id && connection.id !== connection_id)) continue;
+      if (this.#events.hears(connection.userId, broadcast)) connection.send(event, data, broadcast);
+    }
+  }
+
+  /** Also of a device that lost its line for a moment. */
+  isListening(userId: string) {
+    return this.#of(userId).length > 0;
+  }
+
+  isPresent(userId: string) {
+    return this.#of(userId).some(({ open }) => open);
+  }
+
+  /** A device goes on where it was, or gets a new connection when too much was missed. */
+  connect(socket: WebSocket, userId: string, token: string, place: Place) {
+    const known = this.#connections.get(place.connectionId);
+    const resumed = known?.token === token && known.remembers(place.sequence) ? known : undefined;
+    const connection = resumed ?? new Connection(randomUUID(), userId, token);
+    const wasPresent = this.isPresent(userId);
+    this.#connections.set(connection.id, connection);
+    clearTimeout(this.#forgetting.get(connection));
+    if (this.#paused.has('') || this.#paused.has(userId)) connection.pause();
+
+    connection.attach(socket, resumed ? place.sequence : 0, (text) => this.#events.onMessage(connection, text));
+    socket.on('close', () => this.#lose(connection, socket));
+    const hello: WebSocketHello = { connection_id: connection.id, server_version: this.#events.version() };
+    connection.send(WebsocketEvents.HELLO, { ...hello }, { user_id: userId });
+    if (!wasPresent) this.#events.onPresence(userId, true);
+    return connection;
+  }
+
+  /** A session that ended hears nothing more. */
+  endSession(token: string) {
+    for (const connection of this.#connections.values()) {
+      if (connection.token !== token) continue;
+      connection.close();
+      this.#connections.delete(connection.id);
+    }
+  }
+
+  drop(userId?: string) {
+    for (const connection of this.#of(userId)) connection.cut();
+  }
+
+  pause(userId?: string) {
+    this.#paused.add(userId ?? '');
+    for (const connection of this.#of(userId)) connection.pause();
+  }
+
+  resume(userId?: string) {
+    if (userId) this.#paused.delete(userId);
+    else this.#paused.clear();
+    for (const connection of this.#of(userId)) connection.resume();
+  }
+
+  /** Cuts all lines and forgets them. */
+  reset() {
+    this.#paused.clear();
+    for (const timer of this.#forgetting.values()) clearTimeout(timer);
+    this.#forgetting.clear();
+    const connections = [...this.#connections.values()];
+    this.#connections.clear();
+    for (const connection of connections) connection.cut();
+  }
+
+  #lose(connection: Connection, socket: WebSocket) {
+    if (!connection.detach(socket)) return;
+    const forget = () => {
+      this.#connections.delete(connection.id);
+      this.#forgetting.delete(connection);
+    };
+    if (this.#connections.has(connection.id)) this.#forgetting.set(connection, setTimeout(forget, KEPT).unref());
+    if (!this.isPresent(connection.userId)) this.#events.onPresence(connection.userId, false);
+  }
+
+  #of(userId?: string) {
+    const connections = [...this.#connections.values()];
+    return userId ? connections.filter((connection) => connection.userId === userId) : connections;
+  }
+}

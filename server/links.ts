@@ -1,0 +1,42 @@
+const NONE: ReadonlyMap<string, never> = new Map<string, never>();
+
+/** Records that each belong to two ids, such as a channel's and a member's, found from either side. */
+export class Links<Value> {
+  readonly #left = new Map<string, Map<string, Value>>();
+  readonly #right = new Map<string, Map<string, Value>>();
+
+  get(left: string, right: string) {
+    return this.#left.get(left)?.get(right);
+  }
+
+  has(left: string, right: string) {
+    return this.get(left, right) !== undefined;
+  }
+
+  set(left: string, right: string, value: Value) {
+    put(this.#left, left, right, value);
+    put(this.#right, right, left, value);
+    return value;
+  }
+
+  delete(left: string, right: string) {
+    this.#right.get(right)?.delete(left);
+    return this.#left.get(left)?.delete(right) ?? false;
+  }
+
+  /** By the right id. */
+  ofLeft(left: string): ReadonlyMap<string, Value> {
+    return this.#left.get(left) ?? NONE;
+  }
+
+  /** By the left id. */
+  ofRight(right: string): ReadonlyMap<string, Value> {
+    return this.#right.get(right) ?? NONE;
+  }
+}
+
+function put<Value>(maps: Map<string, Map<string, Value>>, outer: string, inner: string, value: Value) {
+  const map = maps.get(outer);
+  if (map) map.set(inner, value);
+  else maps.set(outer, new Map([[inner, value]]));
+}

@@ -1,0 +1,151 @@
+import type { ApiChannel } from '@/types/channel';
+import { newBookmark } from '../bookmarks';
+import { enrol } from '../channel_members';
+import { newChannel } from '../channels';
+import type { Chat } from '../chat';
+import { directChannel, groupChannel } from '../conversations';
+import { addEmoji } from '../emojis';
+import { addGroup } from '../groups';
+import { drawing } from '../pictures';
+import { addPost } from '../posts';
+import type { Store } from '../store';
+import { addDefaultChannels, enrolInTeam } from '../team_members';
+import { newTeam } from '../teams';
+import { ACCOUNTS, person } from './people';
+import { type Happening, playTalk, playWeather } from './play';
+import { TALK } from './talk';
+
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
+
+interface SeedChannel {
+  display_name: string;
+  header?: string;
+  purpose?: string;
+  /** Nobody named means everybody. */
+  members?: string;
+  secret?: boolean;
+  shared?: boolean;
+}
+
+const CHANNELS: Record<string, SeedChannel> = {
+  boats: { display_name: 'Boats', purpose: 'What floats, and what should', header: 'High water: **10:40**, **23:05**' },
+  board: { display_name: 'Board', members: 'ann bob eve', secret: true },
+  events: { display_name: 'Events', purpose: 'Regattas, fairs and open days' },
+  logbook: { display_name: 'Logbook', purpose: 'Weather, every half hour' },
+  photos: { display_name: 'Photos', members: 'ann bob cleo fay lea pia uma' },
+  repairs: { display_name: 'Repairs', purpose: 'Something broken? Say it here' },
+  'summer-fair': { display_name: 'Summer Fair' },
+  'tide-tables': { display_name: 'Tide Tables', members: 'fay kim uma', shared: true },
+};
+
+/** What was said there last is still unread. */
+const UNREAD = ['off-topic', 'repairs', '@ann @bob'];
+
+/** A small harbour: its people, and what they said in the last days. `setClock` is told the time of everything. */
+export function seedHarbour(chat: Chat, setClock: (time: number) => void) {
+  const now = Date.now();
+  setClock(now - 30 * DAY);
+  const channels = addPlaces(chat);
+  const happenings: Happening[] = Object.entries(TALK).flatMap(([key, text], at) =>
+    playTalk(chat, find(channels, key), text, now - (45 + at * 7) * MINUTE, UNREAD.includes(key)),
+  );
+  happenings.push(...playWeather(chat, find(channels, 'logbook'), now));
+  for (const { time, happen } of happenings.sort((a, b) => a.time - b.time)) {
+    setClock(time);
+    happen();
+  }
+  setClock(now - MINUTE);
+  addExtras(chat, channels);
+}
+
+function find(channels: Map<string, ApiChannel>, key: string) {
+  const channel = channels.get(key);
+  if (!channel) throw new Error(`There is no channel ${key}`);
+  return channel;
+}
+
+function addPlaces(chat: Chat) {
+  const { store } = chat;
+  const harbour = Object.assign(newTeam(store, 'harbour', 'Harbour'), { description: 'Piers, boats and people' });
+  const channels = new Map(addDefaultChannels(store, harbour).map((channel) => [channel.name, channel]));
+  for (const [name, { members, secret, ...about }] of Object.entries(CHANNELS)) {
+    const channel = newChannel(store, { team_id: harbour.id, type: secret ? 'P' : 'O', name, ...about });
+    channel.creator_id = person(store, 'ann').id;
+    channels.set(name, channel);
+  }
+  // One has no team yet.
+  for (const name of ACCOUNTS.filter((one) => one !== 'wes')) {
+    const user = person(store, name);
+    enrolInTeam(store, harbour, user, name === 'ann');
+    for (const channel of channels.values()) {
+      const members = CHANNELS[channel.name]?.members?.split(' ');
+      if (members?.includes(name) ?? name !== 'gus') enrol(store, channel, user, name === 'ann');
+    }
+  }
+  enrol(store, find(channels, 'boats'), person(store, 'gus'));
+  addLighthouse(store);
+
+  for (const names of Object.keys(TALK).filter((key) => key.startsWith('@'))) {
+    const people = names.split(' ').map((name) => person(store, name.slice(1)));
+    channels.set(names, people.length === 2 ? directChannel(chat, people) : groupChannel(chat, people));
+  }
+  return channels;
+}
+
+/** An open team that can be joined. */
+function addLighthouse(store: Store) {
+  const team = newTeam(store, 'lighthouse', 'Lighthouse');
+  const channels = addDefaultChannels(store, team);
+  for (const name of ['kim', 'lea', 'max']) {
+    enrolInTeam(store, team, person(store, name), name === 'kim');
+    for (const channel of channels) enrol(store, channel, person(store, name));
+  }
+}
+
+function addExtras(chat: Chat, channels: Map<string, ApiChannel>) {
+  const { store } = chat;
+  const ann = person(store, 'ann').id;
+  find(channels, 'summer-fair').delete_at = store.now();
+  addEmoji(store, 'harbour', ann, drawing('#1c4e80', '⚓'));
+  addEmoji(store, 'pelican', ann, drawing('#7a9e3f', 'P'));
+  const idsOf = (names: string) => names.split(' ').map((name) => person(store, name).id);
+  addGroup(store, 'builders', 'Boat builders', idsOf('bob hal ivy nia'));
+  addGroup(store, 'crew', 'Ferry crew', idsOf('max sam vic'));
+  for (const [name, link_url] of [
+    ['Tides', 'https://example.com/tides'],
+    ['Slipway plan', 'https://example.com/slipway'],
+  ] as const) {
+    Object.assign(newBookmark(store, find(channels, 'boats').id, ann, name), { link_url });
+  }
+  store.attributeFields.push(
+    { id: store.newId(), name: 'Pier', type: 'text', attrs: { sort_order: 0 } },
+    { id: store.newId(), name: 'Boat', type: 'text', attrs: { sort_order: 1 } },
+  );
+  const text = 'Be kind, wear a life vest, and **never** feed the gulls.';
+  store.terms = { id: store.newId(), create_at: store.now(), user_id: ann, text };
+  store.config.CustomTermsOfServiceId = store.terms.id;
+  askForDecision(chat, find(channels, 'repairs'));
+}
+
+/** A message with buttons and a menu. */
+function askForDecision(chat: Chat, channel: ApiChannel) {
+  const attachment = {
+    color: '#1c58d9',
+    title: 'New cable for the winch',
+    text: 'Asked for by @bob',
+    fields: [
+      { title: 'Price', value: '240 €', short: true },
+      { title: 'Delivery', value: '3 days', short: true },
+    ],
+    actions: [
+      { id: 'approved', name: 'Approve', type: 'button', style: 'primary' },
+      { id: 'refused', name: 'Refuse', type: 'button', style: 'danger' },
+      { id: 'assign', name: 'Assign to…', type: 'select', data_source: 'users' },
+      { id: 'report', name: 'Write a report', type: 'button' },
+    ],
+  };
+  const props = { from_webhook: 'true', override_username: 'Requests', attachments: [attachment] };
+  const bot = person(chat.store, 'logbook');
+  addPost(chat, { channel_id: channel.id, user_id: bot.id, message: '', props });
+}

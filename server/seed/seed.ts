@@ -1,0 +1,39 @@
+import type { Chat } from '../chat';
+import { addConfig } from '../config';
+import { Hub } from '../hub';
+import { seededRandom } from '../random';
+import { addRoles } from '../roles';
+import { Store } from '../store';
+import { seedBig } from './big';
+import { seedHarbour } from './harbour';
+import { addPeople } from './people';
+
+/** What a server starts with, under the same ids each time. */
+export function seed(big = false) {
+  let random = seededRandom(1);
+  let clock = Date.now;
+  const store = new Store(
+    () => random(),
+    () => clock(),
+  );
+  const setClock = (time: number) => {
+    clock = () => time;
+  };
+  addRoles(store);
+  addConfig(store);
+  setClock(Date.now() - 30 * 24 * 60 * 60_000);
+  addPeople(store);
+  if (big) seedBig(store, random, setClock);
+  else seedHarbour(withoutListeners(store), setClock);
+
+  random = Math.random;
+  clock = Date.now;
+  return store;
+}
+
+/** Nobody is there yet to hear of it. */
+const withoutListeners = (store: Store): Chat => ({
+  store,
+  settings: { password: '' },
+  hub: new Hub({ hears: () => false, onMessage: () => {}, onPresence: () => {}, version: () => '' }),
+});
