@@ -1,0 +1,47 @@
+import type { ApiChannelBookmark, ApiChannelBookmarkUpdate } from '@/types/bookmark';
+import { buildQueryString } from '@/utils/query_string';
+import type { GroupLabel } from './metrics';
+import { getChannelBookmarkRoute, getChannelBookmarksRoute } from './paths';
+import type { Requester } from './request';
+
+/** Every change names this device's websocket connection, so that it doesn't hear of its own change again. */
+export const bookmarkRoutes = (client: Requester) => ({
+  createChannelBookmark: (channelId: string, bookmark: Partial<ApiChannelBookmark>, connectionId = '') =>
+    client.doFetch<ApiChannelBookmark>(getChannelBookmarksRoute(channelId), {
+      method: 'post',
+      body: bookmark,
+      headers: sentBy(connectionId),
+    }),
+
+  updateChannelBookmark: (
+    channelId: string,
+    bookmark: Partial<ApiChannelBookmark> & Pick<ApiChannelBookmark, 'id'>,
+    connectionId = '',
+  ) =>
+    client.doFetch<ApiChannelBookmarkUpdate>(getChannelBookmarkRoute(channelId, bookmark.id), {
+      method: 'patch',
+      body: bookmark,
+      headers: sentBy(connectionId),
+    }),
+
+  updateChannelBookmarkSortOrder: (channelId: string, bookmarkId: string, newSortOrder: number, connectionId = '') =>
+    client.doFetch<ApiChannelBookmark[]>(`${getChannelBookmarkRoute(channelId, bookmarkId)}/sort_order`, {
+      method: 'post',
+      body: newSortOrder,
+      headers: sentBy(connectionId),
+    }),
+
+  deleteChannelBookmark: (channelId: string, bookmarkId: string, connectionId = '') =>
+    client.doFetch<ApiChannelBookmark>(getChannelBookmarkRoute(channelId, bookmarkId), {
+      method: 'delete',
+      headers: sentBy(connectionId),
+    }),
+
+  getChannelBookmarksForChannel: (channelId: string, bookmarks_since?: number, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiChannelBookmark[]>(
+      `${getChannelBookmarksRoute(channelId)}${buildQueryString({ bookmarks_since })}`,
+      { method: 'get', groupLabel },
+    ),
+});
+
+const sentBy = (connectionId: string) => ({ 'Connection-Id': connectionId });

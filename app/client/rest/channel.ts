@@ -1,0 +1,220 @@
+import type {
+  ApiChannel,
+  ApiChannelMemberCountByGroup,
+  ApiChannelMembership,
+  ApiChannelNotifyProps,
+  ApiChannelStats,
+} from '@/types/channel';
+import type { ApiSuccess } from '@/types/system';
+import type { ApiTeam } from '@/types/team';
+import { buildQueryString } from '@/utils/query_string';
+import { PER_PAGE_DEFAULT } from './constants';
+import type { GroupLabel } from './metrics';
+import {
+  getChannelMemberRoute,
+  getChannelMembersRoute,
+  getChannelRoute,
+  getChannelsRoute,
+  getSharedChannelsRoute,
+  getTeamNameRoute,
+  getTeamRoute,
+  getUserRoute,
+} from './paths';
+import type { Requester } from './request';
+import { queryValue, segment } from './segment';
+
+export const channelRoutes = (client: Requester) => ({
+  getAllChannels: (
+    page = 0,
+    per_page = PER_PAGE_DEFAULT,
+    not_associated_to_group = '',
+    exclude_default_channels = false,
+    include_total_count = false,
+  ) => {
+    const paging = { page, per_page, not_associated_to_group, exclude_default_channels, include_total_count };
+    return client.doFetch<ApiChannel[]>(`${getChannelsRoute()}${buildQueryString(paging)}`, { method: 'get' });
+  },
+
+  getAllChannelsFromAllTeams: (last_delete_at?: number, include_deleted?: boolean, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiChannel[]>(
+      `${getUserRoute('me')}/channels${buildQueryString({ last_delete_at, include_deleted })}`,
+      { method: 'get', groupLabel },
+    ),
+
+  getAllMyChannelMembersFromAllTeams: (page?: number, per_page?: number, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiChannelMembership[]>(
+      `${getUserRoute('me')}/channel_members${buildQueryString({ page, per_page })}`,
+      { method: 'get', groupLabel },
+    ),
+
+  createChannel: (channel: Partial<ApiChannel>) =>
+    client.doFetch<ApiChannel>(getChannelsRoute(), { method: 'post', body: channel }),
+
+  createDirectChannel: (userIds: string[]) =>
+    client.doFetch<ApiChannel>(`${getChannelsRoute()}/direct`, { method: 'post', body: userIds }),
+
+  createGroupChannel: (userIds: string[]) =>
+    client.doFetch<ApiChannel>(`${getChannelsRoute()}/group`, { method: 'post', body: userIds }),
+
+  /** Archives it. */
+  deleteChannel: (channelId: string) => client.doFetch<ApiSuccess>(getChannelRoute(channelId), { method: 'delete' }),
+
+  unarchiveChannel: (channelId: string) =>
+    client.doFetch<ApiChannel>(`${getChannelRoute(channelId)}/restore`, { method: 'post' }),
+
+  updateChannel: (channel: ApiChannel) =>
+    client.doFetch<ApiChannel>(getChannelRoute(channel.id), { method: 'put', body: channel }),
+
+  convertChannelToPrivate: (channelId: string) => updateChannelPrivacy(client, channelId, 'P'),
+
+  updateChannelPrivacy: (channelId: string, privacy: 'O' | 'P') => updateChannelPrivacy(client, channelId, privacy),
+
+  patchChannel: (channelId: string, patch: Partial<ApiChannel>) =>
+    client.doFetch<ApiChannel>(`${getChannelRoute(channelId)}/patch`, { method: 'put', body: patch }),
+
+  updateChannelNotifyProps: (props: ApiChannelNotifyProps & { channel_id: string; user_id: string }) =>
+    client.doFetch<ApiSuccess>(`${getChannelMemberRoute(props.channel_id, props.user_id)}/notify_props`, {
+      method: 'put',
+      body: props,
+    }),
+
+  getChannel: (channelId: string, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiChannel>(getChannelRoute(channelId), { method: 'get', groupLabel }),
+
+  getChannelByName: (teamId: string, channelName: string, include_deleted = false) =>
+    client.doFetch<ApiChannel>(
+      `${getTeamRoute(teamId)}/channels/name/${segment(channelName)}${buildQueryString({ include_deleted })}`,
+      { method: 'get' },
+    ),
+
+  getChannelByNameAndTeamName: (teamName: string, channelName: string, include_deleted = false) =>
+    client.doFetch<ApiChannel>(
+      `${getTeamNameRoute(teamName)}/channels/name/${segment(channelName)}${buildQueryString({ include_deleted })}`,
+      { method: 'get' },
+    ),
+
+  getChannels: (teamId: string, page = 0, per_page = PER_PAGE_DEFAULT) =>
+    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels${buildQueryString({ page, per_page })}`, {
+      method: 'get',
+    }),
+
+  getArchivedChannels: (teamId: string, page = 0, per_page = PER_PAGE_DEFAULT) =>
+    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels/deleted${buildQueryString({ page, per_page })}`, {
+      method: 'get',
+    }),
+
+  getSharedChannels: (teamId: string, page = 0, per_page = PER_PAGE_DEFAULT) =>
+    client.doFetch<ApiChannel[]>(
+      `${getSharedChannelsRoute()}/${segment(teamId)}${buildQueryString({ page, per_page })}`,
+      { method: 'get' },
+    ),
+
+  getMyChannels: (teamId: string, include_deleted = false, last_delete_at = 0, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiChannel[]>(
+      `${getMyTeamRoute(teamId)}/channels${buildQueryString({ include_deleted, last_delete_at })}`,
+      { method: 'get', groupLabel },
+    ),
+
+  getMyChannelMember: (channelId: string) =>
+    client.doFetch<ApiChannelMembership>(getChannelMemberRoute(channelId, 'me'), { method: 'get' }),
+
+  getMyChannelMembers: (teamId: string, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiChannelMembership[]>(`${getMyTeamRoute(teamId)}/channels/members`, {
+      method: 'get',
+      groupLabel,
+    }),
+
+  getChannelMembers: (channelId: string, page = 0, per_page = PER_PAGE_DEFAULT) =>
+    client.doFetch<ApiChannelMembership[]>(
+      `${getChannelMembersRoute(channelId)}${buildQueryString({ page, per_page })}`,
+      { method: 'get' },
+    ),
+
+  getChannelTimezones: (channelId: string) =>
+    client.doFetch<string[]>(`${getChannelRoute(channelId)}/timezones`, { method: 'get' }),
+
+  getChannelMember: (channelId: string, userId: string, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiChannelMembership>(getChannelMemberRoute(channelId, userId), { method: 'get', groupLabel }),
+
+  getMemberInChannel: (channelId: string, userId: string) =>
+    client.doFetch<ApiChannelMembership>(getChannelMemberRoute(channelId, userId), { method: 'get' }),
+
+  getChannelMembersByIds: (channelId: string, userIds: string[]) =>
+    client.doFetch<ApiChannelMembership[]>(`${getChannelMembersRoute(channelId)}/ids`, {
+      method: 'post',
+      body: userIds,
+    }),
+
+  addToChannel: (user_id: string, channel_id: string, post_root_id = '') =>
+    client.doFetch<ApiChannelMembership>(getChannelMembersRoute(channel_id), {
+      method: 'post',
+      body: { user_id, channel_id, post_root_id },
+    }),
+
+  removeFromChannel: (userId: string, channelId: string) =>
+    client.doFetch<ApiSuccess>(getChannelMemberRoute(channelId, userId), { method: 'delete' }),
+
+  updateChannelMemberSchemeRoles: (channelId: string, userId: string, scheme_user: boolean, scheme_admin: boolean) =>
+    client.doFetch<ApiSuccess>(`${getChannelMemberRoute(channelId, userId)}/schemeRoles`, {
+      method: 'put',
+      body: { scheme_user, scheme_admin },
+    }),
+
+  getChannelStats: (channelId: string, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiChannelStats>(`${getChannelRoute(channelId)}/stats`, { method: 'get', groupLabel }),
+
+  getChannelMemberCountsByGroup: (channelId: string, include_timezones: boolean) =>
+    client.doFetch<ApiChannelMemberCountByGroup[]>(
+      `${getChannelRoute(channelId)}/member_counts_by_group${buildQueryString({ include_timezones })}`,
+      { method: 'get' },
+    ),
+
+  viewMyChannel: (channel_id: string, prev_channel_id?: string, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiSuccess>(`${getChannelsRoute()}/members/me/view`, {
+      method: 'post',
+      body: { channel_id, prev_channel_id, collapsed_threads_supported: true },
+      groupLabel,
+    }),
+
+  autocompleteChannels: (teamId: string, name: string) =>
+    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels/autocomplete${buildQueryString({ name })}`, {
+      method: 'get',
+    }),
+
+  autocompleteChannelsForSearch: (teamId: string, name: string) =>
+    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels/search_autocomplete${buildQueryString({ name })}`, {
+      method: 'get',
+    }),
+
+  searchChannels: (teamId: string, term: string) =>
+    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels/search`, { method: 'post', body: { term } }),
+
+  searchArchivedChannels: (teamId: string, term: string) =>
+    client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels/search_archived`, {
+      method: 'post',
+      body: { term },
+    }),
+
+  searchAllChannels: (term: string, team_ids: string[], deleted = false) => {
+    const all = { include_deleted: false, system_console: false, exclude_default_channels: false };
+    const open = { exclude_default_channels: true, exclude_group_constrained: true, public: true, private: false };
+    return client.doFetch<ApiChannel[]>(`${getChannelsRoute()}/search${buildQueryString(all)}`, {
+      method: 'post',
+      body: { term, team_ids, deleted, ...open },
+    });
+  },
+
+  getGroupMessageMembersCommonTeams: (channelId: string) =>
+    client.doFetch<ApiTeam[]>(`${getChannelRoute(channelId)}/common_teams`, { method: 'get' }),
+
+  convertGroupMessageToPrivateChannel: (channel_id: string, team_id: string, display_name: string, name: string) =>
+    client.doFetch<ApiChannel>(`${getChannelRoute(channel_id)}/convert_to_channel?team-id=${queryValue(team_id)}`, {
+      method: 'post',
+      body: { channel_id, team_id, display_name, name },
+    }),
+});
+
+const updateChannelPrivacy = (client: Requester, channelId: string, privacy: 'O' | 'P') =>
+  client.doFetch<ApiChannel>(`${getChannelRoute(channelId)}/privacy`, { method: 'put', body: { privacy } });
+
+const getMyTeamRoute = (teamId: string) => `${getUserRoute('me')}/teams/${segment(teamId)}`;

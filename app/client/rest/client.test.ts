@@ -1,0 +1,135 @@
+import { expect, test, vi } from 'vitest';
+import { Client } from './client';
+import { openTestSession } from './test_session';
+
+const sent: string[] = [];
+const recording = new Client(
+  openTestSession('https://chat.example.com', async (method, path, { body }) => {
+    sent.push(`${method} ${path}${body === undefined ? '' : ` ${JSON.stringify(body)}`}`);
+    return { ok: true, code: 200, headers: {} };
+  }),
+);
+
+const V4 = '/api/v4';
+
+test.each<[string, () => Promise<unknown>, string]>([
+  [
+    'false, 0 and "" travel',
+    () => recording.getAllChannels(),
+    `GET ${V4}/channels?page=0&per_page=60&not_associated_to_group=&exclude_default_channels=false&include_total_count=false`,
+  ],
+  ['absent values do not', () => recording.getAllChannelsFromAllTeams(), `GET ${V4}/users/me/channels?`],
+  [
+    'the user comes first, its channel leads',
+    () => recording.removeFromChannel('u', 'c'),
+    `DELETE ${V4}/channels/c/members/u`,
+  ],
+  [
+    'the post comes first, its reader leads',
+    () => recording.acknowledgePost('p', 'u'),
+    `POST ${V4}/users/u/posts/p/ack`,
+  ],
+  [
+    'an option does not replace an argument',
+    () => recording.getProfilesInTeam('t', 0, 60, '', { active: true, page: 7 }),
+    `GET ${V4}/users?active=true&page=0&in_team=t&per_page=60&sort=`,
+  ],
+  [
+    'people are completed 25 at a time',
+    () => recording.autocompleteUsers('ann & bo', 't', 'c'),
+    `GET ${V4}/users/autocomplete?in_team=t&name=ann%20%26%20bo&in_channel=c&limit=25`,
+  ],
+  [
+    'unless other options are given',
+    () => recording.autocompleteUsers('ann', 't', undefined, {}),
+    `GET ${V4}/users/autocomplete?in_team=t&name=ann`,
+  ],
+  [
+    'a thread is read in pages',
+    () => recording.getPostThread('p', { fromPost: 'q', fromCreateAt: 5, direction: 'down' }),
+    `GET ${V4}/posts/p/thread?skipFetchThreads=false&collapsedThreads=false&collapsedThreadsExtended=false&direction=down&perPage=60&fromPost=q&fromCreateAt=5`,
+  ],
+  [
+    'or whole',
+    () => recording.getPostThread('p', { fetchAll: true }),
+    `GET ${V4}/posts/p/thread?skipFetchThreads=false&collapsedThreads=false&collapsedThreadsExtended=false&direction=up`,
+  ],
+  [
+    'old servers know the page size of threads by another name',
+    () => recording.getThreads('me', 't', '', '', 30, false, false, 0, false, '5.37.1'),
+    `GET ${V4}/users/me/teams/t/threads?extended=true&before=&after=&deleted=false&unread=false&since=0&totalsOnly=false&excludeDirect=false&pageSize=30`,
+  ],
+  [
+    'than new ones',
+    () => recording.getThreads('me', 't', '', '', 30, false, false, 0, false, '10.2'),
+    `GET ${V4}/users/me/teams/t/threads?extended=true&before=&after=&deleted=false&unread=false&since=0&totalsOnly=false&excludeDirect=false&per_page=30`,
+  ],
+  [
+    'a thread is left with a DELETE that has a body',
+    () => recording.updateThreadFollow('me', 't', 'p', false),
+    `DELETE ${V4}/users/me/teams/t/threads/p/following {}`,
+  ],
+  [
+    'a bookmark can move to place 0',
+    () => recording.updateChannelBookmarkSortOrder('c', 'b', 0, ''),
+    `POST ${V4}/channels/c/bookmarks/b/sort_order 0`,
+  ],
+  [
+    'apps hear that a phone asks',
+    () => recording.executeAppCall({ path: '/x', context: { user_agent: 'web', channel_id: 'c' } }, true),
+    'POST /plugins/com.vorlinde.apps/api/v1/call {"path":"/x","context":{"user_agent":"mobile","channel_id":"c","track_as_submit":true}}',
+  ],
+  [
+    'names stay within their part of the path',
+    () => recording.doPostAction('p', 'a/b c?d#e%2e'),
+    `POST ${V4}/posts/p/actions/a%2Fb%20c%3Fd%23e%252e {"selected_option":""}`,
+  ],
+  [
+    'and ids within their part of the query',
+    () => recording.getCommandsList('t&x=1#é:'),
+    `GET ${V4}/commands?team_id=t%26x=1%23é:`,
+  ],
+])('%s', async (_rule, request, expected) => {
+  sent.length = 0;
+  await request();
+  expect(sent).toEqual([expected]);
+});
+
+test('no name leads up the path', () => {
+  expect(() => recording.getUser('..')).toThrow();
+  expect(new URL(recording.getSystemEmojiImageUrl('.\t./..\n')).pathname).toBe('/static/emoji/.%09.%2F..%0A.png');
+});
+
+test('pictures get a new address when they change', () => {
+  expect(recording.getProfilePictureUrl('u', 0)).toBe(`${V4}/users/u/image`);
+  expect(recording.getProfilePictureUrl('u', 5)).toBe(`${V4}/users/u/image?_=5`);
+  expect(recording.getFileThumbnailUrl('f', 5)).toBe(`https://chat.example.com${V4}/files/f/thumbnail?5`);
+});
+
+test('an upload tells how it goes, also when its end is not understood', async () => {
+  const upload = vi.fn(() =>
+    Object.assign(Promise.resolve({ ok: true, code: 201, headers: {} }), {
+      async progress(tell: (fraction: number, bytes: number) => void) {
+        tell(1, 10);
+        return { ok: true, code: 201, headers: {} };
+      },
+      cancel: vi.fn(),
+    }),
+  );
+  const client = new Client({ ...recording.apiClient, upload });
+  const told = vi.fn();
+  const fault = new Error('no file in the answer');
+  const complete = () => {
+    throw fault;
+  };
+  const cancel = client.uploadAttachment({ localPath: '/cache/a.png' }, 'c', told, complete, told, 0, true);
+  await expect.poll(() => told.mock.calls).toEqual([[1, 10], [fault]]);
+  expect(upload).toHaveBeenCalledWith(
+    `${V4}/files?bookmark=true`,
+    '/cache/a.png',
+    expect.objectContaining({ multipart: { data: { channel_id: 'c' } }, timeoutInterval: 180_000 }),
+  );
+  cancel();
+  expect(upload.mock.results[0]?.value.cancel).toHaveBeenCalled();
+  expect(() => client.uploadAttachment({}, 'c', told, told, told)).toThrow('file does not have local path defined');
+});

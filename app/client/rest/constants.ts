@@ -1,0 +1,10 @@
+export const HEADER_AUTH = 'Authorization';
+export const HEADER_BEARER = 'BEARER';
+export const HEADER_CACHE_CONTROL = 'Cache-Control';
+export const HEADER_REQUESTED_WITH = 'X-Requested-With';
+export const HEADER_TOKEN = 'Token';
+export const HEADER_USER_AGENT = 'User-Agent';
+export const HEADER_X_CSRF_TOKEN = 'X-CSRF-Token';
+export const HEADER_X_VERSION_ID = 'X-Version-Id';
+
+export const PER_PAGE_DEFAULT = 60;

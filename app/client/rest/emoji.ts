@@ -1,0 +1,30 @@
+import type { ApiCustomEmoji } from '@/types/emoji';
+import { buildQueryString } from '@/utils/query_string';
+import { PER_PAGE_DEFAULT } from './constants';
+import { getEmojiRoute, getEmojisRoute } from './paths';
+import type { Requester } from './request';
+import { segment } from './segment';
+
+export const emojiRoutes = (client: Requester) => ({
+  getCustomEmoji: (emojiId: string) => client.doFetch<ApiCustomEmoji>(getEmojiRoute(emojiId), { method: 'get' }),
+
+  getCustomEmojiByName: (name: string) =>
+    client.doFetch<ApiCustomEmoji>(`${getEmojisRoute()}/name/${segment(name)}`, { method: 'get' }),
+
+  getCustomEmojis: (page = 0, per_page = PER_PAGE_DEFAULT, sort = '') =>
+    client.doFetch<ApiCustomEmoji[]>(`${getEmojisRoute()}${buildQueryString({ page, per_page, sort })}`, {
+      method: 'get',
+    }),
+
+  getSystemEmojiImageUrl: (name: string) => client.getAbsoluteUrl(`/static/emoji/${segment(name)}.png`),
+
+  getCustomEmojiImageUrl: (emojiId: string) => client.getAbsoluteUrl(`${getEmojiRoute(emojiId)}/image`),
+
+  searchCustomEmoji: (term: string, options: { prefix_only?: boolean } = {}) =>
+    client.doFetch<ApiCustomEmoji[]>(`${getEmojisRoute()}/search`, { method: 'post', body: { term, ...options } }),
+
+  autocompleteCustomEmoji: (name: string) =>
+    client.doFetch<ApiCustomEmoji[]>(`${getEmojisRoute()}/autocomplete${buildQueryString({ name })}`, {
+      method: 'get',
+    }),
+});

@@ -1,0 +1,54 @@
+import type { ClientResponse } from '@platform/http/client_response';
+import { toMilliseconds } from '@/constants/duration';
+import type { ApiFileInfo, ApiFileSearch } from '@/types/file';
+import { getFileRoute, getFilesRoute, getTeamRoute } from './paths';
+import type { SearchParameters } from './post';
+import type { Requester } from './request';
+
+export const fileRoutes = (client: Requester) => ({
+  getFilePublicLink: (fileId: string) =>
+    client.doFetch<{ link: string }>(`${getFileRoute(fileId)}/link`, { method: 'get' }),
+
+  /** Gives the function that stops the upload. The file has arrived only if the answer's code is 201. */
+  uploadAttachment: (
+    file: Pick<ApiFileInfo, 'localPath'>,
+    channel_id: string,
+    onProgress: (fraction: number, bytes: number) => void,
+    onComplete: (response: ClientResponse) => void,
+    onError: (error: unknown) => void,
+    skipBytes = 0,
+    isBookmark = false,
+  ) => {
+    if (!file.localPath) throw new Error('file does not have local path defined');
+    const task = client.apiClient.upload(`${getFilesRoute()}${isBookmark ? '?bookmark=true' : ''}`, file.localPath, {
+      skipBytes,
+      method: 'POST',
+      multipart: { data: { channel_id } },
+      timeoutInterval: toMilliseconds({ minutes: 3 }),
+    });
+    task.progress(onProgress).then(onComplete).catch(onError);
+    return () => task.cancel();
+  },
+
+  searchFilesWithParams: (teamId: string, params: SearchParameters) => searchFiles(client, teamId, params),
+
+  searchFiles: (teamId: string, terms: string, is_or_search: boolean) =>
+    searchFiles(client, teamId, { terms, is_or_search }),
+
+  getFileUrl: (fileId: string, timestamp?: number) => client.getAbsoluteUrl(getFileRoute(fileId) + since(timestamp)),
+
+  getFileThumbnailUrl: (fileId: string, timestamp?: number) =>
+    client.getAbsoluteUrl(`${getFileRoute(fileId)}/thumbnail${since(timestamp)}`),
+
+  getFilePreviewUrl: (fileId: string, timestamp?: number) =>
+    client.getAbsoluteUrl(`${getFileRoute(fileId)}/preview${since(timestamp)}`),
+});
+
+const since = (timestamp?: number) => (timestamp ? `?${timestamp}` : '');
+
+/** Without a team, in all of them. */
+const searchFiles = (client: Requester, teamId: string, params: SearchParameters) =>
+  client.doFetch<ApiFileSearch>(`${teamId ? `${getTeamRoute(teamId)}/files` : getFilesRoute()}/search`, {
+    method: 'post',
+    body: params,
+  });

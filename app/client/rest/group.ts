@@ -1,0 +1,50 @@
+import { API_PATH } from '@/constants/api';
+import type { ApiGroup, ApiGroups } from '@/types/group';
+import { buildQueryString } from '@/utils/query_string';
+import { PER_PAGE_DEFAULT } from './constants';
+import type { GroupLabel } from './metrics';
+import { getChannelRoute, getTeamRoute, getUserRoute } from './paths';
+import type { Requester } from './request';
+
+interface GroupSearch {
+  query?: string;
+  filterAllowReference?: boolean;
+  page?: number;
+  perPage?: number;
+  since?: number;
+  includeMemberCount?: boolean;
+}
+
+export const groupRoutes = (client: Requester) => ({
+  getGroups: ({
+    query: q = '',
+    filterAllowReference: filter_allow_reference = true,
+    page = 0,
+    perPage: per_page = PER_PAGE_DEFAULT,
+    since = 0,
+    includeMemberCount: include_member_count = false,
+  }: GroupSearch) => {
+    const query = { q, filter_allow_reference, page, per_page, since, include_member_count };
+    return client.doFetch<ApiGroup[]>(`${API_PATH}/groups${buildQueryString(query)}`, { method: 'get' });
+  },
+
+  getAllGroupsAssociatedToChannel: (channelId: string, filter_allow_reference = false, groupLabel?: GroupLabel) => {
+    const query = { paginate: false, filter_allow_reference, include_member_count: true };
+    return client.doFetch<ApiGroups>(`${getChannelRoute(channelId)}/groups${buildQueryString(query)}`, {
+      method: 'get',
+      groupLabel,
+    });
+  },
+
+  getAllGroupsAssociatedToTeam: (teamId: string, filter_allow_reference = false) =>
+    client.doFetch<ApiGroups>(
+      `${getTeamRoute(teamId)}/groups${buildQueryString({ paginate: false, filter_allow_reference })}`,
+      { method: 'get' },
+    ),
+
+  getAllGroupsAssociatedToMembership: (userId: string, filter_allow_reference = false, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiGroup[]>(
+      `${getUserRoute(userId)}/groups${buildQueryString({ paginate: false, filter_allow_reference })}`,
+      { method: 'get', groupLabel },
+    ),
+});

@@ -1,0 +1,53 @@
+import { API_PATH } from '@/constants/api';
+import type {
+  ApiCommand,
+  ApiCommandArguments,
+  ApiCommandResponse,
+  ApiCommandSuggestion,
+  ApiDialogSubmission,
+  ApiDialogSubmissionResponse,
+} from '@/types/integration';
+import { buildQueryString } from '@/utils/query_string';
+import { PER_PAGE_DEFAULT } from './constants';
+import { getCommandsRoute, getTeamRoute } from './paths';
+import type { Requester } from './request';
+import { queryValue } from './segment';
+
+export const integrationRoutes = (client: Requester) => ({
+  getCommandsList: (teamId: string) =>
+    client.doFetch<ApiCommand[]>(`${getCommandsRoute()}?team_id=${queryValue(teamId)}`, { method: 'get' }),
+
+  getCommandAutocompleteSuggestionsList: (
+    user_input: string,
+    team_id: string,
+    channel_id: string,
+    root_id?: string,
+  ) => {
+    const query = buildQueryString({ user_input, team_id, channel_id, root_id });
+    return client.doFetch<ApiCommandSuggestion[]>(
+      `${getTeamRoute(team_id)}/commands/autocomplete_suggestions${query}`,
+      { method: 'get' },
+    );
+  },
+
+  getAutocompleteCommandsList: (teamId: string, page = 0, per_page = PER_PAGE_DEFAULT) =>
+    client.doFetch<ApiCommand[]>(
+      `${getTeamRoute(teamId)}/commands/autocomplete${buildQueryString({ page, per_page })}`,
+      { method: 'get' },
+    ),
+
+  executeCommand: (command: string, args: Partial<ApiCommandArguments> = {}) =>
+    client.doFetch<ApiCommandResponse>(`${getCommandsRoute()}/execute`, {
+      method: 'post',
+      body: { command, ...args },
+    }),
+
+  addCommand: (command: Partial<ApiCommand>) =>
+    client.doFetch<ApiCommand>(getCommandsRoute(), { method: 'post', body: command }),
+
+  submitInteractiveDialog: (submission: ApiDialogSubmission) =>
+    client.doFetch<ApiDialogSubmissionResponse>(`${API_PATH}/actions/dialogs/submit`, {
+      method: 'post',
+      body: submission,
+    }),
+});

@@ -1,0 +1,181 @@
+import { API_PATH } from '@/constants/api';
+import type { ApiFileInfo } from '@/types/file';
+import type { ApiPostActionResponse } from '@/types/integration';
+import type { ApiPost, ApiPostAcknowledgement, ApiPostList } from '@/types/post';
+import type { ApiSuccess } from '@/types/system';
+import { buildQueryString } from '@/utils/query_string';
+import { PER_PAGE_DEFAULT } from './constants';
+import type { GroupLabel } from './metrics';
+import { getChannelRoute, getPostRoute, getPostsRoute, getTeamRoute, getUserRoute } from './paths';
+import type { Requester } from './request';
+import { segment } from './segment';
+
+export interface ThreadOptions {
+  fetchThreads?: boolean;
+  collapsedThreads?: boolean;
+  collapsedThreadsExtended?: boolean;
+  /** "down" for newer posts. */
+  direction?: 'down' | 'up';
+  fetchAll?: boolean;
+  perPage?: number;
+  /** The post to go on from, and when it was written. */
+  fromPost?: string;
+  fromCreateAt?: number;
+}
+
+export interface SearchParameters {
+  terms: string;
+  is_or_search: boolean;
+  include_deleted_channels?: boolean;
+  /** In seconds from UTC. */
+  time_zone_offset?: number;
+  page?: number;
+  per_page?: number;
+}
+
+export const postRoutes = (client: Requester) => ({
+  /** Sent once: the post could stand there twice. */
+  createPost: (post: Partial<ApiPost>) =>
+    client.doFetch<ApiPost>(getPostsRoute(), { method: 'post', body: post, noRetry: true }),
+
+  updatePost: (post: ApiPost) => client.doFetch<ApiPost>(getPostRoute(post.id), { method: 'put', body: post }),
+
+  getPost: (postId: string, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiPost>(getPostRoute(postId), { method: 'get', groupLabel }),
+
+  patchPost: (patch: Partial<ApiPost> & Pick<ApiPost, 'id'>) =>
+    client.doFetch<ApiPost>(`${getPostRoute(patch.id)}/patch`, { method: 'put', body: patch }),
+
+  deletePost: (postId: string) => client.doFetch<ApiSuccess>(getPostRoute(postId), { method: 'delete' }),
+
+  getPostThread: (postId: string, options: ThreadOptions = {}, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiPostList>(`${getPostRoute(postId)}/thread${buildQueryString(threadQuery(options))}`, {
+      method: 'get',
+      groupLabel,
+    }),
+
+  getPosts: (
+    channelId: string,
+    page = 0,
+    per_page = PER_PAGE_DEFAULT,
+    collapsedThreads = false,
+    collapsedThreadsExtended = false,
+    groupLabel?: GroupLabel,
+  ) => getPosts(client, channelId, { page, per_page, collapsedThreads, collapsedThreadsExtended }, groupLabel),
+
+  getPostsSince: (
+    channelId: string,
+    since: number,
+    collapsedThreads = false,
+    collapsedThreadsExtended = false,
+    groupLabel?: GroupLabel,
+  ) => getPosts(client, channelId, { since, collapsedThreads, collapsedThreadsExtended }, groupLabel),
+
+  getPostsBefore: (
+    channelId: string,
+    before = '',
+    page = 0,
+    per_page = PER_PAGE_DEFAULT,
+    collapsedThreads = false,
+    collapsedThreadsExtended = false,
+  ) => getPosts(client, channelId, { before, page, per_page, collapsedThreads, collapsedThreadsExtended }),
+
+  getPostsAfter: (
+    channelId: string,
+    after: string,
+    page = 0,
+    per_page = PER_PAGE_DEFAULT,
+    collapsedThreads = false,
+    collapsedThreadsExtended = false,
+  ) => getPosts(client, channelId, { after, page, per_page, collapsedThreads, collapsedThreadsExtended }),
+
+  getFileInfosForPost: (postId: string) =>
+    client.doFetch<ApiFileInfo[]>(`${getPostRoute(postId)}/files/info`, { method: 'get' }),
+
+  getSavedPosts: (userId: string, channel_id = '', team_id = '', page = 0, per_page = PER_PAGE_DEFAULT) =>
+    client.doFetch<ApiPostList>(
+      `${getUserRoute(userId)}/posts/flagged${buildQueryString({ channel_id, team_id, page, per_page })}`,
+      { method: 'get' },
+    ),
+
+  getPinnedPosts: (channelId: string) =>
+    client.doFetch<ApiPostList>(`${getChannelRoute(channelId)}/pinned`, { method: 'get' }),
+
+  markPostAsUnread: (userId: string, postId: string) =>
+    client.doFetch<ApiSuccess>(`${getUserRoute(userId)}/posts/${segment(postId)}/set_unread`, {
+      method: 'post',
+      body: JSON.stringify({ collapsed_threads_supported: true }),
+    }),
+
+  pinPost: (postId: string) => client.doFetch<ApiSuccess>(`${getPostRoute(postId)}/pin`, { method: 'post' }),
+
+  unpinPost: (postId: string) => client.doFetch<ApiSuccess>(`${getPostRoute(postId)}/unpin`, { method: 'post' }),
+
+  searchPostsWithParams: (teamId: string, params: SearchParameters) => searchPosts(client, teamId, params),
+
+  searchPosts: (teamId: string, terms: string, is_or_search: boolean) =>
+    searchPosts(client, teamId, { terms, is_or_search }),
+
+  doPostAction: (postId: string, actionId: string, selectedOption = '') =>
+    doPostAction(client, postId, actionId, { selected_option: selectedOption }),
+
+  doPostActionWithCookie: (postId: string, actionId: string, cookie: string, selectedOption = '') =>
+    doPostAction(client, postId, actionId, { selected_option: selectedOption, ...(cookie && { cookie }) }),
+
+  acknowledgePost: (postId: string, userId: string) =>
+    client.doFetch<ApiPostAcknowledgement>(`${getUserRoute(userId)}/posts/${segment(postId)}/ack`, { method: 'post' }),
+
+  unacknowledgePost: (postId: string, userId: string) =>
+    client.doFetch<ApiSuccess>(`${getUserRoute(userId)}/posts/${segment(postId)}/ack`, { method: 'delete' }),
+
+  sendTestNotification: () => client.doFetch<ApiSuccess>(`${API_PATH}/notifications/test`, { method: 'post' }),
+});
+
+function threadQuery(options: ThreadOptions) {
+  const {
+    fetchThreads = true,
+    collapsedThreads = false,
+    collapsedThreadsExtended = false,
+    direction = 'up',
+    fetchAll = false,
+    perPage = fetchAll ? undefined : PER_PAGE_DEFAULT,
+    ...others
+  } = options;
+  return {
+    skipFetchThreads: !fetchThreads,
+    collapsedThreads,
+    collapsedThreadsExtended,
+    direction,
+    perPage,
+    ...others,
+  };
+}
+
+const getPosts = (
+  client: Requester,
+  channelId: string,
+  query: Record<string, boolean | number | string>,
+  groupLabel?: GroupLabel,
+) =>
+  client.doFetch<ApiPostList>(`${getChannelRoute(channelId)}/posts${buildQueryString(query)}`, {
+    method: 'get',
+    groupLabel,
+  });
+
+/** Without a team, in all of them. */
+const searchPosts = (client: Requester, teamId: string, params: SearchParameters) =>
+  client.doFetch<ApiPostList>(`${teamId ? `${getTeamRoute(teamId)}/posts` : getPostsRoute()}/search`, {
+    method: 'post',
+    body: params,
+  });
+
+const doPostAction = (
+  client: Requester,
+  postId: string,
+  actionId: string,
+  body: { selected_option: string; cookie?: string },
+) =>
+  client.doFetch<ApiPostActionResponse>(`${getPostRoute(postId)}/actions/${segment(actionId)}`, {
+    method: 'post',
+    body,
+  });

@@ -1,0 +1,102 @@
+import { set as storeCredentials } from '@platform/credentials/credentials';
+import type { RequestOptions } from '@platform/http/client_options';
+import type { ClientResponse } from '@platform/http/client_response';
+import { DeviceEventEmitter } from 'react-native';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Events } from '@/constants/events';
+import { ClientError } from './client_error';
+import { Requester } from './request';
+import { openTestSession } from './test_session';
+
+vi.mock('@platform/credentials/credentials', () => ({ set: vi.fn(async () => {}) }));
+
+const SERVER = 'https://chat.example.com';
+const ROUTE = '/api/v4/posts/p1?x=secret';
+
+const requests: RequestOptions[] = [];
+let answer: () => Partial<ClientResponse>;
+let client: Requester;
+
+beforeEach(() => {
+  requests.length = 0;
+  answer = () => ({});
+  const session = openTestSession(SERVER, async (_method, _path, options) => {
+    requests.push(options);
+    return { ok: true, code: 200, headers: {}, ...answer() };
+  });
+  client = new Requester(session, 'first', 'csrf');
+});
+
+const invalid = {
+  message: 'Received invalid response from the server.',
+  intl: { id: 'mobile.request.invalid_response' },
+};
+const page = { 'content-type': 'text/html; charset=utf-8' };
+const refused = (code: number, data?: unknown) => ({ ok: false, code, data });
+
+test.each<[string, () => Partial<ClientResponse>, object]>([
+  [
+    'no answer',
+    () => {
+      throw Object.assign(new Error('timeout'), { status_code: 408 });
+    },
+    { ...invalid, status_code: 408, details: expect.objectContaining({ message: 'timeout' }) },
+  ],
+  ['a page from something on the way', () => ({ headers: page }), invalid],
+  [
+    '401',
+    () => refused(401, { id: 'expired', message: 'Login again' }),
+    { message: 'Login again', server_error_id: 'expired', status_code: 401 },
+  ],
+  ['404 without a body', () => refused(404), { message: 'Response with status code 404', server_error_id: undefined }],
+  [
+    '413 with a page',
+    () => ({ ...refused(413), headers: page }),
+    { message: 'Response with status code 413', status_code: 413 },
+  ],
+  ['a redirect', () => refused(302, null), { message: 'Response with status code 302', status_code: 302 }],
+])('%s becomes a ClientError', async (_trouble, given, expected) => {
+  answer = given;
+  const error = await client.doFetch(ROUTE, { method: 'get' }, false).catch((thrown: unknown) => thrown);
+  expect(error).toBeInstanceOf(ClientError);
+  expect(error).toMatchObject({ ...expected, url: ROUTE });
+});
+
+test('an answer without a body is an empty record, and an unknown method is never sent', async () => {
+  expect(await client.doFetch(ROUTE, { method: 'GET' })).toEqual({});
+  expect(await client.doFetch(ROUTE, { method: 'head' })).toMatchObject({
+    error: { message: 'Invalid request method' },
+  });
+  expect(requests).toHaveLength(1);
+});
+
+test('each request carries what its method needs, and a new token counts at once', async () => {
+  const headers = { Authorization: 'BEARER other' };
+  await client.doFetch(ROUTE, { method: 'get' });
+  answer = () => ({ ...refused(500), headers: { token: 'second' } });
+  await client.doFetch(ROUTE, { method: 'post', headers, noRetry: true }).catch(() => {});
+  await client.doFetch(ROUTE, { method: 'delete', timeoutInterval: 50 }).catch(() => {});
+  expect(requests).toEqual([
+    { headers: { Authorization: 'BEARER first' } },
+    { headers: { ...headers, 'X-CSRF-Token': 'csrf' }, retryPolicyConfiguration: { retryLimit: 0 } },
+    { headers: { Authorization: 'BEARER second', 'X-CSRF-Token': 'csrf' }, timeoutInterval: 50 },
+  ]);
+  expect(storeCredentials).toHaveBeenLastCalledWith(SERVER, 'second');
+});
+
+test('a new version of the server is announced once', async () => {
+  const announced: unknown[] = [];
+  const listener = DeviceEventEmitter.addListener(Events.SERVER_VERSION_CHANGED, (event) => announced.push(event));
+  const answers: Record<string, string>[] = [
+    { 'x-version-id': '9.5.0.9.5.1.abc.true' },
+    { 'x-version-id': '9.5.0.9.5.1.abc.true' },
+    { 'x-version-id': '8', 'cache-control': 'max-age=60' },
+    { 'X-Version-Id': '10' },
+  ];
+  for (const headers of answers) {
+    answer = () => ({ headers });
+    await client.doFetch(ROUTE, { method: 'get' });
+  }
+  listener.remove();
+  expect(announced).toEqual(['9.5.0', '10.0.0'].map((serverVersion) => ({ serverUrl: SERVER, serverVersion })));
+});

@@ -1,0 +1,92 @@
+import type { ApiSuccess } from '@/types/system';
+import type {
+  ApiTeam,
+  ApiTeamInviteWithError,
+  ApiTeamMembership,
+  ApiTeamMemberWithError,
+  ApiTeamStats,
+} from '@/types/team';
+import { buildQueryString } from '@/utils/query_string';
+import { PER_PAGE_DEFAULT } from './constants';
+import type { GroupLabel } from './metrics';
+import {
+  getTeamMemberRoute,
+  getTeamMembersRoute,
+  getTeamNameRoute,
+  getTeamRoute,
+  getTeamsRoute,
+  getUserRoute,
+} from './paths';
+import type { Requester } from './request';
+
+export const teamRoutes = (client: Requester) => ({
+  createTeam: (team: Partial<ApiTeam>) => client.doFetch<ApiTeam>(getTeamsRoute(), { method: 'post', body: team }),
+
+  deleteTeam: (teamId: string) => client.doFetch<ApiSuccess>(getTeamRoute(teamId), { method: 'delete' }),
+
+  updateTeam: (team: ApiTeam) => client.doFetch<ApiTeam>(getTeamRoute(team.id), { method: 'put', body: team }),
+
+  patchTeam: (patch: Partial<ApiTeam> & Pick<ApiTeam, 'id'>) =>
+    client.doFetch<ApiTeam>(`${getTeamRoute(patch.id)}/patch`, { method: 'put', body: patch }),
+
+  getTeams: (page = 0, per_page = PER_PAGE_DEFAULT, include_total_count = false, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiTeam[]>(`${getTeamsRoute()}${buildQueryString({ page, per_page, include_total_count })}`, {
+      method: 'get',
+      groupLabel,
+    }),
+
+  getTeam: (teamId: string, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiTeam>(getTeamRoute(teamId), { method: 'get', groupLabel }),
+
+  getTeamByName: (teamName: string) => client.doFetch<ApiTeam>(getTeamNameRoute(teamName), { method: 'get' }),
+
+  getMyTeams: (groupLabel?: GroupLabel) =>
+    client.doFetch<ApiTeam[]>(`${getUserRoute('me')}/teams`, { method: 'get', groupLabel }),
+
+  getTeamsForUser: (userId: string) => client.doFetch<ApiTeam[]>(`${getUserRoute(userId)}/teams`, { method: 'get' }),
+
+  getMyTeamMembers: (groupLabel?: GroupLabel) =>
+    client.doFetch<ApiTeamMembership[]>(`${getUserRoute('me')}/teams/members`, { method: 'get', groupLabel }),
+
+  getTeamMembers: (teamId: string, page = 0, per_page = PER_PAGE_DEFAULT) =>
+    client.doFetch<ApiTeamMembership[]>(`${getTeamMembersRoute(teamId)}${buildQueryString({ page, per_page })}`, {
+      method: 'get',
+    }),
+
+  getTeamMember: (teamId: string, userId: string, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiTeamMembership>(getTeamMemberRoute(teamId, userId), { method: 'get', groupLabel }),
+
+  getTeamMembersByIds: (teamId: string, userIds: string[]) =>
+    client.doFetch<ApiTeamMembership[]>(`${getTeamMembersRoute(teamId)}/ids`, { method: 'post', body: userIds }),
+
+  addToTeam: (team_id: string, user_id: string) =>
+    client.doFetch<ApiTeamMembership>(getTeamMembersRoute(team_id), { method: 'post', body: { user_id, team_id } }),
+
+  /** Goes on after a failure, and says for each user how it went. */
+  addUsersToTeamGracefully: (team_id: string, userIds: string[]) =>
+    client.doFetch<ApiTeamMemberWithError[]>(`${getTeamMembersRoute(team_id)}/batch?graceful=true`, {
+      method: 'post',
+      body: userIds.map((user_id) => ({ team_id, user_id })),
+    }),
+
+  /** Goes on after a failure, and says for each address how it went. */
+  sendEmailInvitesToTeamGracefully: (teamId: string, emails: string[]) =>
+    client.doFetch<ApiTeamInviteWithError[]>(`${getTeamRoute(teamId)}/invite/email?graceful=true`, {
+      method: 'post',
+      body: emails,
+    }),
+
+  joinTeam: (invite_id: string) =>
+    client.doFetch<ApiTeamMembership>(`${getTeamsRoute()}/members/invite${buildQueryString({ invite_id })}`, {
+      method: 'post',
+    }),
+
+  removeFromTeam: (teamId: string, userId: string) =>
+    client.doFetch<ApiSuccess>(getTeamMemberRoute(teamId, userId), { method: 'delete' }),
+
+  getTeamStats: (teamId: string) => client.doFetch<ApiTeamStats>(`${getTeamRoute(teamId)}/stats`, { method: 'get' }),
+
+  /** A path; the time of the last change tells browsers when to fetch the icon anew. */
+  getTeamIconUrl: (teamId: string, lastIconUpdate?: number) =>
+    `${getTeamRoute(teamId)}/image${buildQueryString(lastIconUpdate ? { _: lastIconUpdate } : {})}`,
+});

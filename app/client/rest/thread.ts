@@ -1,0 +1,58 @@
+import type { ApiSuccess } from '@/types/system';
+import type { ApiThread, ApiThreads } from '@/types/thread';
+import { buildQueryString } from '@/utils/query_string';
+import { isMinimumServerVersion } from '@/utils/version';
+import { PER_PAGE_DEFAULT } from './constants';
+import type { GroupLabel } from './metrics';
+import { getThreadRoute, getThreadsRoute } from './paths';
+import type { Requester } from './request';
+import { segment } from './segment';
+
+export const threadRoutes = (client: Requester) => ({
+  getThreads: (
+    userId: string,
+    teamId: string,
+    before = '',
+    after = '',
+    perPage = PER_PAGE_DEFAULT,
+    deleted = false,
+    unread = false,
+    since = 0,
+    totalsOnly = false,
+    serverVersion = '',
+    excludeDirect = false,
+    groupLabel?: GroupLabel,
+  ) => {
+    const wanted = { extended: 'true', before, after, deleted, unread, since, totalsOnly, excludeDirect };
+    const size = isMinimumServerVersion(serverVersion, 6, 0) ? { per_page: perPage } : { pageSize: perPage };
+    return client.doFetch<ApiThreads>(`${getThreadsRoute(userId, teamId)}${buildQueryString({ ...wanted, ...size })}`, {
+      method: 'get',
+      groupLabel,
+    });
+  },
+
+  getThread: (userId: string, teamId: string, threadId: string, extended = true) =>
+    client.doFetch<ApiThread>(`${getThreadRoute(userId, teamId, threadId)}${buildQueryString({ extended })}`, {
+      method: 'get',
+    }),
+
+  markThreadAsRead: (userId: string, teamId: string, threadId: string, timestamp: number) =>
+    client.doFetch<ApiThread>(`${getThreadRoute(userId, teamId, threadId)}/read/${timestamp}`, {
+      method: 'put',
+      body: {},
+    }),
+
+  markThreadAsUnread: (userId: string, teamId: string, threadId: string, postId: string) =>
+    client.doFetch<ApiThread>(`${getThreadRoute(userId, teamId, threadId)}/set_unread/${segment(postId)}`, {
+      method: 'post',
+    }),
+
+  updateTeamThreadsAsRead: (userId: string, teamId: string) =>
+    client.doFetch<ApiSuccess>(`${getThreadsRoute(userId, teamId)}/read`, { method: 'put', body: {} }),
+
+  updateThreadFollow: (userId: string, teamId: string, threadId: string, following: boolean) =>
+    client.doFetch<ApiSuccess>(`${getThreadRoute(userId, teamId, threadId)}/following`, {
+      method: following ? 'put' : 'delete',
+      body: {},
+    }),
+});

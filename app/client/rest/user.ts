@@ -1,0 +1,192 @@
+import { General } from '@/constants/general';
+import type { ApiSession } from '@/types/session';
+import type { ApiSuccess } from '@/types/system';
+import type { ApiCustomStatus, ApiUser, ApiUserAutocomplete, ApiUserStatus } from '@/types/user';
+import { buildQueryString } from '@/utils/query_string';
+import { HEADER_CACHE_CONTROL, PER_PAGE_DEFAULT } from './constants';
+import type { GroupLabel } from './metrics';
+import { getUserRoute, getUsersRoute } from './paths';
+import type { Requester } from './request';
+import { segment } from './segment';
+
+/** Further conditions on the users of a list. */
+type UserOptions = Record<string, boolean | number | string | undefined>;
+
+export interface UserSearchOptions {
+  team_id?: string;
+  not_in_team_id?: string;
+  in_channel_id?: string;
+  not_in_channel_id?: string;
+  group_constrained?: boolean;
+  allow_inactive?: boolean;
+  without_team?: boolean;
+  limit?: number;
+}
+
+const NO_STORE = { [HEADER_CACHE_CONTROL]: 'no-store' };
+
+export const userRoutes = (client: Requester) => ({
+  createUser: (user: Partial<ApiUser> & { password?: string }, token?: string, inviteId?: string) => {
+    const invitation = { ...(token && { t: token }), ...(inviteId && { iid: inviteId }) };
+    return client.doFetch<ApiUser>(`${getUsersRoute()}${buildQueryString(invitation)}`, { method: 'post', body: user });
+  },
+
+  patchMe: (patch: Partial<ApiUser>, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiUser>(`${getUserRoute('me')}/patch`, { method: 'put', body: patch, groupLabel }),
+
+  patchUser: (patch: Partial<ApiUser> & Pick<ApiUser, 'id'>) =>
+    client.doFetch<ApiUser>(`${getUserRoute(patch.id)}/patch`, { method: 'put', body: patch }),
+
+  updateUser: (user: ApiUser) => client.doFetch<ApiUser>(getUserRoute(user.id), { method: 'put', body: user }),
+
+  demoteUserToGuest: (userId: string) =>
+    client.doFetch<ApiSuccess>(`${getUserRoute(userId)}/demote`, { method: 'post' }),
+
+  /** The ids of all whom the user may see. */
+  getKnownUsers: () => client.doFetch<string[]>(`${getUsersRoute()}/known`, { method: 'get' }),
+
+  sendPasswordResetEmail: (email: string) =>
+    client.doFetch<ApiSuccess>(`${getUsersRoute()}/password/reset/send`, { method: 'post', body: { email } }),
+
+  setDefaultProfileImage: (userId: string) =>
+    client.doFetch<ApiSuccess>(`${getUserRoute(userId)}/image`, { method: 'delete' }),
+
+  login: (login_id: string, password: string, token = '', device_id = '', ldapOnly = false) =>
+    logIn(client, { device_id, login_id, password, token, ...(ldapOnly && { ldap_only: 'true' }) }),
+
+  loginById: (id: string, password: string, token = '', device_id = '') =>
+    logIn(client, { device_id, id, password, token }),
+
+  logout: () => client.doFetch<ApiSuccess>(`${getUsersRoute()}/logout`, { method: 'post' }),
+
+  getProfiles: (page = 0, per_page = PER_PAGE_DEFAULT, options: UserOptions = {}) =>
+    getUsers(client, { page, per_page, ...options }),
+
+  getProfilesByIds: (userIds: string[], options: UserOptions = {}, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiUser[]>(`${getUsersRoute()}/ids${buildQueryString(options)}`, {
+      method: 'post',
+      body: userIds,
+      groupLabel,
+    }),
+
+  getProfilesByUsernames: (usernames: string[], groupLabel?: GroupLabel) =>
+    client.doFetch<ApiUser[]>(`${getUsersRoute()}/usernames`, { method: 'post', body: usernames, groupLabel }),
+
+  getProfilesInTeam: (in_team: string, page = 0, per_page = PER_PAGE_DEFAULT, sort = '', options: UserOptions = {}) =>
+    getUsers(client, { ...options, in_team, page, per_page, sort }),
+
+  getProfilesNotInTeam: (not_in_team: string, groupConstrained: boolean, page = 0, per_page = PER_PAGE_DEFAULT) =>
+    getUsers(client, { not_in_team, page, per_page, ...(groupConstrained && { group_constrained: true }) }),
+
+  getProfilesWithoutTeam: (page = 0, per_page = PER_PAGE_DEFAULT, options: UserOptions = {}) =>
+    getUsers(client, { ...options, without_team: 1, page, per_page }),
+
+  getProfilesInChannel: (in_channel: string, options?: UserOptions, groupLabel?: GroupLabel) =>
+    getUsers(client, { in_channel, ...options }, groupLabel),
+
+  /** By the channel's id. */
+  getProfilesInGroupChannels: (channelIds: string[], groupLabel?: GroupLabel) =>
+    client.doFetch<Record<string, ApiUser[]>>(`${getUsersRoute()}/group_channels`, {
+      method: 'post',
+      body: channelIds,
+      groupLabel,
+    }),
+
+  getProfilesNotInChannel: (
+    in_team: string,
+    not_in_channel: string,
+    groupConstrained: boolean,
+    page = 0,
+    per_page = PER_PAGE_DEFAULT,
+  ) =>
+    getUsers(client, {
+      in_team,
+      not_in_channel,
+      page,
+      per_page,
+      ...(groupConstrained && { group_constrained: true }),
+    }),
+
+  getMe: (groupLabel?: GroupLabel) => client.doFetch<ApiUser>(getUserRoute('me'), { method: 'get', groupLabel }),
+
+  getUser: (userId: string) => client.doFetch<ApiUser>(getUserRoute(userId), { method: 'get' }),
+
+  getUserByUsername: (username: string) =>
+    client.doFetch<ApiUser>(`${getUsersRoute()}/username/${segment(username)}`, { method: 'get' }),
+
+  getUserByEmail: (email: string) =>
+    client.doFetch<ApiUser>(`${getUsersRoute()}/email/${segment(email)}`, { method: 'get' }),
+
+  /** A path; the time of the last change tells browsers when to fetch the picture anew. */
+  getProfilePictureUrl: (userId: string, lastPictureUpdate?: number) =>
+    `${getUserRoute(userId)}/image${buildQueryString(lastPictureUpdate ? { _: lastPictureUpdate } : {})}`,
+
+  getDefaultProfilePictureUrl: (userId: string) => `${getUserRoute(userId)}/image/default`,
+
+  autocompleteUsers: (
+    name: string,
+    in_team: string,
+    channelId?: string,
+    { limit }: { limit?: number } = { limit: General.AUTOCOMPLETE_LIMIT_DEFAULT },
+  ) => {
+    const query = { in_team, name, ...(channelId && { in_channel: channelId }), ...(limit && { limit }) };
+    return client.doFetch<ApiUserAutocomplete>(`${getUsersRoute()}/autocomplete${buildQueryString(query)}`, {
+      method: 'get',
+    });
+  },
+
+  getSessions: (userId: string) =>
+    client.doFetch<ApiSession[]>(`${getUserRoute(userId)}/sessions`, { method: 'get', headers: NO_STORE }),
+
+  checkUserMfa: (login_id: string) =>
+    client.doFetch<{ mfa_required: boolean }>(`${getUsersRoute()}/mfa`, {
+      method: 'post',
+      body: { login_id },
+      headers: NO_STORE,
+    }),
+
+  setExtraSessionProps: (
+    device_id: string,
+    notificationsDisabled: boolean,
+    mobile_version = '',
+    groupLabel?: GroupLabel,
+  ) =>
+    client.doFetch<ApiSuccess>(`${getUsersRoute()}/sessions/device`, {
+      method: 'put',
+      body: { device_id, device_notification_disabled: String(notificationsDisabled), mobile_version },
+      groupLabel,
+    }),
+
+  searchUsers: (term: string, options: UserSearchOptions) =>
+    client.doFetch<ApiUser[]>(`${getUsersRoute()}/search`, { method: 'post', body: { term, ...options } }),
+
+  getStatusesByIds: (userIds: string[]) =>
+    client.doFetch<ApiUserStatus[]>(`${getUsersRoute()}/status/ids`, { method: 'post', body: userIds }),
+
+  getStatus: (userId: string, groupLabel?: GroupLabel) =>
+    client.doFetch<ApiUserStatus>(`${getUserRoute(userId)}/status`, { method: 'get', groupLabel }),
+
+  updateStatus: (status: ApiUserStatus) =>
+    client.doFetch<ApiUserStatus>(`${getUserRoute(status.user_id)}/status`, { method: 'put', body: status }),
+
+  updateCustomStatus: (customStatus: ApiCustomStatus) =>
+    client.doFetch<ApiSuccess>(`${getUserRoute('me')}/status/custom`, { method: 'put', body: customStatus }),
+
+  unsetCustomStatus: () => client.doFetch<ApiSuccess>(`${getUserRoute('me')}/status/custom`, { method: 'delete' }),
+
+  removeRecentCustomStatus: (customStatus: ApiCustomStatus) =>
+    client.doFetch<ApiSuccess>(`${getUserRoute('me')}/status/custom/recent/delete`, {
+      method: 'post',
+      body: customStatus,
+    }),
+});
+
+/** The session's token comes in a header, which the client takes up. */
+async function logIn(client: Requester, body: Record<string, string>) {
+  const options = { method: 'post', body, headers: NO_STORE };
+  const { data } = await client.doFetch<ApiUser>(`${getUsersRoute()}/login`, options, false);
+  return data;
+}
+
+const getUsers = (client: Requester, query: UserOptions, groupLabel?: GroupLabel) =>
+  client.doFetch<ApiUser[]>(`${getUsersRoute()}${buildQueryString(query)}`, { method: 'get', groupLabel });
