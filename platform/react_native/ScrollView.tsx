@@ -32,13 +32,12 @@ function ScrollWatcher({ props, dismissesKeyboard }: { props: ScrollViewProps; d
     scroller.addEventListener('mousedown', onMouseDown);
     const end = followScrolling(scroller, () => {
       const handlers = latest.current.props as ScrollHandlers;
-      return {
-        ...handlers,
-        onScrollBeginDrag(event) {
-          if (latest.current.dismissesKeyboard && Keyboard.isVisible()) Keyboard.dismiss();
-          handlers.onScrollBeginDrag?.(event);
-        },
+      if (!latest.current.dismissesKeyboard || !Keyboard.isVisible()) return handlers;
+      const onScrollBeginDrag: ScrollHandlers['onScrollBeginDrag'] = (event) => {
+        Keyboard.dismiss();
+        handlers.onScrollBeginDrag?.(event);
       };
+      return { ...handlers, onScrollBeginDrag };
     });
     return () => {
       end();

@@ -14,9 +14,8 @@ const STILL_MS = 150; // then a scroll is over, where the browser doesn't say so
 /** Tells the phases of a scroll. Wheel, keys and scrollbar count as a drag too. Gives the call that ends it. */
 export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHandlers) {
   const ended = new AbortController();
-  // Captured, so that a drag begins before anybody hears of the first scroll.
-  const on = (name: string, listener: (event: Event) => void) =>
-    scroller.addEventListener(name, listener, { capture: true, passive: true, signal: ended.signal });
+  const options = { capture: true, passive: true, signal: ended.signal };
+  const on = (name: string, listener: (event: Event) => void) => scroller.addEventListener(name, listener, options);
   const tell = (name: keyof ScrollHandlers) => handlers()[name]?.({ nativeEvent: measuresOf(scroller) });
   let phase: 'still' | 'dragged' | 'coasting' = 'still';
   let isTouched = false;
@@ -49,7 +48,7 @@ export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHan
   on('pointerdown', ({ target }) => {
     if (target === scroller) noteInput(); // the scrollbar
   });
-  on('scroll', ({ target }) => {
+  const onScroll = ({ target }: Event) => {
     if (target !== scroller) return;
     if (phase === 'still' && (isTouched || performance.now() - lastInput < INPUT_COUNTS_MS)) {
       phase = 'dragged';
@@ -58,7 +57,9 @@ export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHan
     if ('onscrollend' in window) return;
     clearTimeout(timer);
     timer = setTimeout(end, STILL_MS);
-  });
+  };
+  // The window hears of it first: a drag begins before its first scroll is reported.
+  window.addEventListener('scroll', onScroll, options);
   on('scrollend', ({ target }) => target === scroller && end());
   return () => ended.abort();
 }

@@ -1,0 +1,45 @@
+import { getSafeAreaInsets } from '@platform/device/safe_area';
+import { addSplitViewListener, isRunningInSplitView } from '@platform/device/split_view';
+import { addDimensionsListener, getWindowDimensions } from '@platform/device/window_dimensions';
+import { useSyncExternalStore } from 'react';
+import { AppState } from 'react-native';
+
+const useDeviceForm = follow(isRunningInSplitView, addSplitViewListener);
+
+/** A tablet that shares its screen with another app counts as a phone. */
+export function useIsTablet(): boolean {
+  const { isTablet, isSplit } = useDeviceForm();
+  return isTablet && !isSplit;
+}
+
+export const useSplitView = (): boolean => useDeviceForm().isSplit;
+
+/** Of the app's window. An open keyboard doesn't change them. */
+export const useWindowDimensions = follow(getWindowDimensions, addDimensionsListener);
+
+/** What the system takes from the window's edges. */
+export const useSafeAreaInsets = follow(getSafeAreaInsets, addDimensionsListener);
+
+export const useAppState = follow(
+  () => AppState.currentState,
+  (listener) => AppState.addEventListener('change', listener),
+);
+
+/** A hook for something that the device tells: asked once for all components, and again when it changes. */
+function follow<Value>(ask: () => Value, listen: (listener: () => void) => { remove(): void }) {
+  let known: { value: Value } | undefined;
+  const read = () => {
+    if (!known) {
+      known = { value: ask() };
+      listen(() => {
+        known = { value: ask() };
+      });
+    }
+    return known.value;
+  };
+  const subscribe = (redraw: () => void) => {
+    const subscription = listen(redraw);
+    return () => subscription.remove();
+  };
+  return () => useSyncExternalStore(subscribe, read);
+}

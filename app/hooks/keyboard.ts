@@ -1,0 +1,64 @@
+import type { KeyboardAwareScrollViewHandle } from '@platform/react_native/KeyboardAwareScrollView';
+import { Platform } from '@platform/react_native/platform';
+import { type DependencyList, type RefObject, useEffect, useState } from 'react';
+import { Keyboard, type KeyboardEvent, type ViewInstance } from 'react-native';
+import { useIsTablet, useSafeAreaInsets, useWindowDimensions } from './device';
+
+const SHOWS = Platform.select({ ios: 'keyboardWillShow', android: 'keyboardDidShow' } as const);
+const HIDES = Platform.select({ ios: 'keyboardWillHide', android: 'keyboardDidHide' } as const);
+
+/** Below this a form isn't worth moving. */
+const SMALLEST_OFFSET = 80;
+
+/** The keyboard's height, 0 while it is closed, and how many milliseconds it takes to come or go. */
+export function useKeyboardHeightWithDuration(): { height: number; duration: number } {
+  const [keyboard, setKeyboard] = useState(() => ({ height: Keyboard.metrics()?.height ?? 0, duration: 0 }));
+  useEffect(() => {
+    const shown = Keyboard.addListener(SHOWS, ({ endCoordinates, duration }: KeyboardEvent) =>
+      setKeyboard({ height: endCoordinates.height, duration: duration ?? 0 }),
+    );
+    const hidden = Keyboard.addListener(HIDES, ({ duration }: KeyboardEvent) =>
+      setKeyboard({ height: 0, duration: duration ?? 0 }),
+    );
+    return () => {
+      shown.remove();
+      hidden.remove();
+    };
+  }, []);
+  return keyboard;
+}
+
+export const useKeyboardHeight = (): number => useKeyboardHeightWithDuration().height;
+
+/** How far below the window's upper edge a view begins; measured when the keyboard or a listed value changes. */
+export function useViewPosition(view: RefObject<ViewInstance | null>, values: DependencyList = []): number {
+  const [position, setPosition] = useState(0);
+  const keyboardHeight = useKeyboardHeight();
+  const isTablet = useIsTablet();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they tell that the view may have moved.
+  useEffect(() => {
+    view.current?.measureInWindow((_x, y) => setPosition(y));
+  }, [view, position, keyboardHeight, isTablet, ...values]);
+  return position;
+}
+
+/** How much of a view the keyboard covers; on an iPhone without keyboard, how much the system's bar does. */
+export function useKeyboardOverlap(view: RefObject<ViewInstance | null>, containerHeight: number): number {
+  const keyboardHeight = useKeyboardHeight();
+  const { height } = useWindowDimensions();
+  const { bottom } = useSafeAreaInsets();
+  const isTablet = useIsTablet();
+  const spaceBelow = height - containerHeight - useViewPosition(view, [containerHeight]);
+  const covering = !keyboardHeight && Platform.OS === 'ios' && !isTablet ? bottom : keyboardHeight;
+  return Math.max(0, covering - spaceBelow);
+}
+
+/** Scrolls a form by a part of the keyboard's height, and back when it closes. */
+export function useAvoidKeyboard(form: RefObject<KeyboardAwareScrollViewHandle | null>, ratio = 3): void {
+  const height = useKeyboardHeight();
+  useEffect(() => {
+    const offset = height / ratio;
+    form.current?.scrollToPosition(0, offset < SMALLEST_OFFSET ? 0 : offset);
+  }, [form, height, ratio]);
+}

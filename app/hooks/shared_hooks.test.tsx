@@ -1,0 +1,83 @@
+import { BACK_BUTTON_ID, navigationView } from '@platform/navigation/navigation';
+import { alertQueue } from '@platform/react_native/alert';
+import { IntlProvider } from 'react-intl';
+import { DeviceEventEmitter } from 'react-native';
+import { afterEach, expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { useBackNavigation } from './use_back_navigation';
+import { useGMasDMNotice } from './use_gm_as_dm_notice';
+import { useChannelSwitch, useTeamSwitch } from './use_switch';
+
+afterEach(() => {
+  alertQueue.reset();
+  EphemeralStoreSingleton.reset();
+});
+
+test('two switches in a row show no gap', async () => {
+  const seen: boolean[] = [];
+  const { act } = await renderHook(() => {
+    seen.push(useChannelSwitch());
+    return useTeamSwitch();
+  });
+  const emit = (...values: boolean[]) =>
+    act(async () => {
+      for (const value of values) DeviceEventEmitter.emit('CHANNEL_SWITCH', value);
+      await new Promise((resolve) => setTimeout(resolve, 20));
+    });
+  await emit(true);
+  await emit(false, true);
+  expect(seen.lastIndexOf(false)).toBe(0);
+  await emit(false);
+  expect(seen.at(-1)).toBe(false);
+});
+
+test('the back button runs the newest callback, for as long as the screen is there', async () => {
+  const [first, second] = [vi.fn(), vi.fn()];
+  const { rerender, unmount } = await renderHook((callback: () => void = first) => useBackNavigation(callback));
+  await rerender(second);
+  navigationView.pressButton('Settings', 'save');
+  navigationView.pressButton('Settings', BACK_BUTTON_ID);
+  await unmount();
+  navigationView.pressButton('Settings', BACK_BUTTON_ID);
+  expect([first.mock.calls, second.mock.calls]).toEqual([[], [[]]]);
+});
+
+const dismissed = [{ category: 'system_notice', name: 'GMasDM', value: 'true' }];
+
+test.each([
+  ['the server knows nothing of it', 'G', [], false],
+  ['the user dismissed it', 'G', dismissed, true],
+  ['no group message is open', 'D', [], true],
+])('no notice of group messages when %s', async (_, type, preferences, hasFeature) => {
+  await renderNotice(type, preferences, hasFeature);
+  expect(alertQueue.first()).toBeUndefined();
+});
+
+test('the notice of group messages shows once a start, until the user has enough of it', async () => {
+  const { save } = await renderNotice('G', [], true);
+  press('Remind Me Later');
+  await renderNotice('G', [], true);
+  expect(alertQueue.first()).toBeUndefined();
+  expect(save).not.toHaveBeenCalled();
+
+  EphemeralStoreSingleton.reset();
+  const again = await renderNotice('G', [], true);
+  press("Don't Show Again");
+  expect(again.save).toHaveBeenCalledWith([{ ...dismissed[0], user_id: 'me' }]);
+});
+
+async function renderNotice(type: string, preferences: typeof dismissed, hasFeature: boolean) {
+  const save = vi.fn();
+  await renderHook(() => useGMasDMNotice('me', type, preferences, hasFeature, save), {
+    wrapper: ({ children }) => <IntlProvider locale="en">{children}</IntlProvider>,
+  });
+  return { save };
+}
+
+function press(text: string) {
+  const alert = alertQueue.first();
+  const button = alert?.buttons.find((candidate) => candidate.text === text);
+  if (!alert || !button) throw new Error(`No alert has the button ${text}`);
+  alertQueue.answer(alert, button);
+}

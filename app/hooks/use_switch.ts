@@ -1,0 +1,27 @@
+import { useEffect, useState } from 'react';
+import { DeviceEventEmitter } from 'react-native';
+import { Events } from '@/constants';
+
+/** Whether the user is on the way to another team. */
+export const useTeamSwitch = (): boolean => useSwitch(Events.TEAM_SWITCH);
+
+/** Whether the user is on the way to another channel. */
+export const useChannelSwitch = (): boolean => useSwitch(Events.CHANNEL_SWITCH);
+
+function useSwitch(event: string): boolean {
+  const [isSwitching, setSwitching] = useState(false);
+  useEffect(() => {
+    let ending: ReturnType<typeof setTimeout> | undefined;
+    const subscription = DeviceEventEmitter.addListener(event, (switching: boolean) => {
+      clearTimeout(ending);
+      if (switching) setSwitching(true);
+      // Ends a moment later, so that a second switch right after the first shows no gap.
+      else ending = setTimeout(() => setSwitching(false));
+    });
+    return () => {
+      subscription.remove();
+      clearTimeout(ending);
+    };
+  }, [event]);
+  return isSwitching;
+}

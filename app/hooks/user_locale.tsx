@@ -1,0 +1,60 @@
+import { type ComponentType, createContext, type ReactNode, use, useEffect, useState } from 'react';
+import { RawIntlProvider } from 'react-intl';
+import { distinctUntilChanged, map } from 'rxjs';
+import { observeCurrentUser } from '@/database/queries/user';
+import { loadTranslation } from '@/i18n/catalogues';
+import { DEFAULT_LOCALE, toIntlLocale } from '@/i18n/locale';
+import { getIntlShape } from '@/i18n/messages';
+import { withObservables } from './with_observables';
+
+export const UserLocaleContext = createContext<string>(DEFAULT_LOCALE);
+
+export const useUserLocale = (): string => use(UserLocaleContext);
+
+/** Languages whose catalogue is here. */
+const ready = new Set(['en']);
+
+/** Speaks a language to everything inside. While its catalogue loads, the language before it stays. */
+export function LocaleProvider({ locale, children }: { locale: string; children: ReactNode }) {
+  const [spoken, setSpoken] = useState(ready.has(locale) ? locale : undefined);
+
+  useEffect(() => {
+    let isWanted = true;
+    loadTranslation(locale).then(() => {
+      ready.add(locale);
+      if (isWanted) setSpoken(locale);
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [locale]);
+
+  useEffect(() => {
+    if (spoken) document.documentElement.lang = toIntlLocale(spoken); // chooses voices, and fonts for Chinese and Japanese
+  }, [spoken]);
+
+  if (!spoken) return null;
+  return (
+    <UserLocaleContext value={spoken}>
+      <RawIntlProvider value={getIntlShape(spoken)}>{children}</RawIntlProvider>
+    </UserLocaleContext>
+  );
+}
+
+/** Speaks the current user's language, or the device's where the user has chosen none. */
+export const UserLocaleProvider = withObservables([], ({ database }) => ({
+  locale: observeCurrentUser(database).pipe(
+    map((user) => user?.locale || DEFAULT_LOCALE),
+    distinctUntilChanged(),
+  ),
+}))(LocaleProvider);
+
+/** Gives a component its texts where there is a language, but nothing yet that formats messages. */
+export const withUserLocale = <Props extends object>(Component: ComponentType<Props>) =>
+  function UserLocaleComponent(props: Props) {
+    return (
+      <LocaleProvider locale={useUserLocale()}>
+        <Component {...props} />
+      </LocaleProvider>
+    );
+  };

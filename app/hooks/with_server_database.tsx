@@ -1,0 +1,57 @@
+import { type ComponentType, useLayoutEffect, useMemo, useState } from 'react';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { ServersModel } from '@/database/models/server';
+import type { Database } from '@/database/objects/database';
+import { subscribeActiveServers } from '@/database/queries/app/server_lists';
+import { ThemeProvider } from '@/theme/ThemeProvider';
+import { secureGetFromRecord } from '@/utils/values';
+import { DatabaseProvider } from './database_context';
+import { ServerUrlProvider } from './server_context';
+import { UserLocaleProvider } from './user_locale';
+
+interface ActiveServer {
+  database: Database;
+  serverDisplayName: string;
+  serverUrl: string;
+}
+
+/**
+ * Gives a screen the active server's database, its name and URL, and its user's language and theme. Another active
+ * server builds the screen anew; without one it shows nothing.
+ */
+export const withServerDatabase = <Props extends object>(Component: ComponentType<Props>) =>
+  function ServerDatabaseComponent(props: Props) {
+    const { database, serverDisplayName = '', serverUrl = '' } = useActiveServer() ?? {};
+    const server = useMemo(() => ({ displayName: serverDisplayName, url: serverUrl }), [serverDisplayName, serverUrl]);
+    if (!database) return null;
+    return (
+      <DatabaseProvider key={serverUrl} database={database}>
+        <UserLocaleProvider>
+          <ServerUrlProvider server={server}>
+            <ThemeProvider>
+              <Component {...props} />
+            </ThemeProvider>
+          </ServerUrlProvider>
+        </UserLocaleProvider>
+      </DatabaseProvider>
+    );
+  };
+
+/** A server whose database isn't open leaves the one before it in place. */
+function useActiveServer() {
+  const [active, setActive] = useState<ActiveServer>();
+  useLayoutEffect(() => {
+    const subscription = subscribeActiveServers((servers) => {
+      const server = findNewest(servers);
+      if (!server) return setActive(undefined);
+      const open = secureGetFromRecord(DatabaseManagerSingleton.serverDatabases, server.url);
+      if (!open) return;
+      setActive({ database: open.database, serverDisplayName: server.displayName, serverUrl: server.url });
+    });
+    return () => subscription?.unsubscribe();
+  }, []);
+  return active;
+}
+
+const findNewest = ([first, ...others]: ServersModel[]) =>
+  others.reduce((newest, server) => (newest && server.lastActiveAt > newest.lastActiveAt ? server : newest), first);

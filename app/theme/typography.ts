@@ -1,0 +1,41 @@
+import 'virtual:fonts.css';
+
+/** Font size and line height. */
+const SIZES = {
+  1200: { fontSize: 66, lineHeight: 48, letterSpacing: -0.02 },
+  1000: { fontSize: 40, lineHeight: 48, letterSpacing: -0.02 },
+  900: { fontSize: 36, lineHeight: 44, letterSpacing: -0.02 },
+  800: { fontSize: 32, lineHeight: 40, letterSpacing: -0.01 },
+  700: { fontSize: 28, lineHeight: 36 },
+  600: { fontSize: 25, lineHeight: 30 },
+  500: { fontSize: 22, lineHeight: 28 },
+  400: { fontSize: 20, lineHeight: 28 },
+  300: { fontSize: 18, lineHeight: 24 },
+  200: { fontSize: 16, lineHeight: 24 },
+  100: { fontSize: 14, lineHeight: 20 },
+  75: { fontSize: 12, lineHeight: 16 },
+  50: { fontSize: 11, lineHeight: 16 },
+  25: { fontSize: 10, lineHeight: 16 },
+} as const;
+
+const WEIGHTS = { SemiBold: '600', Regular: '400', Light: '300' } as const;
+
+export type TextSize = keyof typeof SIZES;
+export type TextWeight = keyof typeof WEIGHTS;
+
+/** The style of a text. Headings are semibold unless said otherwise, all else is regular. */
+export const typography = (
+  type: 'Heading' | 'Body' = 'Body',
+  size: TextSize = 100,
+  weight: TextWeight = type === 'Heading' ? 'SemiBold' : 'Regular',
+) => ({
+  fontFamily: familiesOf(type === 'Heading' && size > 100, weight),
+  ...SIZES[size],
+  fontWeight: WEIGHTS[weight],
+});
+
+/** What a family has no letters for is taken from the next. */
+function familiesOf(isTitle: boolean, weight: TextWeight): string {
+  const suffix = weight === 'Regular' ? '' : `-${weight}`;
+  return `${isTitle ? `Metropolis${suffix}, ` : ''}OpenSans${suffix}, System`;
+}
