@@ -28,18 +28,20 @@ export const useAppState = follow(
 /** A hook for something that the device tells: asked once for all components, and again when it changes. */
 function follow<Value>(ask: () => Value, listen: (listener: () => void) => { remove(): void }) {
   let known: { value: Value } | undefined;
+  const redraws = new Set<() => void>();
   const read = () => {
     if (!known) {
       known = { value: ask() };
       listen(() => {
         known = { value: ask() };
+        for (const redraw of redraws) redraw();
       });
     }
     return known.value;
   };
   const subscribe = (redraw: () => void) => {
-    const subscription = listen(redraw);
-    return () => subscription.remove();
+    redraws.add(redraw);
+    return () => redraws.delete(redraw);
   };
   return () => useSyncExternalStore(subscribe, read);
 }

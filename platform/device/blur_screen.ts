@@ -14,6 +14,7 @@ let watching = false;
  */
 export function enableBlurScreen(enable: boolean) {
   enabled = enable;
+  if (!globalThis.document) return;
   if (!watching) {
     watching = true;
     for (const event of LEAVING) window.addEventListener(event, update);

@@ -34,6 +34,13 @@ export function authenticate({ reason, blurOnAuthenticate = false }: Authenticat
 
 export const removeBlurEffect = () => cover.hide();
 
+/** Until the work has ended, nothing but dialogs can be used. */
+export async function coverWhile(work: Promise<unknown>) {
+  const ownCover = new ScreenCover();
+  ownCover.show({ blurred: false });
+  await work.finally(() => ownCover.hide());
+}
+
 async function behindCover(blurred: boolean, prompt: () => Promise<boolean>) {
   cover.show({ blurred });
   let proved = false;

@@ -1,7 +1,7 @@
 import { Alert } from '@platform/react_native/alert';
 import { BackHandler } from '@platform/react_native/back_handler';
 import { enableBlurScreen } from './blur_screen';
-import { authenticate, isDeviceSecured, removeBlurEffect } from './device_lock';
+import { authenticate, coverWhile, isDeviceSecured, removeBlurEffect } from './device_lock';
 import { addManagedConfigListener, getManagedConfig } from './managed_config';
 
 export { useManagedConfig } from './managed_config';
@@ -12,6 +12,7 @@ export const EmmModule = {
   addListener: addManagedConfigListener,
   isDeviceSecured,
   authenticate,
+  coverWhile,
   enableBlurScreen,
   removeBlurEffect,
   exitApp: () => BackHandler.exitApp(),

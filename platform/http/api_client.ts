@@ -117,8 +117,9 @@ export class APIClient {
     const interval = options.timeoutInterval || session.timeoutIntervalForRequest || REQUEST_TIMEOUT;
     const silence = new Silence(interval, this.#session.signal, ...timeLimit(session.timeoutIntervalForResource));
     const { signal, breakIt: onDownload } = silence;
+    const { keepalive } = options;
     const request = async () =>
-      readResponse(await this.#fetch(path, { method, ...contentOf(options), signal, onDownload }));
+      readResponse(await this.#fetch(path, { method, ...contentOf(options), keepalive, signal, onDownload }));
     const measured = () => withMetrics(relayPath(this.#resolve(path)), request);
     const retries = { ...retryPolicyConfiguration, ...options.retryPolicyConfiguration };
     try {

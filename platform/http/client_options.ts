@@ -28,6 +28,8 @@ export interface RequestOptions {
   /** A text is sent as it is, anything else as JSON. */
   body?: unknown;
   headers?: Record<string, string>;
+  /** The request outlives the page. Its body has at most 64 kB. */
+  keepalive?: boolean;
   retryPolicyConfiguration?: RetryPolicy;
   /** Milliseconds without a sign of the server, retries included. */
   timeoutInterval?: number;

@@ -27,6 +27,7 @@ test('the placeholder stays until the picture is there, and another picture begi
   expect(opacities()).toEqual(['1']);
   await screen.rerender(picture('a', drawing('blue')));
   await expect.poll(opacities).toEqual(['0', '1']);
+  expect(screen.container.querySelector('img:last-child')?.clientWidth).toBe(40);
   await screen.rerender(picture('b', 'data:image/png;base64,AAAA'));
   await expect.poll(() => onError.mock.calls.length).toBe(1);
   expect(opacities()).toEqual(['1', '0']);

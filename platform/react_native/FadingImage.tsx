@@ -52,4 +52,7 @@ function OnePicture(props: Omit<Props, 'recyclingKey'>) {
   );
 }
 
-const styles = StyleSheet.create({ box: { overflow: 'hidden' }, fill: StyleSheet.absoluteFill });
+const styles = StyleSheet.create({
+  box: { overflow: 'hidden' },
+  fill: { position: 'absolute', width: '100%', height: '100%' },
+});

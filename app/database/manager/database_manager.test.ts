@@ -172,6 +172,14 @@ test('damage that shows only later is noticed too', async () => {
   expect(manager.getTrouble(url)?.reason).toBe('damaged');
 });
 
+test('a disk that is full shows at the first change', async () => {
+  await manager.init([url]);
+  const full = Object.assign(new Error('disk I/O error'), { resultCode: 10 });
+  vi.spyOn(engine, 'call').mockRejectedValueOnce(full);
+  await expect(keepSomething()).rejects.toThrow('disk I/O error');
+  expect([manager.getTrouble()?.reason, manager.getTrouble(url)?.reason]).toEqual(['refused', 'refused']);
+});
+
 test.each<[Notice['notice'], string]>([
   ['failed', 'refused'],
   ['suspended', 'elsewhere'],

@@ -58,14 +58,21 @@ export class DatabaseTroubles {
     this.#state.next({ ...this.#state.value, storage });
   };
 
-  /** The engine for one database: damage may show only when the damaged rows are read. */
+  /**
+   * The engine for one database: damage may show only when the damaged rows are read, and a full disk only when
+   * something is written. The latter concerns all databases.
+   */
   watch(engine: Engine, serverUrl: string): Engine {
     return {
       call: async (method, ...args) => {
         try {
           return await engine.call(method, ...args);
         } catch (error) {
-          if (reasonOf(error) === 'damaged') this.report(serverUrl, error);
+          const reason = reasonOf(error);
+          if (reason === 'damaged') this.report(serverUrl, error);
+          if (reason === 'refused' && method === 'batch') {
+            this.#state.next({ ...this.#state.value, storage: { reason, error } });
+          }
           throw error;
         }
       },

@@ -107,7 +107,8 @@ export async function handleChannelMembership(
       createOrUpdateRawValues: getUniqueRawsBy({ raws, key: 'id' }),
       tableName: SERVER.CHANNEL_MEMBERSHIP,
       prepareRecordsOnly,
-      shouldUpdate: (record: ChannelMembershipModel, raw) => record.schemeAdmin !== raw.scheme_admin,
+      shouldUpdate: (record: ChannelMembershipModel, { scheme_admin }) =>
+        scheme_admin !== undefined && scheme_admin !== record.schemeAdmin,
     },
     'handleChannelMembership',
   );

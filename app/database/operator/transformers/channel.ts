@@ -82,6 +82,6 @@ export const transformChannelMembershipRecord = ({
       if (!record && raw.id) membership.id = raw.id;
       membership.channelId = raw.channel_id;
       membership.userId = raw.user_id;
-      membership.schemeAdmin = raw.scheme_admin ?? false;
+      membership.schemeAdmin = raw.scheme_admin ?? record?.schemeAdmin ?? false;
     },
   });

@@ -1,0 +1,113 @@
+import { type CSSProperties, type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { SheetMotion, type SheetParts, type SnapPoint } from './sheet_motion';
+import type { Spring } from './spring_path';
+import { useKeyboardOverlap } from './use_keyboard_overlap';
+
+export interface SnapSheetHandle {
+  /** `onRest` tells when it's done. */
+  close(): void;
+}
+
+interface Props {
+  ref?: Ref<SnapSheetHandle>;
+  /** Where it rests, the lowest first, at which it's closed. */
+  snapPoints: readonly SnapPoint[];
+  /** The one at which it opens. */
+  initialIndex: number;
+  spring: Spring;
+  backdropOpacity: number;
+  /** Stands at the upper edge, over it. */
+  handle?: ReactNode;
+  /** Stands at the lower edge of the screen, wherever the sheet rests, and covers what is there. */
+  footer?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+  onMoveStart: () => void;
+  /** At that one of the snap points. */
+  onRest: (index: number) => void;
+  children: ReactNode;
+}
+
+/**
+ * A panel that rises from the lower edge and is dragged between some heights. Lists in it need nothing special: a drag
+ * moves the sheet as far as it can follow, then the list. While the keyboard is open the sheet is at its highest.
+ */
+export function SnapSheet(props: Props) {
+  const { ref, handle, footer, style, children } = props;
+  const frame = useRef<HTMLDivElement>(null);
+  const { height, overlap } = useKeyboardOverlap(frame);
+  const { close, ...parts } = useSheetMotion(props, height > 0);
+  useImperativeHandle(ref, () => ({ close }));
+  return (
+    <div ref={frame} style={fill}>
+      <div ref={parts.room} style={{ ...fill, bottom: overlap, overflow: 'hidden' }}>
+        <div ref={parts.backdrop} onClick={close} style={shade} aria-hidden />
+        <div ref={parts.sheet} style={panel}>
+          <View style={[StyleSheet.absoluteFill, style]} />
+          {handle}
+          <div ref={parts.body} style={content}>
+            {children}
+          </div>
+        </div>
+        <div ref={parts.footer} style={edge}>
+          {footer}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function useSheetMotion(props: Props, staysHighest: boolean) {
+  const room = useRef<HTMLDivElement>(null);
+  const backdrop = useRef<HTMLDivElement>(null);
+  const sheet = useRef<HTMLDivElement>(null);
+  const body = useRef<HTMLDivElement>(null);
+  const footer = useRef<HTMLDivElement>(null);
+  const motion = useRef<SheetMotion>(undefined);
+
+  const latest = useRef({ ...props, staysHighest });
+  useLayoutEffect(() => {
+    latest.current = { ...props, staysHighest };
+    motion.current?.fit(props.snapPoints, staysHighest);
+  });
+  useLayoutEffect(() => {
+    const parts = {
+      room: room.current,
+      backdrop: backdrop.current,
+      sheet: sheet.current,
+      body: body.current,
+      footer: footer.current,
+    };
+    if (!isWhole(parts)) return;
+    const made = new SheetMotion(parts, {
+      ...latest.current,
+      onMoveStart: () => latest.current.onMoveStart(),
+      onRest: (index) => latest.current.onRest(index),
+    });
+    motion.current = made;
+    const observer = new ResizeObserver(() => made.fit(latest.current.snapPoints, latest.current.staysHighest));
+    observer.observe(parts.room);
+    const endDrags = made.followDrags();
+    return () => {
+      observer.disconnect();
+      endDrags();
+    };
+  }, []);
+  const close = () => motion.current?.close();
+  return { room, backdrop, sheet, body, footer, close };
+}
+
+const isWhole = (parts: { [Name in keyof SheetParts]: SheetParts[Name] | null }): parts is SheetParts =>
+  Object.values(parts).every((part) => part !== null);
+
+const fill: CSSProperties = { bottom: 0, left: 0, position: 'absolute', right: 0, top: 0 };
+const shade: CSSProperties = { ...fill, backgroundColor: '#000', opacity: 0 };
+const panel: CSSProperties = { bottom: 0, height: 0, left: 0, position: 'absolute', right: 0, userSelect: 'none' };
+const edge: CSSProperties = { ...fill, paddingBottom: 'env(safe-area-inset-bottom)', top: 'auto' };
+const content: CSSProperties = {
+  boxSizing: 'border-box',
+  display: 'flex',
+  flexDirection: 'column',
+  paddingBottom: 'env(safe-area-inset-bottom)',
+  position: 'relative',
+};

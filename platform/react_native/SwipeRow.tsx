@@ -1,0 +1,143 @@
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type ReactNode,
+  type Ref,
+  type RefObject,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { followDrags } from './drags';
+
+export interface SwipeRowHandle {
+  open(): void;
+  close(): void;
+}
+
+interface Props {
+  ref?: Ref<SwipeRowHandle>;
+  /** Lie at the row's right end, under it. */
+  actions: ReactNode;
+  actionsWidth: number;
+  /** It begins to open. */
+  onOpen?: () => void;
+  children: ReactNode;
+}
+
+const FRICTION = 2; // the row goes one point where the finger goes two
+const FAR_ENOUGH = 40;
+const TOSS_MS = 50; // a row that is let go counts as being where it would be after this time
+const SETTLE = '250ms';
+
+/**
+ * A row that is drawn to the left to bare its actions. A tap on what is left of it, or Escape, closes it. What is covered
+ * can't be reached: keys and screen readers need a button in the row that opens it.
+ */
+export function SwipeRow({ ref, actions, actionsWidth, onOpen, children }: Props) {
+  const [isOpen, setOpen] = useState(false);
+  const frame = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  const panel = useRef<HTMLDivElement>(null);
+  const latest = useRef({ actionsWidth, isOpen, onOpen });
+  useLayoutEffect(() => {
+    latest.current = { actionsWidth, isOpen, onOpen };
+  });
+
+  const [motion] = useState(() => {
+    const settle = (opens: boolean) => {
+      place(frame.current, Number(opens), SETTLE);
+      setOpen(opens);
+    };
+    const open = () => {
+      if (!latest.current.isOpen) latest.current.onOpen?.();
+      settle(true);
+    };
+    return { settle, open, close: () => settle(false) };
+  });
+  useImperativeHandle(ref, () => motion, [motion]);
+  useLayoutEffect(() => followSwipes(frame.current, latest, motion.settle), [motion]);
+  useFocusWhereItIsOpen(isOpen, content, panel);
+
+  const closeOnEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !isOpen) return;
+    event.preventDefault();
+    motion.close();
+  };
+  return (
+    <div ref={frame} onKeyDown={closeOnEscape} style={box}>
+      <div ref={panel} inert={!isOpen} style={{ ...end, width: actionsWidth }}>
+        {actions}
+      </div>
+      <div style={{ ...moving, transform: `translateX(calc(var(--open, 0) * ${-actionsWidth}px))` }}>
+        <div ref={content} inert={isOpen}>
+          {children}
+        </div>
+        {isOpen && <div aria-hidden onClick={motion.close} style={cover} />}
+      </div>
+    </div>
+  );
+}
+
+/** The style of an action that comes in from the row's end, from so far, while the row opens. */
+export const comesInFrom = (distance: number) => ({
+  transform: `translateX(calc((1 - var(--open, 0)) * ${distance}px))`,
+  transitionDuration: 'var(--settle, 0ms)',
+  transitionProperty: 'transform',
+});
+
+/** All that moves takes its place from how far the row is open, 0 to 1. */
+function place(frame: HTMLElement | null, open: number, duration: string) {
+  frame?.style.setProperty('--settle', duration);
+  frame?.style.setProperty('--open', String(open));
+}
+
+type Latest = RefObject<{ actionsWidth: number; isOpen: boolean; onOpen?: () => void }>;
+
+function followSwipes(frame: HTMLElement | null, latest: Latest, settle: (opens: boolean) => void) {
+  if (!frame) return undefined;
+  let moved = 0;
+  const handlers = {
+    takes(distance: number) {
+      const { isOpen, onOpen } = latest.current;
+      if (!isOpen && distance > 0) return false;
+      if (!isOpen) onOpen?.();
+      return true;
+    },
+    onMove(distance: number) {
+      moved = distance;
+      const { isOpen, actionsWidth } = latest.current;
+      const open = Number(isOpen) - moved / FRICTION / actionsWidth;
+      place(frame, Math.min(1, Math.max(0, open)), '0ms');
+    },
+    onEnd(speed: number) {
+      const way = (moved + speed * TOSS_MS) / FRICTION;
+      settle(latest.current.isOpen ? way < FAR_ENOUGH : way < -FAR_ENOUGH);
+    },
+  };
+  return followDrags(frame, handlers, 'x');
+}
+
+/** The focus goes from what is covered to what is bared, and back to where it was. */
+function useFocusWhereItIsOpen(isOpen: boolean, content: RefObject<HTMLElement | null>, panel: typeof content) {
+  const before = useRef<Element>(null);
+  useLayoutEffect(() => {
+    const focused = document.activeElement;
+    if (isOpen && content.current?.contains(focused)) {
+      before.current = focused;
+      panel.current?.querySelector<HTMLElement>('[tabindex="0"]')?.focus({ preventScroll: true });
+    } else if (!isOpen && panel.current?.contains(focused) && before.current instanceof HTMLElement) {
+      before.current.focus({ preventScroll: true });
+    }
+  }, [isOpen, content, panel]);
+}
+
+const box: CSSProperties = { overflow: 'hidden', position: 'relative' };
+const end: CSSProperties = { bottom: 0, display: 'flex', position: 'absolute', right: 0, top: 0 };
+const moving: CSSProperties = {
+  position: 'relative',
+  transitionDuration: 'var(--settle, 0ms)',
+  transitionProperty: 'transform',
+};
+const cover: CSSProperties = { inset: 0, position: 'absolute' };

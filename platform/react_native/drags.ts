@@ -1,0 +1,75 @@
+/** Distances and speeds count downwards or to the right, in pixels and pixels a millisecond. */
+export interface DragHandlers {
+  /** Asked once, at the first move. A drag that isn't taken is left to the browser, which scrolls by it. */
+  takes(distance: number, target: Element): boolean;
+  onMove(distance: number): void;
+  onEnd(speed: number): void;
+}
+
+interface Drag {
+  target: Element;
+  x: number;
+  y: number;
+  isTaken: boolean;
+  moves: { distance: number; time: number }[];
+}
+
+const CLICK_REACH = 5; // nearer than this to where it began, a press is still a click
+const SPEED_MS = 100; // the time over which the speed is measured
+
+/** Follows a finger, a pen or the mouse that drags an element up and down, or aside. Gives the call that ends it. */
+export function followDrags(element: HTMLElement, { takes, onMove, onEnd }: DragHandlers, axis: 'x' | 'y' = 'y') {
+  const ended = new AbortController();
+  const on = <Name extends keyof HTMLElementEventMap>(
+    name: Name,
+    listener: (event: HTMLElementEventMap[Name]) => void,
+    capture = false,
+  ) => element.addEventListener(name, listener, { capture, passive: false, signal: ended.signal });
+  let drag: Drag | undefined;
+  let wasDragged = false;
+
+  const begin = ({ button, clientX, clientY, isPrimary, target }: PointerEvent) => {
+    wasDragged = false;
+    const isFree = isPrimary && button === 0 && target instanceof Element && !target.closest('input, textarea, select');
+    drag = isFree ? { target, x: clientX, y: clientY, isTaken: false, moves: [] } : undefined;
+  };
+  const move = (event: PointerEvent) => {
+    if (!drag || !event.buttons) return;
+    const way = { x: event.clientX - drag.x, y: event.clientY - drag.y };
+    const distance = way[axis];
+    if (!drag.isTaken) {
+      const aside = Math.abs(axis === 'y' ? way.x : way.y);
+      if (event.pointerType === 'mouse' && Math.max(aside, Math.abs(distance)) < CLICK_REACH) return;
+      if (aside >= Math.abs(distance) || !takes(distance, drag.target)) {
+        drag = undefined;
+        return;
+      }
+      drag.isTaken = true;
+      element.setPointerCapture(event.pointerId);
+      element.dispatchEvent(new Event('scroll')); // a press on a row ends by it
+    }
+    wasDragged ||= Math.abs(distance) >= CLICK_REACH;
+    drag.moves.push({ distance, time: event.timeStamp });
+    onMove(distance);
+  };
+  const end = ({ timeStamp }: PointerEvent) => {
+    const finished = drag;
+    drag = undefined;
+    if (finished?.isTaken) onEnd(speedOf(finished, timeStamp));
+  };
+
+  on('pointerdown', begin);
+  on('pointermove', move);
+  on('pointerup', end);
+  on('pointercancel', end);
+  on('touchmove', (event) => drag?.isTaken && event.preventDefault());
+  on('dragstart', (event) => event.preventDefault());
+  on('click', (event) => wasDragged && event.detail > 0 && event.stopPropagation(), true); // keys and screen readers have 0
+  return () => ended.abort();
+}
+
+function speedOf({ moves }: Drag, now: number) {
+  const recent = moves.filter(({ time }) => now - time < SPEED_MS);
+  const [first, last] = [recent[0], recent.at(-1)];
+  return first && last && now > first.time ? (last.distance - first.distance) / (now - first.time) : 0;
+}

@@ -1,0 +1,171 @@
+import { getSafeAreaInsets } from '@platform/device/safe_area';
+import { type DragHandlers, followDrags } from './drags';
+import { type Spring, springPath } from './spring_path';
+
+export interface SheetParts {
+  /** The sheet rises from its lower edge. */
+  room: HTMLElement;
+  /** As high as the highest rest; what is too much of it lies below the room. */
+  sheet: HTMLElement;
+  /** As high as what is seen of the sheet at rest, so that lists in it can be scrolled to their end. */
+  body: HTMLElement;
+  /** Stays at the lower edge of the room. */
+  footer: HTMLElement;
+  backdrop: HTMLElement;
+}
+
+/** In points, or as "50%" of the room. */
+export type SnapPoint = number | string;
+
+interface Options {
+  initialIndex: number;
+  spring: Spring;
+  backdropOpacity: number;
+  onMoveStart: () => void;
+  onRest: (index: number) => void;
+}
+
+type Look = (seen: number) => { transform: string } | { opacity: number };
+
+const FRAME_MS = 1000 / 60;
+const REACH_MS = 200; // a sheet that is let go rests near where it would be after this time
+const FREE_ABOVE = 24;
+
+/** Moves a sheet between its heights, of which the first is the closed one. */
+export class SheetMotion {
+  #fitted = '';
+  #heights: readonly number[] = [];
+  /** Where it rests or will rest, unless it has to be at its highest. */
+  #index: number;
+  #looks: (readonly [HTMLElement, Look])[] = [];
+  #moves: Animation[] = [];
+  readonly #parts: SheetParts;
+  readonly #options: Options;
+
+  constructor(parts: SheetParts, options: Options) {
+    this.#parts = parts;
+    this.#index = options.initialIndex;
+    this.#options = options;
+  }
+
+  /** Goes to where the sheet has to be now, if that is elsewhere. */
+  fit(snapPoints: readonly SnapPoint[], staysHighest: boolean) {
+    const { clientHeight } = this.#parts.room;
+    const fitted = [clientHeight, staysHighest, ...snapPoints].join();
+    if (fitted === this.#fitted) return;
+    this.#fitted = fitted;
+    this.#heights = heightsIn(clientHeight, snapPoints);
+    this.#goTo(staysHighest && this.#index > 0 ? snapPoints.length - 1 : this.#index);
+  }
+
+  close() {
+    this.#index = 0;
+    this.#goTo(0);
+  }
+
+  /** Gives the call that ends it. */
+  followDrags() {
+    let start = { seen: 0, scrolled: 0 };
+    let list: Element | undefined;
+    const handlers: DragHandlers = {
+      takes: (distance, target) => {
+        const lists = scrollersAround(target, this.#parts.sheet);
+        const isFree = distance < 0 ? this.#seen() < this.#highest - 1 : lists.every(({ scrollTop }) => scrollTop <= 0);
+        if (!isFree) return false;
+        [list] = lists;
+        start = { seen: this.#begin(this.#highest), scrolled: list?.scrollTop ?? 0 };
+        return true;
+      },
+      onMove: (distance) => {
+        const beyond = start.seen - distance - this.#highest;
+        this.#place(this.#highest + Math.min(0, beyond));
+        if (list) list.scrollTop = start.scrolled + Math.max(0, beyond); // the list takes what the sheet can't
+      },
+      onEnd: (speed) => {
+        this.#index = this.#nearest(this.#seen() - speed * REACH_MS);
+        this.#goTo(this.#index, -speed);
+      },
+    };
+    return followDrags(this.#parts.sheet, handlers);
+  }
+
+  /** The speed is upwards, in pixels a millisecond. */
+  #goTo(index: number, speed = 0) {
+    const target = this.#heights[index] ?? 0;
+    const seen = this.#begin(Math.max(target, this.#parts.body.offsetHeight));
+    const path = springPath(seen, target, speed * 1000, this.#options.spring);
+    this.#parts.room.inert = index === 0;
+    this.#place(target);
+    const timing = { duration: (path.length - 1) * FRAME_MS };
+    this.#moves = this.#looks.map(([element, look]) => element.animate(path.map(look), timing));
+    const [move] = this.#moves;
+    if (!move) return;
+    move.onfinish = () => {
+      this.#parts.body.style.height = `${target}px`;
+      this.#options.onRest(index);
+    };
+  }
+
+  /** Stops where the sheet is, and tells where that is. */
+  #begin(bodyHeight: number) {
+    const seen = this.#seen();
+    for (const move of this.#moves) move.cancel();
+    this.#parts.sheet.style.height = `${this.#highest}px`;
+    this.#parts.body.style.height = `${bodyHeight}px`;
+    this.#looks = looksOf(this.#parts, this.#heights, this.#options.backdropOpacity);
+    this.#place(seen);
+    this.#options.onMoveStart();
+    return seen;
+  }
+
+  #place(seen: number) {
+    for (const [element, look] of this.#looks) Object.assign(element.style, look(seen));
+  }
+
+  /** How much of the sheet lies above the lower edge, also while it moves. */
+  #seen() {
+    const { room, sheet } = this.#parts;
+    return room.getBoundingClientRect().bottom - sheet.getBoundingClientRect().top;
+  }
+
+  get #highest() {
+    return this.#heights.at(-1) ?? 0;
+  }
+
+  #nearest(seen: number) {
+    const distances = this.#heights.map((height) => Math.abs(height - seen));
+    return distances.indexOf(Math.min(...distances));
+  }
+}
+
+/** The system's bar at the lower edge covers a part of the sheet, which is that much higher. */
+function heightsIn(room: number, snapPoints: readonly SnapPoint[]) {
+  const { top, bottom } = getSafeAreaInsets();
+  return snapPoints.map((point, index) => {
+    const height = typeof point === 'number' ? point + (index && bottom) : (room * Number.parseFloat(point)) / 100;
+    return Math.min(height, room - top - FREE_ABOVE);
+  });
+}
+
+/** What the moving parts look like when so much of the sheet is seen. */
+function looksOf({ sheet, footer, backdrop }: SheetParts, heights: readonly number[], darkest: number) {
+  const [closed = 0, lowest = 1] = heights;
+  const highest = heights.at(-1) ?? 0;
+  const footerHeight = footer.offsetHeight;
+  const opacity = (seen: number) => darkest * Math.min(1, Math.max(0, (seen - closed) / (lowest - closed)));
+  return [
+    [sheet, (seen) => ({ transform: `translateY(${highest - seen}px)` })],
+    [footer, (seen) => ({ transform: `translateY(${Math.max(0, footerHeight - seen)}px)` })],
+    [backdrop, (seen) => ({ opacity: opacity(seen) })],
+  ] satisfies [HTMLElement, Look][];
+}
+
+/** What scrolls up and down there, the innermost first. */
+function scrollersAround(target: Element, sheet: Element) {
+  const scrollers: Element[] = [];
+  for (let element: Element | null = target; element && element !== sheet; element = element.parentElement) {
+    const scrolls = /auto|scroll/.test(getComputedStyle(element).overflowY);
+    if (scrolls && element.scrollHeight > element.clientHeight) scrollers.push(element);
+  }
+  return scrollers;
+}
