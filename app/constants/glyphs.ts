@@ -97,6 +97,7 @@ export const GLYPHS = [
   'link-variant',
   'lock',
   'lock-outline',
+  'logout-variant',
   'magnify',
   'menu-down',
   'message-minus-outline',

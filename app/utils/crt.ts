@@ -31,5 +31,5 @@ export const getThreadsListEdges = (threads: readonly ApiThread[]) => ({
   latestThread: threads.reduce((edge, thread) => (lastActivity(thread) >= lastActivity(edge) ? thread : edge)),
 });
 
-/** A thread without replies counts from its first post. */
-const lastActivity = ({ last_reply_at, post }: ApiThread) => last_reply_at || post?.create_at || 0;
+/** When a thread was last added to. One without replies counts from its first post. */
+export const lastActivity = ({ last_reply_at, post }: ApiThread) => last_reply_at || post?.create_at || 0;

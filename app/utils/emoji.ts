@@ -1,32 +1,11 @@
-/** How texts name the built-in emoji. The list behind it is long: load this module on first use, with `import()`. */
-import { EMOJI_LIST } from './emoji_list';
+/** How texts name emoji. The tables behind it are long: load this module on first use, with `import()`. */
+import { EmojiIndicesByAlias, Emojis } from './emoji/tables';
 
-const TONES = {
-  light: '1f3fb',
-  medium_light: '1f3fc',
-  medium: '1f3fd',
-  medium_dark: '1f3fe',
-  dark: '1f3ff',
-} as const;
-
-const firstAliases = new Map<string, string>();
-const namesByCodePoints = new Map<string, string>();
-
-for (const line of EMOJI_LIST.trim().split('\n')) {
-  const [points = '', ...names] = line.split(' ');
-  const [name = ''] = names;
-  for (const alias of names) firstAliases.set(alias, name);
-  namesByCodePoints.set(points.replace('*', ''), name);
-  if (!points.endsWith('*')) continue;
-  for (const [tone, point] of Object.entries(TONES)) {
-    const toned = `${name}_${tone}_skin_tone`;
-    firstAliases.set(toned, toned);
-    namesByCodePoints.set(points.replace('*', '').replace(/^([^-]+)(-fe0f)?/, `$1-${point}`), toned);
-  }
-}
+const namesByCodePoints = new Map(Emojis.map(({ image, short_name }) => [image, short_name]));
 
 /** The name by which reactions and recent emoji go, whichever alias was used. Custom emoji have only one. */
-export const getEmojiFirstAlias = (name: string): string => firstAliases.get(name) ?? name;
+export const getEmojiFirstAlias = (name: string): string =>
+  Emojis[EmojiIndicesByAlias.get(name) ?? -1]?.short_names[0] || name;
 
 const NAMED = /:[a-zA-Z0-9_+-]+:/g;
 /** Whole sequences, such as families and flags. */
@@ -66,7 +45,7 @@ export function getValidEmojis(texts: readonly string[], customEmojis: readonly 
 
 function getEmojiName(text: string, customNames: ReadonlySet<string>): string | undefined {
   const name = text.slice(1, -1);
-  if (text === `:${name}:` && (firstAliases.has(name) || customNames.has(name))) return name;
+  if (text === `:${name}:` && (EmojiIndicesByAlias.has(name) || customNames.has(name))) return name;
   const [sequence] = text.match(SEQUENCES) ?? [];
   if (!sequence) return EMOTICONS.find(({ pattern }) => text.search(pattern) >= 0)?.name;
   return namesByCodePoints.get(Array.from(sequence, (char) => char.codePointAt(0)?.toString(16)).join('-'));

@@ -4,8 +4,10 @@ import { Platform } from '@platform/react_native/platform';
 import { getFormattedFileSize } from '@/utils/file';
 import { logDebug, logInfo } from '@/utils/log';
 
-/** Why the app loads data. The requests of one load are measured together. */
-export type GroupLabel = 'Cold Start' | 'DeepLink' | 'Login' | 'Notification' | 'Server Switch' | 'WebSocket Reconnect';
+export type Occasion = 'Cold Start' | 'DeepLink' | 'Login' | 'Notification' | 'Server Switch' | 'WebSocket Reconnect';
+
+/** Why the app loads data. The requests of one load are measured together; what may come later, apart. */
+export type GroupLabel = Occasion | `${Occasion} Deferred`;
 
 export const NetworkRequestMetrics = {
   /** In megabits per second. */

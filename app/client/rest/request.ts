@@ -34,6 +34,8 @@ export interface FetchOptions {
   headers?: Record<string, string>;
   /** The data load that the request belongs to. */
   groupLabel?: GroupLabel;
+  /** The request outlives the page. */
+  keepalive?: boolean;
   noRetry?: boolean;
   /** In milliseconds. */
   timeoutInterval?: number;
@@ -114,12 +116,13 @@ export class Requester {
     }
   }
 
-  #sessionOptions({ method, body, headers, noRetry, timeoutInterval }: FetchOptions): RequestOptions {
+  #sessionOptions({ method, body, headers, keepalive, noRetry, timeoutInterval }: FetchOptions): RequestOptions {
     const changes = method.toLowerCase() !== 'get';
     const csrf = changes && this.#csrfToken && { [HEADER_X_CSRF_TOKEN]: this.#csrfToken };
     return {
       body,
       headers: { ...this.#headers, ...csrf, ...headers },
+      ...(keepalive && { keepalive }),
       ...(noRetry && { retryPolicyConfiguration: { retryLimit: 0 } }),
       ...(timeoutInterval && { timeoutInterval }),
     };

@@ -1,0 +1,119 @@
+/** The categories of the channel list, as the device keeps them. */
+import { attemptLocally } from '@/actions/attempt';
+import { Categories } from '@/constants';
+import type { CategoryModel } from '@/database/models/category';
+import type { ChannelModel } from '@/database/models/channel';
+import type { Database } from '@/database/objects/database';
+import {
+  getCategoryById,
+  prepareCategoriesAndCategoriesChannels,
+  prepareCategoryChannels,
+  queryCategoriesByTeamIds,
+  queryCategoryChannelsByChannelId,
+} from '@/database/queries/category';
+import { getCurrentUserId } from '@/database/queries/system';
+import { queryMyTeams } from '@/database/queries/team';
+import type { ApiCategory } from '@/types/category';
+import type { ApiChannel } from '@/types/channel';
+import { makeCategoryChannelId } from '@/utils/category';
+import { isDMorGM } from '@/utils/channel';
+import { logError } from '@/utils/log';
+
+type AnyChannel = Pick<ApiChannel, 'id' | 'type' | 'team_id'> | Pick<ChannelModel, 'id' | 'type' | 'teamId'>;
+
+const { CHANNELS_CATEGORY, DMS_CATEGORY } = Categories;
+
+/**
+ * Puts a new channel first in the category of its kind: a direct or group message in every team's. Where the user has
+ * given it a place already, it stays there.
+ */
+export const addChannelToDefaultCategory = (serverUrl: string, channel: AnyChannel, prepareRecordsOnly = false) =>
+  attemptLocally('Failed to add channel to default category', serverUrl, async ({ database, operator }) => {
+    if (!(await getCurrentUserId(database))) return { error: new Error('no current user id') };
+    const defaults = isDMorGM(channel)
+      ? await findCategories(database, await queryMyTeams(database).fetchIds(), DMS_CATEGORY)
+      : await findCategories(database, ['teamId' in channel ? channel.teamId : channel.team_id], CHANNELS_CATEGORY);
+    const places = new Set(await queryCategoryChannelsByChannelId(database, channel.id).fetchIds());
+    const missing = defaults.filter(({ teamId }) => !places.has(makeCategoryChannelId(teamId, channel.id)));
+    const categories = await Promise.all(missing.map((category) => withFirst(category, channel.id)));
+    const models = await prepareCategoryChannels(operator, categories);
+    if (!prepareRecordsOnly) await operator.batchRecords(models, 'addChannelToDefaultCategory');
+    return { models };
+  });
+
+/** Moves a group message that has become a private channel to the channels of its team. */
+export const handleConvertedGMCategories = (
+  serverUrl: string,
+  channelId: string,
+  teamId: string,
+  prepareRecordsOnly = false,
+) =>
+  attemptLocally(
+    'Failed to handle category update for GM converted to channel',
+    serverUrl,
+    async ({ database, operator }) => {
+      const [category] = await findCategories(database, [teamId], CHANNELS_CATEGORY);
+      if (!category) {
+        const message = 'Failed to find default category when handling category of converted GM';
+        logError(message);
+        return { error: new Error(message) };
+      }
+      const places = await queryCategoryChannelsByChannelId(database, channelId).fetch();
+      const elsewhere = places.filter(({ id }) => id !== makeCategoryChannelId(teamId, channelId));
+      const models = [
+        ...elsewhere.map((place) => place.prepareDestroyPermanently()),
+        ...(await prepareCategoryChannels(operator, [await withFirst(category, channelId)])),
+      ];
+      if (!prepareRecordsOnly) await operator.batchRecords(models, 'putGMInCorrectCategory');
+      return { models };
+    },
+  );
+
+/** With `prune`, what the teams of these categories have stored beyond them goes. */
+export const storeCategories = (
+  serverUrl: string,
+  categories: ApiCategory[],
+  prune = false,
+  prepareRecordsOnly = false,
+) =>
+  attemptLocally('FAILED TO STORE CATEGORIES', serverUrl, async ({ operator }) => {
+    const models = await prepareCategoriesAndCategoriesChannels(operator, categories, prune);
+    if (!prepareRecordsOnly) await operator.batchRecords(models, 'storeCategories');
+    return { models };
+  });
+
+/** Its channels keep their places until the server says where they are now. */
+export const deleteCategory = (serverUrl: string, categoryId: string) =>
+  attemptLocally(`FAILED TO DELETE CATEGORY ${categoryId}`, serverUrl, async ({ database, operator }) => {
+    const category = await getCategoryById(database, categoryId);
+    if (category) await operator.batchRecords([category.prepareDestroyPermanently()], 'deleteCategory');
+    return { category };
+  });
+
+/** On this device alone. */
+export const toggleCollapseCategory = (serverUrl: string, categoryId: string) =>
+  attemptLocally(`FAILED TO COLLAPSE CATEGORY ${categoryId}`, serverUrl, async ({ database, operator }) => {
+    const category = await getCategoryById(database, categoryId);
+    category?.prepareUpdate((row) => {
+      row.collapsed = !row.collapsed;
+    });
+    if (category) await operator.batchRecords([category], 'toggleCollapseCategory');
+    return { category };
+  });
+
+async function findCategories(database: Database, teamIds: string[], type: ApiCategory['type']) {
+  const categories = await queryCategoriesByTeamIds(database, teamIds).fetch();
+  return categories.filter((category) => category.type === type);
+}
+
+/** The category as its server knows it, with the channel moved to the top. */
+export async function withFirst(category: CategoryModel, channelId: string): Promise<ApiCategory> {
+  const stored = await withoutChannel(category, channelId);
+  return { ...stored, channel_ids: [channelId, ...stored.channel_ids] };
+}
+
+/** The category as its server knows it, with the channel taken out. */
+export async function withoutChannel(category: CategoryModel, channelId: string): Promise<ApiCategory> {
+  const stored = await category.toCategoryWithChannels();
+  return { ...stored, channel_ids: stored.channel_ids.filter((id) => id !== channelId) };
+}

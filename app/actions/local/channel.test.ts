@@ -1,0 +1,154 @@
+import { DeviceEventEmitter } from 'react-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { apiChannel, apiMember } from '@/database/operator/test_channel';
+import { apiTeam } from '@/database/operator/test_team';
+import { apiUser } from '@/database/operator/test_user';
+import { getTeamChannelHistory } from '@/database/queries/team';
+import { PushNotificationsSingleton } from '@/managers/push_notifications';
+import { dismissAllModalsAndPopToScreen } from '@/navigation/navigation';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import { isTablet } from '@/utils/device';
+import * as actions from './channel';
+import { openTestStore, serverUrl } from './test_store';
+
+vi.mock('@/utils/log');
+vi.mock('@/utils/device');
+vi.mock('@/navigation/navigation');
+
+let store: Awaited<ReturnType<typeof openTestStore>>;
+beforeEach(async () => {
+  store = await openTestStore();
+});
+afterEach(() => {
+  EphemeralStoreSingleton.reset();
+  vi.resetAllMocks();
+  vi.restoreAllMocks();
+});
+
+const join = (channel: ApiChannel, member: Partial<ApiChannelMembership> = {}) =>
+  actions.storeMyChannelsForTeam(serverUrl, 't1', [channel], [apiMember(channel.id, member)], false, false);
+const system = () => store.read("select id, value from System where id != 'currentUserId' order by id");
+const myChannel = async () => (await store.database.select('select * from MyChannel'))[0];
+const names = () => store.read('select id, display_name from Channel order by id');
+
+test('a channel that is opened becomes current and read, in one write', async () => {
+  await store.setSystem({ currentTeamId: 't0', currentChannelId: 'c0' });
+  await join(apiChannel('c1', { total_msg_count: 3 }), { last_viewed_at: 50, mention_count: 2 });
+  const writes: string[][] = [];
+  store.database.changes.subscribe(({ tables }) => writes.push([...tables.keys()].sort()));
+  await actions.switchToChannel(serverUrl, 'c1');
+  expect(writes).toEqual([['MyChannel', 'System', 'TeamChannelHistory']]);
+  expect(await system()).toEqual([
+    'currentChannelId "c1"',
+    'currentTeamId "t1"',
+    'lastUnreadChannelId "c1"',
+    'teamHistory ["t1"]',
+  ]);
+  expect(await getTeamChannelHistory(store.database, 't1')).toEqual(['c1']);
+  expect(await myChannel()).toMatchObject({ is_unread: 0, mentions_count: 0, message_count: 3, viewed_at: 50 });
+  expect(EphemeralStoreSingleton.isSwitchingToChannel('c1')).toBe(true);
+  expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledWith('Channel', '', undefined, { topBar: { visible: false } });
+
+  await actions.switchToChannel(serverUrl, 'c1', undefined, true, true);
+  expect(writes).toHaveLength(1);
+  expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledTimes(2);
+});
+
+test('a tablet empties the pane of another channel first, and shows the new one there', async () => {
+  vi.mocked(isTablet).mockReturnValue(true);
+  const emit = vi.spyOn(DeviceEventEmitter, 'emit');
+  await store.setSystem({ currentTeamId: 't1', currentChannelId: 'c0' });
+  await join(apiChannel('c1'));
+  const write = vi.spyOn(store.operator, 'batchRecords');
+  await actions.switchToChannel(serverUrl, 'c1');
+  expect(write.mock.calls.map(([, label]) => label)).toEqual(['setCurrentChannelId', 'switchToChannel']);
+  expect(emit).toHaveBeenCalledWith('NAVIGATION_HOME', 'Channel');
+});
+
+test('a channel without membership, or a direct message in an unknown team, opens nothing', async () => {
+  expect(await actions.switchToChannel(serverUrl, 'c1')).toEqual({ models: [] });
+  await join(apiChannel('d1', { type: 'D', team_id: '' }));
+  const { error } = await actions.switchToChannel(serverUrl, 'd1', 't9');
+  expect(error?.message).toBe('team with id t9 not found');
+  expect(await system()).toEqual([]);
+  expect(dismissAllModalsAndPopToScreen).not.toHaveBeenCalled();
+});
+
+test('view times move when a channel is read, and can be kept', async () => {
+  vi.spyOn(Date, 'now').mockReturnValue(900);
+  const remove = vi.spyOn(PushNotificationsSingleton, 'removeChannelNotifications').mockResolvedValue();
+  await join(apiChannel('c1'));
+  await actions.markChannelAsUnread(serverUrl, 'c1', 4, 1, 701);
+  const unread = { is_unread: 1, manually_unread: 1, message_count: 4, mentions_count: 1 };
+  expect(await myChannel()).toMatchObject({ ...unread, viewed_at: 700, last_viewed_at: 700 });
+  const read = { is_unread: 0, manually_unread: 0, message_count: 4, mentions_count: 0 };
+  await actions.markChannelAsViewed(serverUrl, 'c1', true);
+  expect(await myChannel()).toMatchObject({ ...read, viewed_at: 700, last_viewed_at: 700 });
+  await actions.markChannelAsViewed(serverUrl, 'c1');
+  expect(await myChannel()).toMatchObject({ ...read, viewed_at: 700, last_viewed_at: 900 });
+  expect(remove).toHaveBeenCalledTimes(2);
+  expect((await actions.markChannelAsViewed(serverUrl, 'c9')).error?.message).toBe('not a member');
+});
+
+test('messages that come in together are all counted, and mark nothing unread by hand', async () => {
+  await join(apiChannel('c1'), { last_viewed_at: 50 });
+  await Promise.all([true, false, true].map((isMention) => actions.countNewPost(serverUrl, 'c1', isMention)));
+  const counts = { message_count: 3, mentions_count: 2, is_unread: 1, manually_unread: 0 };
+  expect(await myChannel()).toMatchObject({ ...counts, viewed_at: 50, last_viewed_at: 50 });
+});
+
+test('a channel’s times only rise', async () => {
+  await join(apiChannel('c1', { last_post_at: 100 }));
+  expect(await actions.updateLastPostAt(serverUrl, 'c1', 100)).toEqual({});
+  await actions.updateMyChannelLastFetchedAt(serverUrl, 'c1', 300, true);
+  await actions.updateLastPostAt(serverUrl, 'c1', 200);
+  expect(await myChannel()).toMatchObject({ last_post_at: 200, last_fetched_at: 300 });
+});
+
+test('a channel that the user leaves goes from the history of its own team', async () => {
+  await store.setSystem({ currentTeamId: 't2' });
+  await join(apiChannel('c1'));
+  await store.operator.handleTeamChannelHistory({
+    teamChannelHistories: ['t1', 't2'].map((id) => ({ id, channel_ids: ['c1', 'c2'] })),
+    prepareRecordsOnly: false,
+  });
+  await actions.removeCurrentUserFromChannel(serverUrl, 'c1');
+  expect(await store.read('select id, channel_ids from TeamChannelHistory order by id')).toEqual([
+    't1 ["c2"]',
+    't2 ["c1","c2"]',
+  ]);
+  expect(await store.read('select id from Channel union all select id from MyChannel')).toEqual([]);
+});
+
+test('group messages are named after their members, digits as numbers, whoever they are', async () => {
+  const users = ['adam10', 'Zoë', 'adam2', 'eve'].map((name) => apiUser(name));
+  await store.operator.handleUsers({ users, prepareRecordsOnly: false });
+  await join(apiChannel('g1', { type: 'G', team_id: '' }));
+  await join(apiChannel('d1', { type: 'D', team_id: '', name: 'eve__me' }));
+  const channelMemberships = ['adam10', 'Zoë', 'adam2'].map((user_id) => ({ user_id, channel_id: 'g1' }));
+  await store.operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: false });
+
+  const { channels = [] } = await actions.updateDmGmDisplayName(serverUrl);
+  expect(await names()).toEqual(['d1 eve', 'g1 adam2, adam10, Zoë']);
+
+  const renamed = apiUser('adam2', { username: 'boris' });
+  await actions.updateChannelsDisplayName(serverUrl, channels, [renamed]);
+  await actions.updateChannelsDisplayName(serverUrl, channels, [apiUser('stranger')]);
+  expect(await names()).toEqual(['d1 eve', 'g1 adam10, boris, Zoë']);
+});
+
+test('stores the filter of the channel list and the time a channel was archived', async () => {
+  await store.operator.handleTeam({ teams: [apiTeam('t1')], prepareRecordsOnly: false });
+  await join(apiChannel('c1', { header: 'old' }));
+  await actions.showUnreadChannelsOnly(serverUrl, true);
+  await actions.setChannelDeleteAt(serverUrl, 'c1', 5);
+  await actions.updateChannelInfoFromChannel(serverUrl, { id: 'c1', header: 'new', purpose: 'why' });
+  await actions.updateMyChannelFromWebsocket(serverUrl, { channel_id: 'c1', roles: 'channel_admin' });
+  expect(await system()).toEqual(['onlyUnreads true']);
+  expect(
+    await store.read(
+      'select c.delete_at, i.header, i.purpose, m.roles from Channel c join ChannelInfo i using (id) join MyChannel m using (id)',
+    ),
+  ).toEqual(['5 new why channel_admin']);
+});

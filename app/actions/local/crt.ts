@@ -1,0 +1,60 @@
+/** What depends on whether replies are collapsed into threads. */
+import { attemptLocally } from '@/actions/attempt';
+import { VL_TABLES } from '@/constants/database';
+import type { Database } from '@/database/objects/database';
+import { getConfig } from '@/database/queries/config';
+import { getHasCRTChanged, getIsCRTEnabled } from '@/database/queries/crt';
+import { resetLastFullSync } from '@/database/queries/system';
+import type { ApiClientConfig } from '@/types/config';
+import type { ApiPreference } from '@/types/preference';
+import { processIsCRTEnabled } from '@/utils/crt';
+
+const {
+  CHANNEL_BOOKMARK,
+  MY_CHANNEL,
+  POST,
+  POSTS_IN_CHANNEL,
+  POSTS_IN_THREAD,
+  TEAM_THREADS_SYNC,
+  THREAD,
+  THREADS_IN_TEAM,
+  THREAD_PARTICIPANT,
+} = VL_TABLES.SERVER;
+
+const DEPENDENT = [
+  POSTS_IN_CHANNEL,
+  POSTS_IN_THREAD,
+  THREAD,
+  THREADS_IN_TEAM,
+  THREAD_PARTICIPANT,
+  TEAM_THREADS_SYNC,
+  MY_CHANNEL,
+  CHANNEL_BOOKMARK,
+];
+
+/**
+ * Whether the user's choice among these preferences, which aren't stored yet, counts and makes a difference: servers may
+ * decide for everybody. The configuration is the stored one, unless another is given.
+ */
+export async function switchesCRT(
+  database: Database,
+  preferences: ApiPreference[],
+  config?: ApiClientConfig,
+): Promise<boolean> {
+  if (!(await getHasCRTChanged(database, preferences))) return false;
+  const { CollapsedThreads, FeatureFlagCollapsedThreads, Version } = config ?? (await getConfig(database));
+  const willBe = processIsCRTEnabled(preferences, CollapsedThreads, FeatureFlagCollapsedThreads, Version);
+  return willBe !== (await getIsCRTEnabled(database));
+}
+
+/** Everything is to be loaded anew. Messages that no server has yet stay. */
+export const truncateCrtRelatedTables = (serverUrl: string) =>
+  attemptLocally('error on truncateCrtRelatedTables', serverUrl, async ({ database, operator }) => {
+    const statements = [
+      { sql: `delete from ${POST} where id <> pending_post_id` },
+      ...DEPENDENT.map((table) => ({ sql: `delete from ${table}` })),
+    ];
+    await database.write(() => database.execute(statements, [POST, ...DEPENDENT]), 'truncateCrtRelatedTables');
+    await resetLastFullSync(operator);
+    return {};
+  });

@@ -1,0 +1,176 @@
+/** Unsent messages. A channel has one, with the root id "", and so has each of its threads. */
+import { Image } from 'react-native';
+import { attemptLocally } from '@/actions/attempt';
+import { Screens } from '@/constants';
+import type { DraftModel } from '@/database/models/draft';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { getDraft } from '@/database/queries/draft';
+import type { ApiFileInfo } from '@/types/file';
+import type { ApiPostImage, ApiPostMetadata, ApiPostPriority } from '@/types/post';
+import { inTurn } from '@/utils/in_turn';
+import { logError } from '@/utils/log';
+import { openInMainPane } from './main_pane';
+
+type ImageMetadata = Record<string, ApiPostImage>;
+
+interface DraftImages {
+  serverUrl: string;
+  channelId: string;
+  rootId: string;
+  /** By the image's address. */
+  imageMetadata: ImageMetadata;
+  prepareRecordsOnly?: boolean;
+}
+
+interface Place {
+  serverUrl: string;
+  channelId: string;
+  rootId: string;
+}
+
+/** What is to become of a draft: new values for some of its fields, or that it goes, stays or can't be changed. */
+type Change = { message?: string; files?: ApiFileInfo[]; metadata?: ApiPostMetadata } | 'delete' | 'keep' | Error;
+
+// Where the draft isn't there, a change that has something to keep begins one. All give the draft that they changed.
+
+export const updateDraftMessage = (
+  serverUrl: string,
+  channelId: string,
+  rootId: string,
+  message: string,
+  prepareRecordsOnly = false,
+) =>
+  changeDraft('updateDraftMessage', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) => {
+    if (message === (draft?.message ?? '')) return 'keep';
+    return message || draft?.files?.length ? { message } : 'delete';
+  });
+
+export const addFilesToDraft = (
+  serverUrl: string,
+  channelId: string,
+  rootId: string,
+  files: ApiFileInfo[],
+  prepareRecordsOnly = false,
+) =>
+  changeDraft('addFilesToDraft', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) => ({
+    files: [...(draft?.files ?? []), ...files],
+  }));
+
+/** Puts the file in the place of the one with the same `clientId`. */
+export const updateDraftFile = (
+  serverUrl: string,
+  channelId: string,
+  rootId: string,
+  file: ApiFileInfo,
+  prepareRecordsOnly = false,
+) =>
+  changeDraft('updateDraftFile', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) =>
+    changeFile(draft, file.clientId, (files, index) => ({ files: files.with(index, file) })),
+  );
+
+/** A draft without text goes with its last file. */
+export const removeDraftFile = (
+  serverUrl: string,
+  channelId: string,
+  rootId: string,
+  clientId: string,
+  prepareRecordsOnly = false,
+) =>
+  changeDraft('removeDraftFile', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) =>
+    changeFile(draft, clientId, (files, index) =>
+      files.length === 1 && !draft?.message ? 'delete' : { files: files.toSpliced(index, 1) },
+    ),
+  );
+
+export const updateDraftPriority = (
+  serverUrl: string,
+  channelId: string,
+  rootId: string,
+  priority: ApiPostPriority,
+  prepareRecordsOnly = false,
+) =>
+  changeDraft('updateDraftPriority', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) => ({
+    metadata: { ...draft?.metadata, priority },
+  }));
+
+export const updateDraftMarkdownImageMetadata = ({
+  imageMetadata: images,
+  prepareRecordsOnly = false,
+  ...place
+}: DraftImages) =>
+  changeDraft('updateDraftMarkdownImageMetadata', place, prepareRecordsOnly, (draft) =>
+    draft ? { metadata: { ...draft.metadata, images } } : 'keep',
+  );
+
+export const removeDraft = (serverUrl: string, channelId: string, rootId = '') =>
+  changeDraft('removeDraft', { serverUrl, channelId, rootId }, false, () => 'delete');
+
+function changeFile(
+  draft: DraftModel | undefined,
+  clientId: string | undefined,
+  change: (files: ApiFileInfo[], index: number) => Change,
+): Change {
+  if (!draft) return new Error('no draft');
+  const files = draft.files ?? [];
+  const index = files.findIndex((file) => file.clientId === clientId);
+  return index < 0 ? new Error('file not found') : change(files, index);
+}
+
+/** Each change takes whole fields from what is stored, so the changes of one draft take turns. */
+const changeDraft = (
+  name: string,
+  place: Place,
+  prepareRecordsOnly: boolean,
+  decide: (draft: DraftModel | undefined) => Change,
+) =>
+  inTurn(`draft ${place.serverUrl} ${place.channelId} ${place.rootId}`, () =>
+    attemptLocally(`Failed ${name}`, place.serverUrl, async ({ database, operator }) => {
+      const stored = await getDraft(database, place.channelId, place.rootId);
+      const change = decide(stored);
+      if (change instanceof Error) return { error: change };
+      const draft = await prepareChange(operator, place, stored, change);
+      if (!draft) return {};
+      if (!prepareRecordsOnly) await operator.batchRecords([draft], name);
+      return { draft };
+    }),
+  );
+
+async function prepareChange(
+  operator: ServerDataOperator,
+  { channelId, rootId }: Place,
+  draft: DraftModel | undefined,
+  change: Exclude<Change, Error>,
+): Promise<DraftModel | undefined> {
+  if (change === 'keep') return undefined;
+  if (change === 'delete') return draft?.prepareDestroyPermanently();
+  if (draft) return draft.prepareUpdate((row) => Object.assign(row, change, { updateAt: Date.now() }));
+  const raw = { ...change, channel_id: channelId, root_id: rootId, update_at: Date.now() };
+  const [created] = await operator.handleDraft({ drafts: [raw], prepareRecordsOnly: true });
+  return created;
+}
+
+// Images that the text shows.
+
+/** An image with an address of any scheme. The address may hold parentheses at its end. */
+const MARKDOWN_IMAGE = /!\[.*?\]\(([a-z][a-z\d+.-]*:\/\/[^\s()<>]+(?:\([^\s()<>]+\))*)\)/gi;
+
+/** Fills `imageMetadata` by address. Images that can't be loaded are left out. */
+export async function parseMarkdownImages(markdown: string, imageMetadata: ImageMetadata): Promise<void> {
+  const addresses = [...markdown.matchAll(MARKDOWN_IMAGE)].flatMap(([, address = '']) =>
+    URL.canParse(address) ? address : [],
+  );
+  const images = await Promise.all([...new Set(addresses)].map(getImageMetadata));
+  for (const image of images) if (image) imageMetadata[image.url] = image;
+}
+
+async function getImageMetadata(url: string) {
+  try {
+    const { width, height } = await Image.getSize(url);
+    return { width, height, format: /\.(\w+)(?=\?|$)/.exec(url)?.[1], frame_count: 1, url };
+  } catch (error) {
+    logError('Failed getImageMetadata to get image size', error);
+    return undefined;
+  }
+}
+
+export const switchToGlobalDrafts = () => openInMainPane(Screens.GLOBAL_DRAFTS);

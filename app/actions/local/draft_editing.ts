@@ -1,0 +1,43 @@
+import type { IntlShape } from 'react-intl';
+import { Alert } from 'react-native';
+import { t } from '@/i18n/messages';
+import type { ApiPostImage } from '@/types/post';
+import { parseMarkdownImages, removeDraft, updateDraftMarkdownImageMetadata, updateDraftMessage } from './draft';
+
+interface EditedDraft {
+  serverUrl: string;
+  channelId: string;
+  rootId: string;
+  value: string;
+}
+
+/** Keeps what was typed when its field loses the focus, and how large its pictures are. */
+export async function handleDraftUpdate({ value, ...place }: EditedDraft): Promise<void> {
+  await updateDraftMessage(place.serverUrl, place.channelId, place.rootId, value);
+  const imageMetadata: Record<string, ApiPostImage> = {};
+  await parseMarkdownImages(value, imageMetadata);
+  if (Object.keys(imageMetadata).length) void updateDraftMarkdownImageMetadata({ ...place, imageMetadata });
+}
+
+interface Deletion {
+  intl: IntlShape;
+  serverUrl: string;
+  channelId: string;
+  rootId?: string;
+  /** The row that was swiped to get here. */
+  swipeable?: { current: { close(): void } | null };
+}
+
+export function deleteDraftConfirmation({ intl, serverUrl, channelId, rootId, swipeable }: Deletion) {
+  const title = { id: t('draft.options.delete.title'), defaultMessage: 'Delete draft' };
+  const question = {
+    id: t('draft.options.delete.confirmation'),
+    defaultMessage: 'Are you sure you want to delete this draft?',
+  };
+  const cancel = { id: t('draft.options.delete.cancel'), defaultMessage: 'Cancel' };
+  const confirm = { id: t('draft.options.delete.confirm'), defaultMessage: 'Delete' };
+  Alert.alert(intl.formatMessage(title), intl.formatMessage(question), [
+    { text: intl.formatMessage(cancel), style: 'cancel', onPress: () => swipeable?.current?.close() },
+    { text: intl.formatMessage(confirm), onPress: () => void removeDraft(serverUrl, channelId, rootId) },
+  ]);
+}

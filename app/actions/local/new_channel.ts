@@ -1,0 +1,18 @@
+import type { Model } from '@/database/objects/model';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { prepareMyChannelsForTeam } from '@/database/queries/channel_preparation';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import { addChannelToDefaultCategory } from './category';
+
+/** A channel that the user has come into, with its place in the channel list. */
+export async function prepareNewChannel(
+  serverUrl: string,
+  operator: ServerDataOperator,
+  channel: ApiChannel,
+  membership: ApiChannelMembership,
+): Promise<Model[]> {
+  const pending = await prepareMyChannelsForTeam(operator, channel.team_id, [channel], [membership]);
+  const rows = (await Promise.all(pending)).flat();
+  const { models = [] } = await addChannelToDefaultCategory(serverUrl, channel, true);
+  return [...rows, ...models];
+}

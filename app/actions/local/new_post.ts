@@ -1,0 +1,44 @@
+import { ActionType, Post } from '@/constants';
+import type { Model } from '@/database/objects/model';
+import type { PostsActionType } from '@/database/operator/handlers/posts_in_channel';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { getIsCRTEnabled } from '@/database/queries/crt';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiPost } from '@/types/post';
+import { updateLastPostAt } from './channel';
+import { createThreadFromNewPost } from './thread';
+
+const { RECEIVED_IN_THREAD, RECEIVED_NEW } = ActionType.POSTS;
+
+/** While threads are collapsed, replies are no part of their channel's list. */
+export const isKeptInThread = ({ root_id }: Pick<ApiPost, 'root_id'>, isCRTEnabled: boolean): boolean =>
+  isCRTEnabled && Boolean(root_id);
+
+export const newPostType = (post: Pick<ApiPost, 'root_id'>, isCRTEnabled: boolean): PostsActionType =>
+  isKeptInThread(post, isCRTEnabled) ? RECEIVED_IN_THREAD : RECEIVED_NEW;
+
+/**
+ * The post as it is by now: its edit or deletion may have arrived before it. Then the thread that it begins or adds to,
+ * and the time of its channel's latest post; a message for one person alone changes neither. All within `inPostTurn`.
+ */
+export async function prepareNewPost(serverUrl: string, operator: ServerDataOperator, received: ApiPost) {
+  const { deleted = false, post: edited } =
+    EphemeralStoreSingleton.getLastPostWebsocketEvent(serverUrl, received.id) ?? {};
+  const { pending_post_id } = received;
+  const post = { ...(edited ?? received), pending_post_id, delete_at: deleted ? Date.now() : 0 };
+  const isCRTEnabled = await getIsCRTEnabled(operator.database);
+
+  const models: Model[] = await operator.handlePosts({
+    actionType: newPostType(post, isCRTEnabled),
+    order: [post.id],
+    posts: [post],
+    prepareRecordsOnly: true,
+  });
+  if (deleted || post.type === Post.POST_TYPES.EPHEMERAL) return { models, deleted, isCRTEnabled };
+  if (isCRTEnabled) models.push(...((await createThreadFromNewPost(serverUrl, post, true)).models ?? []));
+  if (!isKeptInThread(post, isCRTEnabled)) {
+    const { member } = await updateLastPostAt(serverUrl, post.channel_id, post.create_at, true);
+    if (member) models.push(member);
+  }
+  return { models, deleted, isCRTEnabled };
+}

@@ -1,0 +1,252 @@
+/** Posts as the device keeps them. Where one isn't stored, the error is "Post not found". */
+import { attemptLocally } from '@/actions/attempt';
+import { fetchPostAuthors } from '@/actions/remote/post_author';
+import { ActionType, Post } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { PostModel } from '@/database/models/post';
+import type { Database } from '@/database/objects/database';
+import type { PostsActionType } from '@/database/operator/handlers/posts_in_channel';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { getIsCRTEnabled } from '@/database/queries/crt';
+import { countUsersFromMentions, getPostById, queryPostsById } from '@/database/queries/post';
+import { prepareDeletePosts } from '@/database/queries/post_deletion';
+import { getCurrentUserId } from '@/database/queries/system';
+import { prepareThreadsFromReceivedPosts } from '@/database/queries/thread';
+import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
+import type { ApiUser } from '@/types/user';
+import { generateId } from '@/utils/identifier';
+import { getLastFetchedAtFromPosts } from '@/utils/post';
+import { getPostIdsForCombinedUserActivityPost } from '@/utils/post_list';
+import { updateLastPostAt, updateMyChannelLastFetchedAt } from './channel';
+
+const { DRAFT, FILE, POST, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
+const { COMBINED_USER_ACTIVITY, EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
+
+/** Tables whose rows hang off a post, and the column with the post's id. */
+const DEPENDANTS = [
+  [REACTION, 'post_id'],
+  [FILE, 'post_id'],
+  [DRAFT, 'root_id'],
+  [POSTS_IN_THREAD, 'root_id'],
+  [THREAD, 'id'],
+  [THREAD_PARTICIPANT, 'thread_id'],
+  [THREADS_IN_TEAM, 'thread_id'],
+] as const;
+
+/**
+ * Stores a page of a channel's posts with their authors, and moves the channel's times on. `order` has the newest first;
+ * `previousPostId` is that of the post before the oldest, or "".
+ */
+export const storePostsForChannel = (
+  serverUrl: string,
+  channelId: string,
+  posts: ApiPost[],
+  order: string[],
+  previousPostId: string,
+  actionType: PostsActionType,
+  users: ApiUser[],
+  prepareRecordsOnly = false,
+) =>
+  attemptLocally('storePostsForChannel', serverUrl, async ({ database, operator }) => {
+    const isCRTEnabled = await getIsCRTEnabled(database);
+    const models = [
+      ...(await operator.handlePosts({ actionType, order, posts, previousPostId, prepareRecordsOnly: true })),
+      ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
+      ...(await prepareChannelTimes(serverUrl, channelId, posts, isCRTEnabled)),
+      ...(isCRTEnabled ? await prepareThreadsFromReceivedPosts(operator, posts, false) : []),
+    ];
+    if (!prepareRecordsOnly) await operator.batchRecords(models, 'storePostsForChannel');
+    return { models };
+  });
+
+/** While threads are collapsed, replies don't count as the channel's latest posts. */
+async function prepareChannelTimes(serverUrl: string, channelId: string, posts: ApiPost[], isCRTEnabled: boolean) {
+  const fetchedAt = getLastFetchedAtFromPosts(posts);
+  const shown = isCRTEnabled ? posts.filter(({ root_id }) => !root_id) : posts;
+  const postedAt = Math.max(0, ...shown.map(({ create_at }) => create_at));
+  const { member: fetched } = await updateMyChannelLastFetchedAt(serverUrl, channelId, fetchedAt, true);
+  const { member: posted } = await updateLastPostAt(serverUrl, channelId, postedAt, true);
+  const member = posted ?? fetched;
+  return member ? [member] : [];
+}
+
+/** With all that hangs off it. A row that stands for several posts, about people coming and going, takes them along. */
+export const removePost = <P extends { id: string; type: string; props?: Record<string, unknown> | null }>(
+  serverUrl: string,
+  post: P,
+) =>
+  attemptLocally('Failed removePost', serverUrl, async ({ database, operator }) => {
+    const isCombined = post.type === COMBINED_USER_ACTIVITY && Boolean(post.props?.system_post_ids);
+    const ids = isCombined ? getPostIdsForCombinedUserActivityPost(post.id) : [post.id];
+    const stored = await queryPostsById(database, ids).fetch();
+    await operator.batchRecords(
+      await prepareDeletePosts(database, stored),
+      isCombined ? 'removePost (combined user activity)' : 'removePost',
+    );
+    return { post };
+  });
+
+/** The post stays, without its content. */
+export const markPostAsDeleted = (serverUrl: string, { id }: { id: string }, prepareRecordsOnly = false) =>
+  changePost('markPostAsDeleted', serverUrl, id, prepareRecordsOnly, (post) => {
+    post.deleteAt = Date.now();
+    post.message = '';
+    post.messageSource = '';
+    post.metadata = undefined;
+    post.props = undefined;
+  });
+
+/** With all that hangs off them, and without reading them first: for very many. */
+export async function deletePosts(serverUrl: string, postIds: string[]): Promise<{ error?: unknown }> {
+  try {
+    const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+    const tables = [[POST, 'id'], ...DEPENDANTS] as const;
+    const statements = tables.map(([table, column]) => ({
+      sql: `delete from ${table} where ${column} in (select value from json_each(?))`,
+      args: [JSON.stringify(postIds)],
+    }));
+    const names = tables.map(([table]) => table);
+    await database.write(() => database.execute(statements, names), 'deletePosts');
+    return {};
+  } catch (error) {
+    return { error };
+  }
+}
+
+/** A second time changes nothing. */
+export const addPostAcknowledgement = (
+  serverUrl: string,
+  postId: string,
+  userId: string,
+  acknowledgedAt: number,
+  prepareRecordsOnly = false,
+) =>
+  changeAcknowledgements('addPostAcknowledgement', serverUrl, postId, prepareRecordsOnly, (acknowledgements) =>
+    acknowledgements.some(({ user_id }) => user_id === userId)
+      ? acknowledgements
+      : [...acknowledgements, { user_id: userId, acknowledged_at: acknowledgedAt, post_id: postId }],
+  );
+
+export const removePostAcknowledgement = (
+  serverUrl: string,
+  postId: string,
+  userId: string,
+  prepareRecordsOnly = false,
+) =>
+  changeAcknowledgements('removePostAcknowledgement', serverUrl, postId, prepareRecordsOnly, (acknowledgements) =>
+    acknowledgements.filter(({ user_id }) => user_id !== userId),
+  );
+
+const changeAcknowledgements = (
+  name: string,
+  serverUrl: string,
+  postId: string,
+  prepareRecordsOnly: boolean,
+  change: (acknowledgements: ApiPostAcknowledgement[]) => ApiPostAcknowledgement[],
+) =>
+  changePost(name, serverUrl, postId, prepareRecordsOnly, (post) => {
+    post.metadata = { ...post.metadata, acknowledgements: change(post.metadata?.acknowledgements ?? []) };
+  });
+
+const changePost = (
+  name: string,
+  serverUrl: string,
+  postId: string,
+  prepareRecordsOnly: boolean,
+  change: (post: PostModel) => void,
+) =>
+  attemptLocally(`Failed ${name}`, serverUrl, async ({ database, operator }) => {
+    const model = await getPostById(database, postId);
+    if (!model) throw new Error('Post not found');
+    model.prepareUpdate(change);
+    if (!prepareRecordsOnly) await operator.batchRecords([model], name);
+    return { model };
+  });
+
+// Posts that this device makes for itself. The server never hears of them.
+
+/** By the current user, unless another is named. */
+export const sendEphemeralPost = (
+  serverUrl: string,
+  message: string,
+  channelId: string,
+  rootId = '',
+  userId?: string,
+) =>
+  attemptLocally('Failed sendEphemeralPost', serverUrl, async ({ database, operator }) => {
+    if (!channelId) throw new Error('channel Id not defined');
+    const user_id = userId || (await getCurrentUserId(database));
+    const post = ephemeralPost({ user_id, channel_id: channelId, root_id: rootId, message, type: EPHEMERAL });
+    await fetchPostAuthors(serverUrl, [post]);
+    await storeEphemeralPosts(operator, [post]);
+    return { post };
+  });
+
+/** One post for each name, with the message in the same place. */
+export const sendAddToChannelEphemeralPost = (
+  serverUrl: string,
+  user: Pick<ApiUser, 'id' | 'username'>,
+  addedUsernames: string[],
+  messages: string[],
+  channelId: string,
+  rootId = '',
+) =>
+  attemptLocally('Failed sendAddToChannelEphemeralPost', serverUrl, async ({ operator }) => {
+    const create_at = Date.now();
+    const posts = addedUsernames.map((addedUsername, i) =>
+      ephemeralPost({
+        create_at,
+        update_at: create_at,
+        user_id: user.id,
+        channel_id: channelId,
+        root_id: rootId,
+        message: messages[i] ?? '',
+        type: EPHEMERAL_ADD_TO_CHANNEL,
+        props: { username: user.username, addedUsername },
+      }),
+    );
+    await storeEphemeralPosts(operator, posts);
+    return { posts };
+  });
+
+type Content = 'user_id' | 'channel_id' | 'root_id' | 'message' | 'type';
+
+function ephemeralPost(values: Pick<ApiPost, Content> & Partial<ApiPost>): ApiPost {
+  const now = Date.now();
+  return {
+    id: generateId(),
+    create_at: now,
+    update_at: now,
+    edit_at: 0,
+    delete_at: 0,
+    is_pinned: false,
+    original_id: '',
+    hashtags: '',
+    pending_post_id: '',
+    reply_count: 0,
+    metadata: {},
+    props: {},
+    ...values,
+  };
+}
+
+const storeEphemeralPosts = (operator: ServerDataOperator, posts: ApiPost[]) =>
+  operator.handlePosts({ actionType: ActionType.POSTS.RECEIVED_NEW, order: posts.map(({ id }) => id), posts });
+
+// These give nothing when the store can't be read.
+
+export const getPosts = (serverUrl: string, postIds: string[], sort?: 'asc' | 'desc'): Promise<PostModel[]> =>
+  readOr([], serverUrl, (database) => queryPostsById(database, postIds, sort).fetch());
+
+/** How many people the names reach, with the members of groups. */
+export const getUsersCountFromMentions = (serverUrl: string, mentionKeys: string[]): Promise<number> =>
+  readOr(0, serverUrl, (database) => countUsersFromMentions(database, mentionKeys));
+
+async function readOr<T>(fallback: T, serverUrl: string, read: (database: Database) => Promise<T>): Promise<T> {
+  try {
+    return await read(DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl).database);
+  } catch {
+    return fallback;
+  }
+}

@@ -1,0 +1,28 @@
+import { attemptLocally } from '@/actions/attempt';
+import { SYSTEM_IDENTIFIERS } from '@/constants/database';
+import type { SystemModel } from '@/database/models/system';
+import { getRecentReactions } from '@/database/queries/system';
+
+const MOST_RECENT = 27;
+
+/** The name given last comes first. */
+export async function addRecentReaction(
+  serverUrl: string,
+  emojiNames: string[],
+  prepareRecordsOnly = false,
+): Promise<SystemModel[] | { error: Error }> {
+  if (!emojiNames.length) return [];
+  const { error, models } = await attemptLocally(
+    'Failed addRecentReaction',
+    serverUrl,
+    async ({ database, operator }) => {
+      const { getEmojiFirstAlias } = await import('@/utils/emoji');
+      const aliases = emojiNames.map(getEmojiFirstAlias);
+      const others = (await getRecentReactions(database)).filter((name) => !aliases.includes(name));
+      const recent = [...new Set([...aliases.reverse(), ...others])].slice(0, MOST_RECENT);
+      const systems = [{ id: SYSTEM_IDENTIFIERS.RECENT_REACTIONS, value: JSON.stringify(recent) }];
+      return { models: await operator.handleSystem({ systems, prepareRecordsOnly }) };
+    },
+  );
+  return error ? { error } : models;
+}

@@ -1,0 +1,46 @@
+/** Teams as the device keeps them, and what was lately searched for in each. */
+import { attemptLocally } from '@/actions/attempt';
+import {
+  getMyTeamById,
+  getTeamById,
+  getTeamSearchHistoryById,
+  prepareDeleteTeam,
+  queryTeamSearchHistoryByTeamId,
+  removeTeamFromTeamHistory,
+} from '@/database/queries/team';
+
+export const MAX_TEAM_SEARCHES = 15;
+
+/** Deletes a team, with all that hangs off it, that the user has left. */
+export const removeUserFromTeam = (serverUrl: string, teamId: string) =>
+  attemptLocally('Failed removeUserFromTeam', serverUrl, async ({ database, operator }) => {
+    if (!(await getMyTeamById(database, teamId))) return {};
+    const team = await getTeamById(database, teamId);
+    if (!team) throw new Error('Team not found');
+    const history = await removeTeamFromTeamHistory(operator, teamId, true);
+    await operator.batchRecords([...(await prepareDeleteTeam(team)), ...(history ?? [])], 'removeUserFromTeam');
+    return {};
+  });
+
+/** A repeated search comes to the top. Each team keeps its last `MAX_TEAM_SEARCHES`. */
+export const addSearchToTeamSearchHistory = (serverUrl: string, teamId: string, term: string) =>
+  attemptLocally('Failed addSearchToTeamSearchHistory', serverUrl, async ({ database, operator }) => {
+    const search = { created_at: Date.now(), display_term: term, term: term.trim(), team_id: teamId };
+    const [searchModel] = await operator.handleTeamSearchHistory({
+      teamSearchHistories: [search],
+      prepareRecordsOnly: true,
+    });
+    if (!searchModel) throw new Error('The search has not been prepared');
+    const stored = searchModel.isNew ? await queryTeamSearchHistoryByTeamId(database, teamId).fetch() : [];
+    const forgotten = stored.slice(MAX_TEAM_SEARCHES - 1).map((old) => old.prepareDestroyPermanently());
+    await operator.batchRecords([searchModel, ...forgotten], 'addSearchToTeamHistory');
+    return { searchModel };
+  });
+
+export const removeSearchFromTeamSearchHistory = (serverUrl: string, searchId: string) =>
+  attemptLocally('Failed removeSearchFromTeamSearchHistory', serverUrl, async ({ database, operator }) => {
+    const teamSearch = await getTeamSearchHistoryById(database, searchId);
+    if (!teamSearch) return {};
+    await operator.batchRecords([teamSearch.prepareDestroyPermanently()], 'removeSearchFromTeamSearchHistory');
+    return { teamSearch };
+  });

@@ -1,0 +1,220 @@
+/** Threads as the device keeps them, and the ways to their screens. A thread has the id of its first post. */
+import type { ScreenOptions } from '@platform/navigation/screen_options';
+import { DeviceEventEmitter } from 'react-native';
+import { attemptLocally } from '@/actions/attempt';
+import { ActionType, General, Navigation, Screens } from '@/constants';
+import type { ChannelModel } from '@/database/models/channel';
+import type { ThreadModel } from '@/database/models/thread';
+import type { Model } from '@/database/objects/model';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import type { RawTeamThreadsSync } from '@/database/operator/transformers/thread';
+import { getChannelById } from '@/database/queries/channel';
+import { getPostById } from '@/database/queries/post';
+import {
+  getCurrentTeamId,
+  getCurrentUserId,
+  prepareCommonSystemValues,
+  setCurrentTeamAndChannelId,
+} from '@/database/queries/system';
+import { addChannelToTeamHistory, addTeamToTeamHistory } from '@/database/queries/team';
+import { getThreadById, prepareThreadsFromReceivedPosts, queryThreadsInTeam } from '@/database/queries/thread';
+import { getCurrentUser } from '@/database/queries/user';
+import { getFilledMessage, getLocalizedMessage, t } from '@/i18n/messages';
+import {
+  dismissAllModals,
+  dismissAllModalsAndPopToRoot,
+  dismissAllOverlays,
+  goToScreen,
+} from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiPost, ApiThreadParticipant } from '@/types/post';
+import type { ApiThread } from '@/types/thread';
+import type { ApiUser } from '@/types/user';
+import { changeOpacity } from '@/utils/color';
+import { isTablet } from '@/utils/device';
+import { openInMainPane } from './main_pane';
+
+/** What is missing stays as it is stored. */
+export interface ThreadChanges {
+  is_following?: boolean | null;
+  reply_count?: number | null;
+  last_viewed_at?: number | null;
+  viewed_at?: number | null;
+  unread_mentions?: number | null;
+  unread_replies?: number | null;
+}
+
+export const updateThread = (serverUrl: string, threadId: string, changes: ThreadChanges, prepareRecordsOnly = false) =>
+  attemptLocally('Failed updateThread', serverUrl, async ({ database, operator }) => {
+    const thread = await getThreadById(database, threadId);
+    if (!thread) throw new Error('Thread not found');
+    const model = thread.prepareUpdate((row) => {
+      row.isFollowing = changes.is_following ?? row.isFollowing;
+      row.replyCount = changes.reply_count ?? row.replyCount;
+      row.lastViewedAt = changes.last_viewed_at ?? row.lastViewedAt;
+      row.viewedAt = changes.viewed_at ?? row.viewedAt;
+      row.unreadMentions = changes.unread_mentions ?? row.unreadMentions;
+      row.unreadReplies = changes.unread_replies ?? row.unreadReplies;
+    });
+    if (!prepareRecordsOnly) await operator.batchRecords([model], 'updateThread');
+    return { model };
+  });
+
+/** A reply adds to its thread; a first post begins one. Only for while threads are collapsed. */
+export const createThreadFromNewPost = (serverUrl: string, post: ApiPost, prepareRecordsOnly = false) =>
+  attemptLocally('Failed createThreadFromNewPost', serverUrl, async ({ operator }) => {
+    const models = post.root_id
+      ? await prepareReply(serverUrl, operator, post)
+      : await prepareThreadsFromReceivedPosts(operator, [post], false);
+    if (!prepareRecordsOnly) await operator.batchRecords(models, 'createThreadFromNewPost');
+    return { models };
+  });
+
+async function prepareReply(serverUrl: string, operator: ServerDataOperator, post: ApiPost): Promise<Model[]> {
+  const { reply_count, root_id: thread_id, user_id: id } = post;
+  const { model: thread } = await updateThread(serverUrl, thread_id, { reply_count }, true);
+  const participants = await operator.handleThreadParticipants({
+    threadsParticipants: [{ thread_id, participants: [{ thread_id, id }] }],
+    prepareRecordsOnly: true,
+    skipSync: true,
+  });
+  return thread ? [thread, ...participants] : participants;
+}
+
+export const markTeamThreadsAsRead = (serverUrl: string, teamId: string, prepareRecordsOnly = false) =>
+  attemptLocally('Failed markTeamThreadsAsRead', serverUrl, async ({ database, operator }) => {
+    const unread = await queryThreadsInTeam(database, teamId, true, true, true).fetch();
+    const now = Date.now();
+    const models = unread.map((thread) =>
+      thread.prepareUpdate((row) => {
+        row.unreadMentions = 0;
+        row.unreadReplies = 0;
+        row.lastViewedAt = now;
+        row.viewedAt = now;
+      }),
+    );
+    if (!prepareRecordsOnly) await operator.batchRecords(models, 'markTeamThreadsAsRead');
+    return { models };
+  });
+
+/** The line of new replies stays where the user last left off. */
+export const markThreadAsViewed = (serverUrl: string, threadId: string, prepareRecordsOnly = false) =>
+  attemptLocally('Failed markThreadAsViewed', serverUrl, async ({ database, operator }) => {
+    const model = await getThreadById(database, threadId);
+    if (!model) return { error: new Error('Thread not found') };
+    model.prepareUpdate((row: ThreadModel) => {
+      row.viewedAt = row.lastViewedAt;
+      row.lastViewedAt = Date.now();
+    });
+    if (!prepareRecordsOnly) await operator.batchRecords([model], 'markThreadAsViewed');
+    return { model };
+  });
+
+/** Stores what the server lists for a team, with first posts and participants. */
+export const processReceivedThreads = (
+  serverUrl: string,
+  threads: ApiThread[],
+  teamId: string,
+  prepareRecordsOnly = false,
+) =>
+  attemptLocally('Failed processReceivedThreads', serverUrl, async ({ database, operator }) => {
+    const userId = await getCurrentUserId(database);
+    const posts = threads.flatMap(({ post }) => post ?? []);
+    const received = threads.map((thread) => ({ ...thread, lastFetchedAt: thread.post?.create_at ?? 0 }));
+    const users = threads.flatMap(({ participants }) => participants ?? []).filter(isWhole);
+    const others = users.filter(({ id }) => id !== userId);
+    const { RECEIVED_IN_CHANNEL: actionType } = ActionType.POSTS;
+
+    const prepared: Model[][] = await Promise.all([
+      posts.length ? operator.handlePosts({ actionType, order: [], posts, prepareRecordsOnly: true }) : [],
+      operator.handleThreads({ threads: received, teamId, prepareRecordsOnly: true }),
+      others.length ? operator.handleUsers({ users: others, prepareRecordsOnly: true }) : [],
+    ]);
+    const models = prepared.flat();
+    if (!prepareRecordsOnly) await operator.batchRecords(models, 'processReceivedThreads');
+    return { models };
+  });
+
+/** Some servers name participants by their ids alone. */
+const isWhole = (participant: ApiThreadParticipant): participant is ApiUser => participant.username !== undefined;
+
+/** Notes the stretch of the team's threads that the device has. */
+export const updateTeamThreadsSync = (serverUrl: string, data: RawTeamThreadsSync, prepareRecordsOnly = false) =>
+  attemptLocally('Failed updateTeamThreadsSync', serverUrl, async ({ operator }) => {
+    const models = await operator.handleTeamThreadsSync({ data: [data], prepareRecordsOnly: true });
+    if (!prepareRecordsOnly) await operator.batchRecords(models, 'updateTeamThreadsSync');
+    return { models };
+  });
+
+/** Opens the threads of a team, or of the current one. */
+export const switchToGlobalThreads = (serverUrl: string, teamId?: string, prepareRecordsOnly = false) =>
+  attemptLocally('Failed switchToGlobalThreads', serverUrl, async ({ database, operator }) => {
+    const toTeamId = teamId || (await getCurrentTeamId(database));
+    if (!toTeamId) throw new Error('no team to switch to');
+    const { error } = await setCurrentTeamAndChannelId(operator, toTeamId, '');
+    if (error) throw error;
+    const models = await addChannelToTeamHistory(operator, toTeamId, Screens.GLOBAL_THREADS, true);
+    if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToGlobalThreads');
+    await openInMainPane(Screens.GLOBAL_THREADS);
+    return { models };
+  });
+
+export async function switchToThread(serverUrl: string, rootId: string, isFromNotification = false) {
+  const result = await attemptLocally('Failed switchToThread', serverUrl, async ({ database, operator }) => {
+    const user = await getCurrentUser(database);
+    if (!user) throw new Error('User not found');
+    const post = await getPostById(database, rootId);
+    if (!post) throw new Error('Post not found');
+    const channel = await getChannelById(database, post.channelId);
+    if (!channel) throw new Error('Channel not found');
+
+    const currentTeamId = await getCurrentTeamId(database);
+    const teamId = channel.teamId || currentTeamId;
+    const shownThreadId = EphemeralStoreSingleton.getCurrentThreadId();
+    EphemeralStoreSingleton.setCurrentThreadId(rootId);
+    if (isFromNotification) {
+      if (shownThreadId === rootId && NavigationStoreSingleton.getScreensInStack().includes(Screens.THREAD)) {
+        await dismissAllModals();
+        await dismissAllOverlays();
+        return {};
+      }
+      await leaveForThread(teamId !== currentTeamId);
+    }
+    if (teamId !== currentTeamId) await makeCurrent(operator, teamId, channel.id);
+    await goToScreen(Screens.THREAD, '', { rootId }, threadOptions(user.locale, channel));
+    return {};
+  });
+  if (result.error) EphemeralStoreSingleton.setCurrentThreadId('');
+  return result;
+}
+
+async function leaveForThread(isOtherTeam: boolean) {
+  await dismissAllModalsAndPopToRoot();
+  await NavigationStoreSingleton.waitUntilScreenIsTop(Screens.HOME);
+  if (isTablet() && isOtherTeam) DeviceEventEmitter.emit(Navigation.NAVIGATION_HOME, Screens.GLOBAL_THREADS);
+}
+
+async function makeCurrent(operator: ServerDataOperator, teamId: string, channelId: string) {
+  const models = await Promise.all([
+    addTeamToTeamHistory(operator, teamId, true),
+    prepareCommonSystemValues(operator, { currentTeamId: teamId, currentChannelId: channelId }),
+  ]);
+  await operator.batchRecords(models.flat(), 'switchToThread');
+}
+
+function threadOptions(locale: string, { displayName, type }: ChannelModel): ScreenOptions {
+  const isDirect = type === General.DM_CHANNEL;
+  const { sidebarHeaderTextColor } = EphemeralStoreSingleton.theme ?? {};
+  return {
+    topBar: {
+      title: { text: getLocalizedMessage(locale, t('thread.header.thread'), 'Thread') },
+      subtitle: {
+        text: isDirect
+          ? displayName
+          : getFilledMessage(locale, t('thread.header.thread_in'), { channelName: displayName }),
+        color: sidebarHeaderTextColor && changeOpacity(sidebarHeaderTextColor, 0.72),
+      },
+    },
+  };
+}

@@ -1,0 +1,79 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { openTestChannels } from '@/actions/test_channels';
+import * as handlers from '@/actions/websocket/bookmark';
+import { getChannelBookmarkById } from '@/database/queries/bookmark';
+import type { ApiChannelBookmark } from '@/types/bookmark';
+import * as actions from './bookmark';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_silence')).silence);
+vi.mock('@/utils/log');
+
+const { server, getStore, getAnn, getBoats, read, requests, hear } = openTestChannels({
+  channel_bookmark_created: handlers.handleBookmarkAddedOrDeleted,
+  channel_bookmark_deleted: handlers.handleBookmarkAddedOrDeleted,
+  channel_bookmark_updated: handlers.handleBookmarkEdited,
+  channel_bookmark_sorted: handlers.handleBookmarkSorted,
+});
+
+const names = () => read('select display_name from ChannelBookmark order by sort_order');
+const fetchAll = () => actions.fetchChannelBookmarks(server.url, getBoats().id);
+const allow = (value: string) =>
+  getStore().operator.handleConfigs({
+    configs: [{ id: 'FeatureFlagChannelBookmarks', value }],
+    prepareRecordsOnly: false,
+  });
+beforeEach(async () => {
+  await allow('true');
+});
+
+test('bookmarks are fetched where the server has them, then only what changed since', async () => {
+  await allow('false');
+  expect(await fetchAll()).toEqual({ bookmarks: [] });
+  expect(await requests()).toEqual([]);
+  await allow('true');
+  await fetchAll();
+  expect(await names()).toEqual(['Tides', 'Slipway plan']);
+  const [newest] = await read('select max(update_at) from ChannelBookmark');
+  expect(await fetchAll()).toEqual({ bookmarks: [] });
+  const path = `GET /channels/${getBoats().id}/bookmarks?bookmarks_since=`;
+  expect(await requests()).toEqual([`${path}0`, `${path}${Number(newest) + 1}`]);
+});
+
+test('a bookmark is made, changed and deleted', async () => {
+  const { id: channelId } = getBoats();
+  const link = { display_name: 'Map', link_url: 'https://example.com/map' };
+  const { bookmark } = await actions.createChannelBookmark(server.url, channelId, link);
+  expect(await names()).toEqual(['Map']);
+  const stored = await getChannelBookmarkById(getStore().database, bookmark?.id ?? '');
+  if (stored) await actions.editChannelBookmark(server.url, { ...stored.toApi(), display_name: 'Chart' });
+  expect(await names()).toEqual(['Chart']);
+  await actions.deleteChannelBookmark(server.url, channelId, bookmark?.id ?? '');
+  expect(await names()).toEqual([]);
+  expect((await actions.deleteChannelBookmark(server.url, channelId, 'gone')).error).toBeInstanceOf(Error);
+});
+
+test('what others do with bookmarks follows', async () => {
+  const path = `/channels/${getBoats().id}/bookmarks`;
+  const link = { display_name: 'Map', link_url: 'https://example.com/map' };
+  await fetchAll();
+  const { id } = await getAnn().ask<ApiChannelBookmark>('POST', path, link);
+  await hear('channel_bookmark_created');
+  await getAnn().ask('PATCH', `${path}/${id}`, { display_name: 'Chart' });
+  await hear('channel_bookmark_updated');
+  await getAnn().ask('POST', `${path}/${id}/sort_order`, 0);
+  await hear('channel_bookmark_sorted');
+  expect(await names()).toEqual(['Chart', 'Tides', 'Slipway plan']);
+  await getAnn().ask('DELETE', `${path}/${id}`);
+  await hear('channel_bookmark_deleted');
+  expect(await names()).toEqual(['Tides', 'Slipway plan']);
+});
+
+test('one that can’t be read, or of a channel that the user isn’t in, is left out', async () => {
+  const message = (bookmark: object | string) => ({ event: '', seq: 0, broadcast: {}, data: { bookmark } });
+  const of = (channel_id: string) => message(JSON.stringify({ id: 'b', channel_id }));
+  expect((await handlers.handleBookmarkAddedOrDeleted(server.url, message('{'))).error).toBeInstanceOf(Error);
+  expect(await handlers.handleBookmarkAddedOrDeleted(server.url, of('elsewhere'))).toEqual({});
+  expect(await names()).toEqual([]);
+});

@@ -1,0 +1,41 @@
+/** The categories of the channel list, on the server. */
+import { attempt } from '@/actions/attempt';
+import { storeCategories, withFirst, withoutChannel } from '@/actions/local/category';
+import { Categories } from '@/constants';
+import { getChannelCategory, queryCategoriesByTeamIds } from '@/database/queries/category';
+import { getChannelById } from '@/database/queries/channel';
+import { getCurrentTeamId } from '@/database/queries/system';
+import { showFavoriteChannelSnackbar } from '@/navigation/snack_bar';
+import { isDMorGM } from '@/utils/channel';
+
+const { CHANNELS_CATEGORY, DMS_CATEGORY, FAVORITES_CATEGORY } = Categories;
+
+/** With `prune`, categories of the team that the server no longer has go. */
+export const fetchCategories = (serverUrl: string, teamId: string, prune = false, fetchOnly = false) =>
+  attempt('error on fetchCategories', serverUrl, async ({ client }) => {
+    const { categories } = await client.getCategories('me', teamId);
+    if (!fetchOnly) await storeCategories(serverUrl, categories, prune);
+    return { categories };
+  });
+
+/** The store follows when the server tells of the new categories. */
+export const toggleFavoriteChannel = (serverUrl: string, channelId: string, showSnackBar = false) =>
+  attempt('error on toggleFavoriteChannel', serverUrl, async ({ client, database }) => {
+    const channel = await getChannelById(database, channelId);
+    if (!channel) return { error: new Error('channel not found') };
+    const teamId = channel.teamId || (await getCurrentTeamId(database));
+    const current = await getChannelCategory(database, teamId, channelId);
+    if (!current) return { error: new Error('channel does not belong to a category') };
+
+    const isFavorite = current.type === FAVORITES_CATEGORY;
+    const defaultType = isDMorGM(channel) ? DMS_CATEGORY : CHANNELS_CATEGORY;
+    const targetType = isFavorite ? defaultType : FAVORITES_CATEGORY;
+    const categories = await queryCategoriesByTeamIds(database, [teamId]).fetch();
+    const target = categories.find(({ type }) => type === targetType);
+    if (!target) return { error: new Error(isFavorite ? 'target category not found' : 'No favorites category') };
+
+    const [joined, left] = await Promise.all([withFirst(target, channelId), withoutChannel(current, channelId)]);
+    await client.updateChannelCategories('me', teamId, isFavorite ? [joined, left] : [left, joined]);
+    if (showSnackBar) void showFavoriteChannelSnackbar(!isFavorite, () => toggleFavoriteChannel(serverUrl, channelId));
+    return { data: true };
+  });

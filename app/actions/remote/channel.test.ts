@@ -1,0 +1,81 @@
+import { Navigation } from '@platform/navigation/navigation';
+import { expect, test, vi } from 'vitest';
+import { openTestChannels } from '@/actions/test_channels';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import * as actions from './channel';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_silence')).silence);
+vi.mock('@/utils/log');
+
+const { server, getStore, getAnn, getBoats, read, fault, namesIn } = openTestChannels();
+const showOverlay = vi.spyOn(Navigation, 'showOverlay').mockResolvedValue('');
+
+/** Bob may do it. */
+const becomeAdmin = async () => {
+  const user = await getAnn().ask<{ id: string }>('GET', '/users/username/bob');
+  await getAnn().fetch('PUT', `/users/${user.id}/roles`, { roles: 'system_user system_admin' });
+};
+const boats = () => read(`select name, type, display_name, delete_at > 0 from Channel where id = '${getBoats().id}'`);
+const isMuted = () =>
+  read(`select notify_props like '%"mention"%' from MyChannelSettings where id = '${getBoats().id}'`);
+
+test('a changed channel is stored; a group message keeps the name that the app gave it', async () => {
+  await actions.patchChannel(server.url, getBoats().id, { display_name: 'Ships', header: 'new', purpose: 'sail' });
+  expect(await boats()).toEqual(['boats O Ships 0']);
+  expect(await read(`select header, purpose from ChannelInfo where id = '${getBoats().id}'`)).toEqual(['new sail']);
+
+  const [groupId = ''] = await read("select id from Channel where type = 'G'");
+  await getStore().database.write(async () => {
+    await getStore().database.execute([{ sql: "update Channel set display_name = 'us'", args: [] }], ['Channel']);
+  }, 'rename');
+  await actions.patchChannel(server.url, groupId, { header: 'hi' });
+  expect(await read(`select display_name from Channel where id = '${groupId}'`)).toEqual(['us']);
+});
+
+test.each([
+  ['false', []],
+  ['true', ['boats O Boats 1']],
+])('with archived channels visible: %s, an archived one gives %j', async (value, expected) => {
+  await becomeAdmin();
+  const configs = [{ id: 'ExperimentalViewArchivedChannels', value }];
+  await getStore().operator.handleConfigs({ configs, prepareRecordsOnly: false });
+  await fault('DELETE', 'channels', { status: 403 });
+  expect((await actions.archiveChannel(server.url, getBoats().id)).error).toBeInstanceOf(Error);
+  expect(await boats()).toEqual(['boats O Boats 0']);
+  expect(await actions.archiveChannel(server.url, getBoats().id)).toEqual({});
+  expect(await boats()).toEqual(expected);
+  expect(EphemeralStoreSingleton.isArchivingChannel(getBoats().id)).toBe(false);
+  await actions.unarchiveChannel(server.url, getBoats().id);
+  expect(await boats()).toEqual(expected.map((row) => row.replace('1', '0')));
+});
+
+test('a channel becomes private, and a group message a private channel of a team', async () => {
+  await becomeAdmin();
+  await actions.convertChannelToPrivate(server.url, getBoats().id);
+  expect(await boats()).toEqual(['boats P Boats 0']);
+
+  const [groupId = ''] = await read("select id from Channel where type = 'G'");
+  const { teams: [team] = [] } = await actions.fetchGroupMessageMembersCommonTeams(server.url, groupId);
+  await actions.convertGroupMessageToPrivateChannel(server.url, groupId, team?.id ?? '', 'Night watch');
+  expect((await namesIn('channels'))[0]).toBe('night-watch');
+  expect(await namesIn('direct_messages')).not.toContain('night-watch');
+  expect(await read(`select type, display_name, team_id from Channel where id = '${groupId}'`)).toEqual([
+    `P Night watch ${team?.id}`,
+  ]);
+});
+
+test('muting can be undone, and shows only what the server has accepted', async () => {
+  await fault('PUT', 'notify_props', { status: 400 });
+  expect((await actions.toggleMuteChannel(server.url, getBoats().id, true)).error).toBeInstanceOf(Error);
+  expect([await isMuted(), showOverlay.mock.calls]).toEqual([['0'], []]);
+
+  await actions.toggleMuteChannel(server.url, getBoats().id, true);
+  expect(await isMuted()).toEqual(['1']);
+  const { props } = showOverlay.mock.calls[0]?.[0] ?? {};
+  expect(props).toMatchObject({ barType: 'MUTE_CHANNEL' });
+  if (props && 'onAction' in props && typeof props.onAction === 'function') props.onAction();
+  await expect.poll(isMuted).toEqual(['0']);
+  expect(showOverlay).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,58 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { openTestChannels } from '@/actions/test_channels';
+import { getCurrentChannelId } from '@/database/queries/system';
+import { getIntlShape } from '@/i18n/messages';
+import { privateChannelJoinPrompt } from '@/navigation/permalink';
+import type { ApiChannel } from '@/types/channel';
+import { switchToChannelByName } from './channel_link';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_silence')).silence);
+vi.mock('@/navigation/navigation');
+vi.mock('@/navigation/permalink');
+vi.mock('@/utils/device');
+vi.mock('@/utils/log');
+
+const { server, getStore, getBob, getBoats, read } = openTestChannels();
+const onError = vi.fn();
+beforeEach(() => {
+  onError.mockClear();
+  vi.mocked(privateChannelJoinPrompt).mockReset();
+});
+
+const follow = (channel: string, team: string) =>
+  switchToChannelByName(server.url, channel, team, onError, getIntlShape());
+const openName = async () => {
+  const id = await getCurrentChannelId(getStore().database);
+  return (await read(`select name from Channel where id = '${id}'`))[0];
+};
+const teams = () => read('select t.name from MyTeam m join Team t using (id) order by 1');
+
+test('a link opens a channel of the current team, or joins another team and its channel', async () => {
+  expect(await follow('boats', '_redirect')).toEqual({});
+  await expect.poll(openName).toBe('boats');
+  expect(await follow('off-topic', 'lighthouse')).toEqual({});
+  await expect.poll(openName).toBe('off-topic');
+  expect(await teams()).toEqual(['harbour', 'lighthouse']);
+  expect(onError).not.toHaveBeenCalled();
+});
+
+test('who doesn’t get into the channel doesn’t stay in its team', async () => {
+  expect((await follow('nothing', 'lighthouse')).error).toBeInstanceOf(Error);
+  expect(await teams()).toEqual(['harbour']);
+  const onServer = await getBob().ask<{ name: string }[]>('GET', '/users/me/teams');
+  expect(onServer.map(({ name }) => name)).toEqual(['harbour']);
+  expect(onError).toHaveBeenCalledOnce();
+});
+
+test('a private channel is joined only with consent', async () => {
+  const about = { team_id: getBoats().team_id, name: 'vault', display_name: 'Vault', type: 'P' };
+  await getBob().ask<ApiChannel>('POST', '/channels', about);
+  vi.mocked(privateChannelJoinPrompt).mockResolvedValueOnce({ join: false }).mockResolvedValueOnce({ join: true });
+  expect((await follow('vault', 'harbour')).error?.message).toBe('Refused to join Private channel');
+  expect(await follow('vault', 'harbour')).toEqual({});
+  await expect.poll(openName).toBe('vault');
+  expect(await follow('vault', 'harbour')).toEqual({});
+  expect(privateChannelJoinPrompt).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,74 @@
+import type { IntlShape } from 'react-intl';
+import { attempt } from '@/actions/attempt';
+import { DeepLink, General } from '@/constants';
+import type { Database } from '@/database/objects/database';
+import { getChannelByName, getMyChannel } from '@/database/queries/channel';
+import { getCurrentTeamId } from '@/database/queries/system';
+import { getMyTeamById, getTeamByName } from '@/database/queries/team';
+import { privateChannelJoinPrompt } from '@/navigation/permalink';
+import { logInfo } from '@/utils/log';
+import { joinChannel } from './channel_membership';
+import { switchToChannelById } from './channel_switch';
+import { fetchChannelByName } from './load_channels';
+import { addCurrentUserToTeam, fetchTeamByName, removeCurrentUserFromTeam } from './team';
+
+/**
+ * Opens the channel that a link names, and joins it and its team where the user isn't in them. Whoever doesn't get into
+ * the channel doesn't stay in a team joined for it.
+ */
+export async function switchToChannelByName(
+  serverUrl: string,
+  channelName: string,
+  teamName: string,
+  errorHandler: (intl: IntlShape) => void,
+  intl: IntlShape,
+) {
+  let joinedTeamId: string | undefined;
+  const result = await attempt('error on switchToChannelByName', serverUrl, async ({ database }) => {
+    const myTeamId = await findMyTeam(database, teamName);
+    if (!myTeamId) joinedTeamId = await joinTeam(serverUrl, teamName);
+    const teamId = myTeamId ?? joinedTeamId ?? '';
+    const channelId =
+      (await findMyChannel(database, teamId, channelName)) ?? (await askAndJoin(serverUrl, teamId, channelName, intl));
+    void switchToChannelById(serverUrl, channelId, teamId);
+    return {};
+  });
+  if (result.error) {
+    errorHandler(intl);
+    if (joinedTeamId) await removeCurrentUserFromTeam(serverUrl, joinedTeamId);
+  }
+  return result;
+}
+
+async function findMyTeam(database: Database, teamName: string): Promise<string | undefined> {
+  if (teamName === DeepLink.Redirect) return getCurrentTeamId(database);
+  const team = await getTeamByName(database, teamName);
+  return team && (await getMyTeamById(database, team.id))?.id;
+}
+
+async function joinTeam(serverUrl: string, teamName: string): Promise<string> {
+  const { error, team } = await fetchTeamByName(serverUrl, teamName);
+  if (!team) throw error ?? new Error('no team received');
+  const added = await addCurrentUserToTeam(serverUrl, team.id);
+  if (added.error) throw added.error;
+  return team.id;
+}
+
+async function findMyChannel(database: Database, teamId: string, channelName: string): Promise<string | undefined> {
+  const channel = await getChannelByName(database, teamId, channelName);
+  return channel && (await getMyChannel(database, channel.id))?.id;
+}
+
+/** Only private channels need the user's consent. */
+async function askAndJoin(serverUrl: string, teamId: string, channelName: string, intl: IntlShape): Promise<string> {
+  const { error, channel } = await fetchChannelByName(serverUrl, teamId, channelName, true);
+  if (!channel) throw error ?? new Error('cannot fetch channel');
+  const { id, display_name: displayName, type } = channel;
+  if (type === General.PRIVATE_CHANNEL && !(await privateChannelJoinPrompt(displayName, intl)).join) {
+    throw new Error('Refused to join Private channel');
+  }
+  logInfo('joining channel', displayName, id);
+  const joined = await joinChannel(serverUrl, teamId, undefined, channelName);
+  if (!joined.channel) throw joined.error ?? new Error('no channel returned from join');
+  return id;
+}

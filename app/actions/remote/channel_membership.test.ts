@@ -1,0 +1,131 @@
+import { DeviceEventEmitter } from 'react-native';
+import { afterEach, expect, test, vi } from 'vitest';
+import { openTestChannels } from '@/actions/test_channels';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getCurrentChannelId, setCurrentChannelId } from '@/database/queries/system';
+import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiChannel } from '@/types/channel';
+import { isTablet } from '@/utils/device';
+import * as actions from './channel_membership';
+import { switchToChannelById } from './channel_switch';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@/navigation/navigation');
+vi.mock('@/utils/device');
+vi.mock('@/utils/log');
+
+const { server, getStore, getAnn, getBoats, read, fault, requests, namesIn } = openTestChannels();
+afterEach(() => {
+  vi.resetAllMocks();
+  vi.restoreAllMocks();
+});
+
+const current = () => getCurrentChannelId(getStore().database);
+const isStored = async (id: string) => (await read(`select id from MyChannel where id = '${id}'`)).length > 0;
+const open = async (name: string) => {
+  const [id = ''] = await read(`select id from Channel where name = '${name}'`);
+  await switchToChannelById(server.url, id);
+  return id;
+};
+
+/** An open channel that bob isn't in. */
+const makePier = () =>
+  getAnn().ask<ApiChannel>('POST', '/channels', {
+    team_id: getBoats().team_id,
+    name: 'pier',
+    display_name: 'Pier',
+    type: 'O',
+  });
+
+test('a channel that is joined, by id or name, comes first in the list', async () => {
+  const { id, team_id } = await makePier();
+  const marked = vi.spyOn(EphemeralStoreSingleton, 'addJoiningChannel');
+  expect((await actions.joinChannel(server.url, team_id, undefined, 'pier', true)).member?.channel_id).toBe(id);
+  expect(await isStored(id)).toBe(false);
+  await actions.joinChannelIfNeeded(server.url, id);
+  expect((await namesIn('channels'))[0]).toBe('pier');
+  expect(marked).toHaveBeenCalledWith(id);
+  expect(EphemeralStoreSingleton.isJoiningChannel(id)).toBe(false);
+  await requests();
+  expect(await actions.joinChannelIfNeeded(server.url, id)).toEqual({});
+  expect(await requests()).toEqual([]);
+});
+
+test('joining a group message by name adds nobody', async () => {
+  const [name = '', teamId = ''] = await read(
+    "select name from Channel where type = 'G' union all select id from Team",
+  );
+  await requests();
+  const { channel, member } = await actions.joinChannel(server.url, teamId, undefined, name);
+  expect([channel?.name, member?.channel_id]).toEqual([name, channel?.id]);
+  expect((await requests()).filter((request) => request.startsWith('POST'))).toEqual(['POST /roles/names']);
+});
+
+test('who leaves a channel sees the list on a phone, the last channel on a tablet', async () => {
+  await open('repairs');
+  const boatsId = await open('boats');
+  await actions.leaveChannel(server.url, boatsId);
+  expect(await isStored(boatsId)).toBe(false);
+  expect(await current()).toBe('');
+
+  vi.mocked(isTablet).mockReturnValue(true);
+  const [townSquare] = await read("select id from Channel where name = 'town-square'");
+  await actions.leaveChannel(server.url, await open('repairs'));
+  await expect.poll(current).toBe(townSquare);
+});
+
+test('a refused leave leaves all as it was', async () => {
+  const id = await open('boats');
+  await fault('DELETE', 'members', { status: 403 });
+  expect((await actions.leaveChannel(server.url, id)).error).toBeInstanceOf(Error);
+  expect([await isStored(id), await current()]).toEqual([true, id]);
+  expect(EphemeralStoreSingleton.isLeavingChannel(id)).toBe(false);
+});
+
+test('only who has the lost channel before them is told of it', async () => {
+  const id = await open('boats');
+  const told: string[] = [];
+  const { remove } = DeviceEventEmitter.addListener('LEAVE_CHANNEL', (name) => told.push(name));
+  const kick = async (currentId: string) => {
+    await setCurrentChannelId(getStore().operator, currentId);
+    await actions.handleKickFromChannel(server.url, id);
+    return current();
+  };
+  expect([await kick('other'), told]).toEqual(['other', []]);
+  expect([await kick(id), told]).toEqual(['', ['Boats']]);
+  expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce();
+
+  const other = 'https://other.example';
+  await DatabaseManagerSingleton.createServerDatabase({
+    config: { dbName: other, serverUrl: other, identifier: 'other' },
+  });
+  await DatabaseManagerSingleton.setActiveServerDatabase(other);
+  expect([await kick(id), told]).toEqual(['', ['Boats']]);
+  remove();
+});
+
+test('a new channel is stored with its place, or not at all', async () => {
+  const { channel } = await actions.createChannel(server.url, 'Low  Tide!', 'why', 'head', 'P');
+  expect(channel).toMatchObject({ name: 'low-tide', type: 'P', purpose: 'why', header: 'head' });
+  expect((await namesIn('channels'))[0]).toBe('low-tide');
+  expect((await actions.createChannel(server.url, 'Low Tide', '', '', 'P')).error).toBeInstanceOf(Error);
+  expect(EphemeralStoreSingleton.creatingChannel).toBe(false);
+});
+
+test('people are added all together, and removed', async () => {
+  const { id } = await makePier();
+  await actions.joinChannel(server.url, '', id);
+  const people = await getAnn().ask<{ id: string }[]>('POST', '/users/usernames', ['cleo', 'dan']);
+  const userIds = people.map((user) => user.id).sort();
+  const members = () => read(`select user_id from ChannelMembership where channel_id = '${id}' order by user_id`);
+  const before = await members();
+  expect((await actions.addMembersToChannel(server.url, id, ['nobody', ...userIds])).error).toBeInstanceOf(Error);
+  expect(await members()).toEqual(before);
+  await actions.addMembersToChannel(server.url, id, userIds);
+  expect(await members()).toEqual([...before, ...userIds].sort());
+  for (const userId of userIds) await actions.removeMemberFromChannel(server.url, id, userId);
+  expect(await members()).toEqual(before);
+});

@@ -1,0 +1,178 @@
+/** Who is in a channel: joining, leaving, creating and adding. */
+import { DeviceEventEmitter } from 'react-native';
+import { type ActionResult, attempt } from '@/actions/attempt';
+import { removeCurrentUserFromChannel } from '@/actions/local/channel';
+import { prepareNewChannel } from '@/actions/local/new_channel';
+import { Events, Screens } from '@/constants';
+import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { getActiveServerUrl } from '@/database/queries/app/servers';
+import { getChannelById, getMyChannel } from '@/database/queries/channel';
+import { deleteChannelMembership } from '@/database/queries/channel_preparation';
+import {
+  getCommonSystemValues,
+  getCurrentChannelId,
+  getCurrentTeamId,
+  getCurrentUserId,
+  setCurrentChannelId,
+} from '@/database/queries/system';
+import { getNthLastChannelFromTeam, removeChannelFromTeamHistory } from '@/database/queries/team';
+import { getCurrentUser } from '@/database/queries/user';
+import { loadCallForChannel } from '@/managers/calls';
+import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel';
+import { isTablet } from '@/utils/device';
+import { logError } from '@/utils/log';
+import { switchToChannelById, switchToLastChannel } from './channel_switch';
+import { fetchChannelStats } from './load_channels';
+import { fetchRolesIfNeeded } from './role';
+import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
+
+/** By its id or, within the team, by its name. A direct or group message can't be joined: the user is in it already. */
+export const joinChannel = (
+  serverUrl: string,
+  teamId: string,
+  channelId?: string,
+  channelName?: string,
+  fetchOnly = false,
+): Promise<ActionResult<{ channel?: ApiChannel; member?: ApiChannelMembership }>> =>
+  attempt('error on joinChannel', serverUrl, async ({ client, database, operator }) => {
+    const named = !channelId && channelName ? await client.getChannelByName(teamId, channelName, true) : undefined;
+    const id = channelId || named?.id;
+    if (!id) return {};
+    EphemeralStoreSingleton.addJoiningChannel(id);
+    try {
+      const userId = await getCurrentUserId(database);
+      const isMember = named && isDMorGM(named);
+      const member = await (isMember ? client.getChannelMember(id, userId) : client.addToChannel(userId, id));
+      const channel = named ?? (await client.getChannel(id));
+      if (!fetchOnly) {
+        void fetchRolesIfNeeded(serverUrl, member.roles.split(' '));
+        await storeJoinedChannel(serverUrl, operator, channel, member);
+      }
+      loadCallForChannel(serverUrl, id);
+      return { channel, member };
+    } finally {
+      EphemeralStoreSingleton.removeJoiningChannel(id);
+    }
+  });
+
+/** The user is in the channel by then, whether or not the device can store it. */
+async function storeJoinedChannel(
+  serverUrl: string,
+  operator: ServerDataOperator,
+  channel: ApiChannel,
+  member: ApiChannelMembership,
+) {
+  try {
+    await operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'joinChannel');
+  } catch (error) {
+    logError('FAILED TO BATCH CHANNELS', error);
+  }
+}
+
+export const joinChannelIfNeeded = (serverUrl: string, channelId: string) =>
+  attempt('error on joinChannelIfNeeded', serverUrl, async ({ database }) =>
+    (await getMyChannel(database, channelId)) ? {} : joinChannel(serverUrl, '', channelId),
+  );
+
+/** On a tablet the last channel takes its place. */
+export const leaveChannel = (serverUrl: string, channelId: string) =>
+  attempt('error on leaveChannel', serverUrl, async ({ client, database, operator }) => {
+    EphemeralStoreSingleton.addLeavingChannel(channelId);
+    try {
+      const user = await getCurrentUser(database);
+      if (!user) return { error: new Error('current user not found') };
+      await client.removeFromChannel(user.id, channelId);
+      const { models: hidden = [] } = user.isGuest ? await updateUsersNoLongerVisible(serverUrl, true) : {};
+      const { models: removed = [] } = await removeCurrentUserFromChannel(serverUrl, channelId, true);
+      await operator.batchRecords([...hidden, ...removed], 'leaveChannel');
+      await setCurrentChannelId(operator, '');
+      if (isTablet()) void switchToLastChannel(serverUrl);
+      return {};
+    } finally {
+      EphemeralStoreSingleton.removeLeavingChannel(channelId);
+    }
+  });
+
+/** Takes the user out of the open channel, which is gone for them, and tells them. */
+export const handleKickFromChannel = (
+  serverUrl: string,
+  channelId: string,
+  event: typeof Events.CHANNEL_ARCHIVED | typeof Events.LEAVE_CHANNEL = Events.LEAVE_CHANNEL,
+) =>
+  attempt('cannot kick user from channel', serverUrl, async ({ database, operator }) => {
+    if ((await getCurrentChannelId(database)) !== channelId) return {};
+    const isActive = (await getActiveServerUrl()) === serverUrl;
+    const channel = await getChannelById(database, channelId);
+    if (isActive && channel) {
+      DeviceEventEmitter.emit(event, channel.displayName);
+      await dismissAllModalsAndPopToRoot();
+    }
+    const teamId = await getCurrentTeamId(database);
+    const nextId = isTablet() ? await chooseNextChannel(database, operator, teamId, channelId) : '';
+    if (isActive && nextId) await switchToChannelById(serverUrl, nextId, teamId, true);
+    else await setCurrentChannelId(operator, nextId === Screens.GLOBAL_THREADS ? '' : nextId);
+    return {};
+  });
+
+async function chooseNextChannel(database: Database, operator: ServerDataOperator, teamId: string, goneId: string) {
+  await removeChannelFromTeamHistory(operator, teamId, goneId);
+  return getNthLastChannelFromTeam(database, teamId, 0, goneId);
+}
+
+/** In the current team. */
+export const createChannel = (
+  serverUrl: string,
+  displayName: string,
+  purpose: string,
+  header: string,
+  type: 'O' | 'P',
+) =>
+  attempt('error on createChannel', serverUrl, async ({ client, database, operator }) => {
+    EphemeralStoreSingleton.creatingChannel = true;
+    try {
+      const { currentTeamId: team_id, currentUserId: creator_id } = await getCommonSystemValues(database);
+      const name = generateChannelNameFromDisplayName(displayName);
+      const about = { display_name: displayName, header, name, purpose, type };
+      const channel = await client.createChannel({ creator_id, team_id, ...about });
+      const member = await client.getChannelMember(channel.id, creator_id);
+      await operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'createChannel');
+      void fetchChannelStats(serverUrl, channel.id);
+      return { channel };
+    } finally {
+      EphemeralStoreSingleton.creatingChannel = false;
+    }
+  });
+
+/** When one of them can't be added, none is stored, though the server keeps the others. */
+export const addMembersToChannel = (
+  serverUrl: string,
+  channelId: string,
+  userIds: string[],
+  postRootId = '',
+  fetchOnly = false,
+) =>
+  attempt('error on addMembersToChannel', serverUrl, async ({ client, operator }) => {
+    const adding = userIds.map((userId) => client.addToChannel(userId, channelId, postRootId));
+    const channelMemberships = await Promise.all(adding);
+    const { users = [] } = await fetchUsersByIds(serverUrl, userIds, true);
+    if (!fetchOnly) {
+      const models: Model[] = [
+        ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
+        ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
+      ];
+      await operator.batchRecords(models, 'addMembersToChannel');
+    }
+    return { channelMemberships };
+  });
+
+export const removeMemberFromChannel = (serverUrl: string, channelId: string, userId: string) =>
+  attempt('error on removeMemberFromChannel', serverUrl, async ({ client, operator }) => {
+    await client.removeFromChannel(userId, channelId);
+    await deleteChannelMembership(operator, userId, channelId);
+    return {};
+  });

@@ -1,0 +1,67 @@
+import { DeviceEventEmitter } from 'react-native';
+import { expect, test, vi } from 'vitest';
+import { openTestChannels } from '@/actions/test_channels';
+import { getCurrentChannelId } from '@/database/queries/system';
+import * as actions from './channel_switch';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_silence')).silence);
+vi.mock('@/navigation/navigation');
+vi.mock('@/utils/device');
+vi.mock('@/utils/log');
+
+const { server, getStore, getAnn, getBoats, read, fault, requests } = openTestChannels();
+
+const current = () => getCurrentChannelId(getStore().database);
+const idOf = async (name: string) => (await read(`select id from Channel where name = '${name}'`))[0] ?? '';
+
+test('a channel opens before the server answers, which then brings its posts and numbers', async () => {
+  const { id } = getBoats();
+  await getAnn().post(id, 'hello');
+  const heard: boolean[] = [];
+  const { remove } = DeviceEventEmitter.addListener('CHANNEL_SWITCH', (value) => heard.push(value));
+  await fault('GET|POST', '.', { delay: 300, times: 99 });
+  expect(await actions.switchToChannelById(server.url, id)).toEqual({});
+  expect([await current(), heard]).toEqual([id, [true, false]]);
+  expect(await read("select id from Post where message = 'hello'")).toEqual([]);
+
+  await expect.poll(() => read("select message from Post where message = 'hello'")).toEqual(['hello']);
+  await expect
+    .poll(async () => Number((await read(`select member_count from ChannelInfo where id = '${id}'`))[0]))
+    .toBeGreaterThan(1);
+  expect(await requests()).toContain('POST /channels/members/me/view');
+  remove();
+});
+
+test('the threads count as a channel; a server that is gone opens nothing', async () => {
+  const emit = vi.spyOn(DeviceEventEmitter, 'emit');
+  await actions.switchToChannelById(server.url, 'GlobalThreads');
+  const { error } = await actions.switchToChannelById('https://gone.example', 'c');
+  expect(error?.message).toBe('https://gone.example database not found');
+  expect(emit.mock.calls.filter(([event]) => event === 'CHANNEL_SWITCH')).toEqual([]);
+});
+
+test('the way back leads to the channel before, or nowhere', async () => {
+  for (const name of ['repairs', 'events', 'boats']) await actions.switchToChannelById(server.url, await idOf(name));
+  await actions.switchToPenultimateChannel(server.url);
+  expect(await current()).toBe(await idOf('events'));
+  await actions.switchToLastChannel(server.url, 'a team without channels');
+  expect(await current()).toBe(await idOf('events'));
+});
+
+test('reading on the server can mark the channel here, but moves no line', async () => {
+  const { id } = getBoats();
+  const seen = () => read(`select is_unread, last_viewed_at, viewed_at from MyChannel where id = '${id}'`);
+  await getStore().database.write(async () => {
+    await getStore().database.execute(
+      [{ sql: 'update MyChannel set is_unread = 1, last_viewed_at = 7', args: [] }],
+      ['MyChannel'],
+    );
+  }, 'unread');
+  await actions.markChannelAsRead(server.url, id);
+  await actions.unsetActiveChannelOnServer(server.url);
+  expect(await seen()).toEqual(['1 7 0']);
+  await actions.markChannelAsRead(server.url, id, true);
+  expect(await seen()).toEqual(['0 7 0']);
+});

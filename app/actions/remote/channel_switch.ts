@@ -1,0 +1,75 @@
+/** Opens channels, and tells the server which one the user looks at. What is only started reports its own failures. */
+import { DeviceEventEmitter } from 'react-native';
+import { attempt } from '@/actions/attempt';
+import { markChannelAsViewed, switchToChannel } from '@/actions/local/channel';
+import { switchToGlobalThreads } from '@/actions/local/thread';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { Events, Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getCurrentTeamId } from '@/database/queries/system';
+import { getNthLastChannelFromTeam } from '@/database/queries/team';
+import { AppsManagerSingleton } from '@/managers/apps_manager';
+import { fetchChannelBookmarks } from './bookmark';
+import { fetchGroupsForChannelIfConstrained } from './group';
+import { fetchChannelStats } from './load_channels';
+import { fetchPostsForChannel } from './post';
+import { openChannelIfNeeded } from './preference';
+
+/**
+ * Shows the channel at once; what the server has to say of it follows. `teamId` and `skipLastUnread` are those of the
+ * local `switchToChannel`. The threads screen counts as a channel.
+ */
+export async function switchToChannelById(
+  serverUrl: string,
+  channelId: string,
+  teamId?: string,
+  skipLastUnread = false,
+  groupLabel?: GroupLabel,
+): Promise<{ error?: Error }> {
+  if (channelId === Screens.GLOBAL_THREADS) return switchToGlobalThreads(serverUrl, teamId);
+  if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) {
+    return { error: new Error(`${serverUrl} database not found`) };
+  }
+  DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, true);
+  void fetchPostsForChannel(serverUrl, channelId, false, false, groupLabel);
+  void fetchChannelBookmarks(serverUrl, channelId, false, groupLabel);
+  await switchToChannel(serverUrl, channelId, teamId, skipLastUnread);
+
+  void openChannelIfNeeded(serverUrl, channelId, groupLabel);
+  void markChannelAsRead(serverUrl, channelId, false, groupLabel);
+  void fetchChannelStats(serverUrl, channelId, false, groupLabel);
+  void fetchGroupsForChannelIfConstrained(serverUrl, channelId, false, groupLabel);
+  DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, false);
+
+  if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) {
+    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, false, groupLabel);
+  }
+  return {};
+}
+
+export const switchToLastChannel = (serverUrl: string, teamId?: string) => switchToNthLast(serverUrl, 0, teamId);
+
+export const switchToPenultimateChannel = (serverUrl: string, teamId?: string) => switchToNthLast(serverUrl, 1, teamId);
+
+/** Of the current team, unless another is given. Opens nothing where there is nothing to open. */
+const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
+  attempt('error on switching to an earlier channel', serverUrl, async ({ database }) => {
+    const inTeamId = teamId || (await getCurrentTeamId(database));
+    const channelId = await getNthLastChannelFromTeam(database, inTeamId, n);
+    return channelId ? switchToChannelById(serverUrl, channelId) : {};
+  });
+
+/** The last view times on the device stay as they are, so that the line of new messages does. */
+export const markChannelAsRead = (serverUrl: string, channelId: string, updateLocal = false, groupLabel?: GroupLabel) =>
+  attempt('error on markChannelAsRead', serverUrl, async ({ client }) => {
+    await client.viewMyChannel(channelId, undefined, groupLabel);
+    if (updateLocal) await markChannelAsViewed(serverUrl, channelId, true);
+    return {};
+  });
+
+/** The user looks at no channel. */
+export const unsetActiveChannelOnServer = (serverUrl: string) =>
+  attempt('error on unsetActiveChannelOnServer', serverUrl, async ({ client }) => {
+    await client.viewMyChannel('');
+    return {};
+  });

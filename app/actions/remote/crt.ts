@@ -1,0 +1,18 @@
+import { DeviceEventEmitter } from 'react-native';
+import { truncateCrtRelatedTables } from '@/actions/local/crt';
+import { Events } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { handleReconnect } from './entry/reconnect';
+
+/** After collapsed threads were switched on or off: loads everything anew that looks different now. */
+export async function handleCRTToggled(serverUrl: string): Promise<void> {
+  const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
+  try {
+    await truncateCrtRelatedTables(serverUrl);
+    await handleReconnect(serverUrl);
+  } finally {
+    EphemeralStoreSingleton.setEnablingCRT(false);
+  }
+  DeviceEventEmitter.emit(Events.CRT_TOGGLED, isActive);
+}

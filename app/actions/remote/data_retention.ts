@@ -1,0 +1,188 @@
+/** How long messages may stay on the device: as long as the server keeps them, or for two weeks. */
+import { attempt, attemptLocally } from '@/actions/attempt';
+import { deletePosts } from '@/actions/local/post';
+import { inPostTurn } from '@/actions/local/post_turn';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { SYSTEM_IDENTIFIERS, VL_TABLES } from '@/constants/database';
+import { isToday } from '@/constants/duration';
+import type { Database } from '@/database/objects/database';
+import { queryAllChannelsForTeam } from '@/database/queries/channel';
+import { getIsDataRetentionEnabled } from '@/database/queries/config';
+import {
+  getCurrentUserId,
+  getGlobalDataRetentionPolicy,
+  getGranularDataRetentionPolicies,
+  getLastGlobalDataRetentionRun,
+} from '@/database/queries/system';
+import type {
+  ApiChannelRetentionPolicy,
+  ApiDataRetentionPolicy,
+  ApiRetentionPolicies,
+  ApiTeamRetentionPolicy,
+} from '@/types/system';
+import { logError } from '@/utils/log';
+import { slicesOf } from '@/utils/slices';
+
+const { DRAFT, MY_CHANNEL, POST, POSTS_IN_CHANNEL, POSTS_IN_THREAD, THREAD } = VL_TABLES.SERVER;
+
+const DAYS_WITHOUT_POLICY = 14;
+const POLICIES_PER_PAGE = 60;
+const POSTS_AT_ONCE = 1000;
+
+interface Policies {
+  globalPolicy: ApiDataRetentionPolicy;
+  teamPolicies: ApiTeamRetentionPolicy[];
+  channelPolicies: ApiChannelRetentionPolicy[];
+}
+
+/** All of them or, when one request fails, none: half the policies would delete too much. */
+export const fetchDataRetentionPolicy = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+  attempt('error on fetchDataRetentionPolicy', serverUrl, async ({ client, database }) => {
+    const userId = await getCurrentUserId(database);
+    const globalPolicy = await client.getGlobalDataRetentionPolicy(groupLabel);
+    const teamPolicies = await readPages((page) =>
+      client.getTeamDataRetentionPolicies(userId, page, POLICIES_PER_PAGE, groupLabel),
+    );
+    const channelPolicies = await readPages((page) =>
+      client.getChannelDataRetentionPolicies(userId, page, POLICIES_PER_PAGE, groupLabel),
+    );
+    const policies = { globalPolicy, teamPolicies, channelPolicies };
+    if (!fetchOnly) await storeDataRetentionPolicies(serverUrl, policies);
+    return policies;
+  });
+
+async function readPages<Policy>(ask: (page: number) => Promise<ApiRetentionPolicies<Policy>>): Promise<Policy[]> {
+  const gathered: Policy[] = [];
+  for (let page = 0; ; page++) {
+    const { policies = [], total_count = 0 } = await ask(page);
+    gathered.push(...policies);
+    if (!policies.length || gathered.length >= total_count) return gathered;
+  }
+}
+
+const storeDataRetentionPolicies = (
+  serverUrl: string,
+  { globalPolicy, teamPolicies: team, channelPolicies: channel }: Policies,
+) =>
+  attemptLocally('error on storeDataRetentionPolicies', serverUrl, async ({ operator }) => {
+    const systems = [
+      { id: SYSTEM_IDENTIFIERS.DATA_RETENTION_POLICIES, value: JSON.stringify(globalPolicy) },
+      { id: SYSTEM_IDENTIFIERS.GRANULAR_DATA_RETENTION_POLICIES, value: JSON.stringify({ team, channel }) },
+    ];
+    await operator.handleSystem({ systems, prepareRecordsOnly: false });
+    return {};
+  });
+
+/** Once a day. Messages that no server has yet stay, however old. */
+export const dataRetentionCleanup = (serverUrl: string) =>
+  attemptLocally('error on dataRetentionCleanup', serverUrl, async ({ database, operator }) => {
+    const lastRun = await getLastGlobalDataRetentionRun(database);
+    if (lastRun && isToday(new Date(lastRun))) return {};
+    const hasPolicy = await getIsDataRetentionEnabled(database);
+    const rules = hasPolicy ? await readRules(database) : [{ cutoff: startOfDay(DAYS_WITHOUT_POLICY) }];
+    await inPostTurn(serverUrl, () => raiseStretches(database, rules));
+    const found = await Promise.all(rules.map((rule) => findPosts(database, rule, !hasPolicy)));
+    const postIds = found.flat();
+    for (const slice of slicesOf(postIds, POSTS_AT_ONCE)) {
+      const { error } = await deletePosts(serverUrl, slice);
+      if (error) throw error;
+    }
+    const systems = [{ id: SYSTEM_IDENTIFIERS.LAST_DATA_RETENTION_RUN, value: Date.now() }];
+    await operator.handleSystem({ systems, prepareRecordsOnly: false });
+    if (postIds.length) compactWhenIdle(database);
+    return {};
+  });
+
+/** Posts from before the time go: those of the channels, or of all but the others. */
+interface Rule {
+  cutoff: number;
+  channelIds?: string[];
+  otherIds?: string[];
+}
+
+/** A channel's own policy goes before its team's, and that before the one for all. */
+async function readRules(database: Database): Promise<Rule[]> {
+  const globalPolicy = await getGlobalDataRetentionPolicy(database);
+  const { team = [], channel = [] } = (await getGranularDataRetentionPolicies(database)) ?? {};
+  const days = new Map<string, number>();
+  for (const { team_id, post_duration } of team) {
+    for (const id of await queryAllChannelsForTeam(database, team_id).fetchIds()) days.set(id, post_duration);
+  }
+  for (const { channel_id, post_duration } of channel) days.set(channel_id, post_duration);
+
+  const channelsByDays = new Map<number, string[]>();
+  for (const [id, duration] of days) channelsByDays.set(duration, [...(channelsByDays.get(duration) ?? []), id]);
+  const rules: Rule[] = [...channelsByDays].flatMap(([duration, channelIds]) =>
+    isLimit(duration) ? { cutoff: startOfDay(duration), channelIds } : [],
+  );
+  const { message_deletion_enabled, message_retention_cutoff: cutoff } = globalPolicy ?? {};
+  if (message_deletion_enabled && isLimit(cutoff)) rules.push({ cutoff, otherIds: [...days.keys()] });
+  return rules;
+}
+
+/** Whatever else a server sends means that messages stay. */
+const isLimit = (value: unknown): value is number => typeof value === 'number' && value > 0;
+
+/** The local midnight so many days ago. */
+function startOfDay(daysAgo: number): number {
+  const day = new Date();
+  day.setHours(0, 0, 0, 0);
+  return day.setDate(day.getDate() - daysAgo);
+}
+
+/** The first argument of a rule's statements is the time, the second the ids. */
+const within = (column: string, { channelIds, otherIds }: Rule) => {
+  if (channelIds) return `${column} in (select value from json_each(?2))`;
+  return otherIds ? `${column} not in (select value from json_each(?2))` : 'true';
+};
+
+const argsOf = ({ cutoff, channelIds, otherIds }: Rule) => {
+  const ids = channelIds ?? otherIds;
+  return ids ? [cutoff, JSON.stringify(ids)] : [cutoff];
+};
+
+/** The posts to delete. Where the server keeps a thread, it stays while it goes on or the user wants to answer it. */
+async function findPosts(database: Database, rule: Rule, keepThreads: boolean): Promise<string[]> {
+  const isAlive = `(
+    exists (select 1 from ${DRAFT} draft where draft.root_id = post.id)
+    or exists (select 1 from ${THREAD} thread where thread.id = post.id and thread.last_reply_at >= ?1)
+    or exists (
+      select 1 from ${POST} reply
+      where reply.root_id = post.id and (reply.create_at >= ?1 or reply.id = reply.pending_post_id)
+    )
+  )`;
+  const sql = `
+    select id from ${POST} post
+    where id <> pending_post_id and create_at < ?1 and ${within('channel_id', rule)}
+    ${keepThreads ? `and not ${isAlive}` : ''}`;
+  return (await database.select<{ id: string }>(sql, argsOf(rule))).map(({ id }) => id);
+}
+
+/**
+ * The stretches of which all posts are stored now begin later, so that what is deleted can be loaded again. A channel
+ * without any is loaded as if for the first time.
+ */
+async function raiseStretches(database: Database, rules: Rule[]): Promise<void> {
+  const statements = rules.flatMap((rule) => {
+    const inChannel = within('channel_id', rule);
+    const places = [
+      [POSTS_IN_CHANNEL, inChannel],
+      [POSTS_IN_THREAD, `root_id in (select id from ${POST} where ${inChannel})`],
+    ];
+    return places.flatMap(([table, place]) => [
+      { sql: `delete from ${table} where latest < ?1 and ${place}`, args: argsOf(rule) },
+      { sql: `update ${table} set earliest = ?1 where earliest < ?1 and ${place}`, args: argsOf(rule) },
+    ]);
+  });
+  const withoutPosts = `id not in (select channel_id from ${POSTS_IN_CHANNEL})`;
+  const forget = { sql: `update ${MY_CHANNEL} set last_fetched_at = 0 where ${withoutPosts}` };
+  const tables = [POSTS_IN_CHANNEL, POSTS_IN_THREAD, MY_CHANNEL];
+  await database.write(() => database.execute([...statements, forget], tables), 'dataRetentionCleanup');
+}
+
+/** It holds up everything else. */
+function compactWhenIdle(database: Database): void {
+  const compact = () => void database.vacuum().catch((error) => logError('error on compacting the database', error));
+  if ('requestIdleCallback' in globalThis) requestIdleCallback(compact);
+  else setTimeout(compact);
+}

@@ -1,0 +1,230 @@
+/** Direct and group messages. They belong to no team, and the app names them after their members. */
+import { type ActionResult, attempt } from '@/actions/attempt';
+import { prepareNewChannel } from '@/actions/local/new_channel';
+import type { Client } from '@/client/rest/client';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { General, Preferences } from '@/constants';
+import type { ServerDatabase } from '@/database/manager/database_manager';
+import type { ChannelModel } from '@/database/models/channel';
+import type { UserModel } from '@/database/models/user';
+import type { Database } from '@/database/objects/database';
+import {
+  getChannelByName,
+  getMembersCountByChannelsId,
+  getMyChannel,
+  queryChannelsById,
+} from '@/database/queries/channel';
+import { getCurrentUserId } from '@/database/queries/system';
+import { getCurrentUser, getTeammateNameDisplay, queryUsersById } from '@/database/queries/user';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiChannel } from '@/types/channel';
+import { getDirectChannelName } from '@/utils/channel';
+import { displayGroupMessageName, displayUsername, getUserIdFromChannelName } from '@/utils/user';
+import { switchToChannelById } from './channel_switch';
+import { openChannelIfNeeded, savePreference } from './preference';
+import { fetchRolesIfNeeded } from './role';
+import { fetchProfilesInGroupChannels, fetchProfilesPerChannels } from './user';
+
+type Server = ServerDatabase & { client: Client };
+
+const { DM_CHANNEL } = General;
+const { CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, GROUP_CHANNEL_SHOW } = Preferences.CATEGORIES;
+
+/** Opens the direct message with another user, who may be the user themself. */
+export const makeDirectChannel = (
+  serverUrl: string,
+  userId: string,
+  displayName = '',
+  shouldSwitchToChannel = true,
+): Promise<ActionResult<{ data: ApiChannel | ChannelModel }>> =>
+  attempt('error on makeDirectChannel', serverUrl, async ({ database }) => {
+    const stored = await findDirectChannel(database, await getCurrentUserId(database), userId);
+    const result = stored ? { data: stored } : await createDirectChannel(serverUrl, userId, displayName);
+    if (result.data && shouldSwitchToChannel) void switchToChannelById(serverUrl, result.data.id);
+    return result;
+  });
+
+/** Opens the group message with other users. */
+export async function makeGroupChannel(serverUrl: string, userIds: string[], shouldSwitchToChannel = true) {
+  const result = await attempt('error on makeGroupChannel', serverUrl, async ({ database }) =>
+    createGroupChannel(serverUrl, [await getCurrentUserId(database), ...userIds]),
+  );
+  if (result.data && shouldSwitchToChannel) void switchToChannelById(serverUrl, result.data.id);
+  return result;
+}
+
+/** Gives the one that there is already, too. */
+export const createDirectChannel = (serverUrl: string, userId: string, displayName = '') =>
+  attempt('error on createDirectChannel', serverUrl, (server) =>
+    whileCreating([userId], async () => {
+      const currentUser = await demandCurrentUser(server.database);
+      const stored = await findDirectChannel(server.database, currentUser.id, userId);
+      if (stored) {
+        void openChannelIfNeeded(serverUrl, stored.id);
+        return { data: stored.toApi() };
+      }
+      const channel = await server.client.createDirectChannel([userId, currentUser.id]);
+      if (displayName) channel.display_name = displayName;
+      const shown = { category: DIRECT_CHANNEL_SHOW, name: userId };
+      await storeConversation(serverUrl, server, currentUser, channel, [userId], shown, 'createDirectChannel');
+      return { data: channel };
+    }),
+  );
+
+/** `userIds` are those of all members, the current user included. Gives the one that there is already, too. */
+export const createGroupChannel = (serverUrl: string, userIds: string[]) =>
+  attempt('error on createGroupChannel', serverUrl, (server) =>
+    whileCreating(userIds, async () => {
+      const currentUser = await demandCurrentUser(server.database);
+      const channel = await server.client.createGroupChannel(userIds);
+      if (await getMyChannel(server.database, channel.id)) {
+        void openChannelIfNeeded(serverUrl, channel.id);
+        return { data: channel };
+      }
+      const shown = { category: GROUP_CHANNEL_SHOW, name: channel.id };
+      await storeConversation(serverUrl, server, currentUser, channel, userIds, shown, 'createGroupChannel');
+      return { data: channel };
+    }),
+  );
+
+/** Where the server asks what people think of it. */
+export const goToNPSChannel = (serverUrl: string) =>
+  attempt('error on goToNPSChannel', serverUrl, async ({ client }) => {
+    const bot = await client.getUserByUsername(General.NPS_PLUGIN_BOT_USERNAME);
+    const { error, data: channel } = await createDirectChannel(serverUrl, bot.id);
+    if (!channel) return { error: error ?? new Error('channel not found') };
+    return switchToChannelById(serverUrl, channel.id, channel.team_id);
+  });
+
+/** The events about it are left to the action that creates it. */
+async function whileCreating<T>(userIds: string[], work: () => Promise<T>): Promise<T> {
+  EphemeralStoreSingleton.creatingDMorGMTeammates = userIds;
+  try {
+    return await work();
+  } finally {
+    EphemeralStoreSingleton.creatingDMorGMTeammates = [];
+  }
+}
+
+async function demandCurrentUser(database: Database): Promise<UserModel> {
+  const user = await getCurrentUser(database);
+  if (!user) throw new Error('Cannot get the current user');
+  return user;
+}
+
+async function findDirectChannel(database: Database, currentUserId: string, userId: string) {
+  const channel = await getChannelByName(database, '', getDirectChannelName(currentUserId, userId));
+  return channel && (await getMyChannel(database, channel.id)) ? channel : undefined;
+}
+
+/** With a name, its members, its place in the channel list, and the preferences that keep it there. */
+async function storeConversation(
+  serverUrl: string,
+  { client, database, operator }: Server,
+  { id: user_id, locale }: UserModel,
+  channel: ApiChannel,
+  memberIds: string[],
+  shown: { category: string; name: string },
+  label: string,
+) {
+  const setting = await getTeammateNameDisplay(database);
+  const [membership] = await Promise.all([
+    client.getChannelMember(channel.id, user_id),
+    fetchMissingDirectChannelsInfo(serverUrl, [channel], locale, setting, user_id, true),
+  ]);
+  const preferences = [
+    { ...shown, user_id, value: 'true' },
+    { category: CHANNEL_OPEN_TIME, name: channel.id, user_id, value: String(Date.now()) },
+  ];
+  const saved = await savePreference(serverUrl, preferences, true);
+  const others = memberIds.filter((id) => id !== user_id).map((id) => ({ channel_id: channel.id, user_id: id }));
+  const models = [
+    ...(await prepareNewChannel(serverUrl, operator, channel, membership)),
+    ...(await operator.handleChannelMembership({ channelMemberships: others, prepareRecordsOnly: true })),
+    ...(saved.preferences ?? []),
+  ];
+  await operator.batchRecords(models, label);
+  void fetchRolesIfNeeded(serverUrl, membership.roles.split(' '));
+}
+
+/** Names stored direct and group messages that have no name yet. */
+export const fetchDirectChannelsInfo = (serverUrl: string, directChannels: ChannelModel[]) =>
+  attempt('error on fetchDirectChannelsInfo', serverUrl, async ({ database }) => {
+    const setting = await getTeammateNameDisplay(database);
+    const currentUser = await getCurrentUser(database);
+    const channels = directChannels.map((channel) => channel.toApi());
+    return fetchMissingDirectChannelsInfo(serverUrl, channels, currentUser?.locale, setting, currentUser?.id);
+  });
+
+/**
+ * Brings the members of direct and group messages that the device doesn't know, and writes the names that follow into
+ * the given channels. Those named come back; `fetchOnly` leaves them, but not the members, unstored.
+ */
+export const fetchMissingDirectChannelsInfo = (
+  serverUrl: string,
+  channels: ApiChannel[],
+  locale?: string,
+  teammateDisplayNameSetting?: string,
+  currentUserId = '',
+  fetchOnly = false,
+  groupLabel?: GroupLabel,
+) =>
+  attempt('error on fetchMissingDirectChannelsInfo', serverUrl, async ({ database, operator }) => {
+    const direct = await findUnnamed(database, channels, currentUserId);
+    const groups = channels.filter(({ type }) => type !== DM_CHANNEL);
+    const unknown = await withoutMembers(database, direct);
+    const [ofDirect, ofGroups] = await Promise.all([
+      unknown.length ? fetchProfilesPerChannels(serverUrl, unknown, currentUserId, false, groupLabel) : { data: [] },
+      fetchProfilesInGroupChannels(serverUrl, idsOf(groups), false, groupLabel),
+    ]);
+    const profiles = [...(ofDirect.data ?? []), ...(ofGroups.data ?? [])];
+    const members = new Map(profiles.map(({ channelId, users }) => [channelId, users ?? []]));
+    const partners = new Map(
+      (await queryPartners(database, direct, currentUserId).fetch()).map((user) => [user.id, user]),
+    );
+
+    const named = [
+      ...direct.filter((channel) => {
+        const partner = partners.get(getUserIdFromChannelName(currentUserId, channel.name));
+        return rename(channel, displayUsername(partner, locale, teammateDisplayNameSetting, false));
+      }),
+      ...groups.filter((channel) => {
+        const users = members.get(channel.id) ?? [];
+        return rename(channel, displayGroupMessageName(users, locale, teammateDisplayNameSetting, currentUserId));
+      }),
+    ];
+    if (!fetchOnly && named.length) {
+      const models = await operator.handleChannel({ channels: named, prepareRecordsOnly: true });
+      await operator.batchRecords(models, 'fetchMissingDirectChannelInfo');
+    }
+    return { directChannels: named, users: [...members.values()].flat() };
+  });
+
+/** Direct messages without a name, and the one with oneself, whose name nobody else brings. */
+async function findUnnamed(database: Database, channels: ApiChannel[], currentUserId: string): Promise<ApiChannel[]> {
+  const direct = channels.filter(({ type }) => type === DM_CHANNEL);
+  const stored = await queryChannelsById(database, idsOf(direct)).fetch();
+  const named = new Set(stored.filter(({ displayName }) => displayName).map(({ id }) => id));
+  const own = getDirectChannelName(currentUserId, currentUserId);
+  return direct.filter(({ id, name, display_name }) => name === own || !(display_name || named.has(id)));
+}
+
+/** The ids of those of which at most the user's own membership is stored. */
+async function withoutMembers(database: Database, channels: ApiChannel[]): Promise<string[]> {
+  const counts = await getMembersCountByChannelsId(database, idsOf(channels));
+  return idsOf(channels).filter((id) => (counts[id] ?? 0) <= 1);
+}
+
+const queryPartners = (database: Database, channels: ApiChannel[], currentUserId: string) =>
+  queryUsersById(
+    database,
+    channels.map(({ name }) => getUserIdFromChannelName(currentUserId, name)),
+  );
+
+/** Whether there was a name to give. It outlives what the server calls the channel. */
+function rename(channel: ApiChannel, name: string): boolean {
+  if (name) Object.assign(channel, { display_name: name, fake: true });
+  return Boolean(name);
+}
+
+const idsOf = (channels: ApiChannel[]) => channels.map(({ id }) => id);

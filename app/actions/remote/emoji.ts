@@ -1,0 +1,61 @@
+/** Custom emoji: a server's own. Their pictures are fetched ahead, so that they show at once. */
+import { relayPath } from '@platform/http/relay_address';
+import { Image } from 'react-native';
+import { attempt } from '@/actions/attempt';
+import type { Client } from '@/client/rest/client';
+import { Emoji, General } from '@/constants';
+import { queryCustomEmojisByName } from '@/database/queries/emoji';
+import type { ApiCustomEmoji } from '@/types/emoji';
+import { gather } from '@/utils/gather';
+import { logDebug } from '@/utils/log';
+
+export const fetchCustomEmojis = (
+  serverUrl: string,
+  page = 0,
+  perPage: number = General.PAGE_SIZE_DEFAULT,
+  sort: string = Emoji.SORT_BY_NAME,
+) =>
+  attempt('error on fetchCustomEmojis', serverUrl, async ({ client, operator }) => {
+    const data = await client.getCustomEmojis(page, perPage, sort);
+    if (data.length) {
+      prefetchCustomEmojiImages(client, data);
+      await operator.handleCustomEmojis({ emojis: data, prepareRecordsOnly: false });
+    }
+    return { data };
+  });
+
+/** Gives all that match, and stores those that weren't. */
+export const searchCustomEmojis = (serverUrl: string, term: string) =>
+  attempt('error on searchCustomEmojis', serverUrl, async ({ client, database, operator }) => {
+    const data = await client.searchCustomEmoji(term);
+    const names = data.map(({ name }) => name);
+    const stored = names.length ? await queryCustomEmojisByName(database, names).fetch() : [];
+    const emojis = data.filter(({ name }) => !stored.some((emoji) => emoji.name === name));
+    if (emojis.length) {
+      prefetchCustomEmojiImages(client, emojis);
+      await operator.handleCustomEmojis({ emojis, prepareRecordsOnly: false });
+    }
+    return { data };
+  });
+
+/** Names that the server doesn't know are left out. */
+const fetchEmojisByName = (serverUrl: string, names: string[]) =>
+  attempt('error on debouncedFetchEmojiByNames', serverUrl, async ({ client, operator }) => {
+    const answers = await Promise.allSettled(names.map((name) => client.getCustomEmojiByName(name)));
+    const emojis = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []));
+    if (emojis.length) {
+      prefetchCustomEmojiImages(client, emojis);
+      await operator.handleCustomEmojis({ emojis, prepareRecordsOnly: false });
+    }
+    return {};
+  });
+
+const wanted = gather(200, fetchEmojisByName);
+
+/** For texts, each of which asks for the names that it can't show. */
+export const fetchCustomEmojiInBatch = (serverUrl: string, name: string) => wanted.add(serverUrl, name);
+
+export function prefetchCustomEmojiImages(client: Client, emojis: Pick<ApiCustomEmoji, 'id'>[]): void {
+  logDebug(`Prefetching ${emojis.length} custom emoji images`);
+  for (const { id } of emojis) Image.prefetch(relayPath(client.getCustomEmojiImageUrl(id))).catch(() => {});
+}

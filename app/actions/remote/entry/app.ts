@@ -1,0 +1,36 @@
+import { attemptLocally } from '@/actions/attempt';
+import { fetchConfig, setLastServerVersionCheck } from '@/actions/remote/system';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { prepareCommonSystemValues } from '@/database/queries/system';
+import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { deleteV1Data } from '@/utils/file';
+import { verifyPushProxy } from './session_props';
+
+/** For an app that starts with a server that has data. What has changed meanwhile comes with the connections. */
+export const appEntry = (serverUrl: string, since = 0) =>
+  attemptLocally('error on appEntry', serverUrl, async ({ operator }) => {
+    PerformanceMetricsManagerSingleton.startTimeToInteraction();
+    const isOnlyServer = Object.keys(DatabaseManagerSingleton.serverDatabases).length === 1;
+    if (!since && isOnlyServer) await setLastServerVersionCheck(serverUrl, true);
+    const models = await prepareCommonSystemValues(operator, { lastUnreadChannelId: '' });
+    await operator.batchRecords(models, 'appEntry - removeLastUnreadChannelId');
+    void WebsocketManagerSingleton.openAll('Cold Start');
+    void verifyPushProxy(serverUrl);
+    return {};
+  });
+
+/** For a server whose data has lost its user. Tells how many milliseconds it took. */
+export async function upgradeEntry(serverUrl: string): Promise<{ error?: unknown; time: number }> {
+  const start = Date.now();
+  const { error } = await attemptLocally('error on upgradeEntry', serverUrl, async () => {
+    const { config, error: configError } = await fetchConfig(serverUrl);
+    const { error: entryError } = await appEntry(serverUrl);
+    if (configError || entryError) return { error: configError ?? entryError };
+    await DatabaseManagerSingleton.updateServerIdentifier(serverUrl, config.DiagnosticId ?? '');
+    await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
+    void deleteV1Data();
+    return {};
+  });
+  return { error, time: Date.now() - start };
+}

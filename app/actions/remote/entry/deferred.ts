@@ -1,0 +1,52 @@
+import { attemptLocally } from '@/actions/attempt';
+import { fetchMissingDirectChannelsInfo } from '@/actions/remote/direct_channel';
+import { fetchGroupsForMember } from '@/actions/remote/group';
+import { fetchPostsForUnreadChannels } from '@/actions/remote/post';
+import { fetchTeamsThreads, updateCanJoinTeams } from '@/actions/remote/team';
+import { syncTeamThreads } from '@/actions/remote/thread';
+import { autoUpdateTimezone, updateAllUsersSince } from '@/actions/remote/user';
+import type { GroupLabel, Occasion } from '@/client/rest/metrics';
+import { Preferences } from '@/constants';
+import type { ApiTeam } from '@/types/team';
+import { isDMorGM } from '@/utils/channel';
+import { processIsCRTEnabled } from '@/utils/crt';
+import { getPreferenceValue, getTeammateNameDisplaySetting } from '@/utils/preference';
+import { sortTeamsByUserPreference } from '@/utils/team';
+import type { Entry } from './entry';
+
+/** Starts the loads that the first screen can do without. */
+export function deferredAppEntryActions(serverUrl: string, since: number, loaded: Entry, occasion?: Occasion): void {
+  const { config, preferences, chData, user } = loaded;
+  const label: GroupLabel | undefined = occasion && `${occasion} Deferred`;
+  const conversations = chData.channels.filter(isDMorGM);
+  if (conversations.length) {
+    const { LockTeammateNameDisplay, TeammateNameDisplay } = config;
+    const setting = getTeammateNameDisplaySetting(preferences, LockTeammateNameDisplay, TeammateNameDisplay);
+    void fetchMissingDirectChannelsInfo(serverUrl, conversations, user.locale, setting, user.id, false, label);
+  }
+  void updateAllUsersSince(serverUrl, since, false, label);
+  void updateCanJoinTeams(serverUrl);
+  void loadTeams(serverUrl, loaded, label);
+  void fetchGroupsForMember(serverUrl, user.id, false, label);
+  void autoUpdateTimezone(serverUrl, occasion);
+}
+
+/** The user's order of teams decides what comes first, but the team on screen goes before all. */
+const loadTeams = (serverUrl: string, loaded: Entry, groupLabel?: GroupLabel) =>
+  attemptLocally('error on loading the teams', serverUrl, async () => {
+    const { config, preferences, teamData, chData, initialTeamId, user } = loaded;
+    const { CollapsedThreads, FeatureFlagCollapsedThreads, Version } = config;
+    const isCRTEnabled = processIsCRTEnabled(preferences, CollapsedThreads, FeatureFlagCollapsedThreads, Version);
+    const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, '');
+    const teams = sortTeamsByUserPreference(teamData.teams, user.locale, order);
+    const isInitial = ({ id }: ApiTeam) => id === initialTeamId;
+    const others = teams.filter((team) => !isInitial(team));
+    if (initialTeamId && chData.channels.length) {
+      if (isCRTEnabled) await syncTeamThreads(serverUrl, initialTeamId, { groupLabel });
+      const ordered = [...teams.filter(isInitial), ...others];
+      const { channels, memberships } = chData;
+      void fetchPostsForUnreadChannels(serverUrl, ordered, channels, memberships, '', isCRTEnabled, false, groupLabel);
+    }
+    if (others.length) void fetchTeamsThreads(serverUrl, others, isCRTEnabled, false, groupLabel);
+    return {};
+  });

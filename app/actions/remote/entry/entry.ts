@@ -1,0 +1,167 @@
+import { attemptLocally } from '@/actions/attempt';
+import { switchesCRT, truncateCrtRelatedTables } from '@/actions/local/crt';
+import { inPostTurn } from '@/actions/local/post_turn';
+import { fetchDataRetentionPolicy } from '@/actions/remote/data_retention';
+import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
+import { fetchMyPreferences } from '@/actions/remote/preference';
+import { fetchRoles } from '@/actions/remote/role';
+import { fetchConfig, storeConfig } from '@/actions/remote/system';
+import { fetchMyTeams } from '@/actions/remote/team';
+import { fetchMe } from '@/actions/remote/user';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { General } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { notEq, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+import { getChannelById, queryAllChannels } from '@/database/queries/channel';
+import type { ApiChannel } from '@/types/channel';
+import type { ApiClientConfig } from '@/types/config';
+import { processIsCRTEnabled } from '@/utils/crt';
+import { logDebug } from '@/utils/log';
+import { ChangedRows } from './changed_rows';
+import { prepareEntryModels, prepareEntryModelsForDeletion, type ServerData } from './entry_models';
+import { chooseInitialTeam, entryInitialChannelId } from './initial_screen';
+
+const { CONFIG, MY_CHANNEL, ROLE, SYSTEM, USER } = VL_TABLES.SERVER;
+
+/** What changes in them meanwhile isn't what the server says of the user's teams and channels. */
+const UNRELATED: string[] = [CONFIG, ROLE, SYSTEM, USER];
+
+/** Where the user was when the load began; "" for nowhere. */
+export interface Place {
+  teamId: string;
+  channelId: string;
+}
+
+export interface Entry extends ServerData {
+  config: ApiClientConfig;
+  /** To be written, in slices. */
+  models: Model[];
+  /** Their counts are to be asked for again: something happened in them while the load was under way. */
+  changedChannelIds: string[];
+  initialTeamId: string;
+  initialChannelId: string;
+  /** The group message that the user was in has become a channel. */
+  gmConverted: boolean;
+  /** The channels that the user is in, archived ones included. */
+  memberOf: ReadonlySet<string>;
+}
+
+/**
+ * Loads everything about the user's teams and channels, and prepares it for the store. Channels archived since the given
+ * time come too. When any part fails, the whole load does.
+ */
+export const entry = (serverUrl: string, place: Place, since: number, groupLabel?: GroupLabel) =>
+  attemptLocally(`error on entry ${groupLabel}`, serverUrl, async ({ database, operator }): Promise<Entry> => {
+    const changed = new ChangedRows(database);
+    try {
+      const { config, preferences, isCRTEnabled, isNewMode } = await loadSettings(serverUrl, database, groupLabel);
+      if (isNewMode) {
+        await resetCRT(serverUrl);
+        changed.forget();
+      }
+      const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
+      const from = isNewMode && isActive ? 0 : since;
+      const data = { preferences, ...(await loadMemberships(serverUrl, from, isCRTEnabled, groupLabel)) };
+      const { teamData, chData, user } = data;
+      void fetchRoles(serverUrl, teamData.memberships, chData.memberships, user, false, false, groupLabel);
+
+      const start = Date.now();
+      const kept = await findKeptChannels(database, config, chData.channels);
+      const screen = await chooseScreen(database, place, data, config, kept);
+      const models = await inPostTurn(serverUrl, async () => {
+        const prepared = [
+          ...(await prepareEntryModels(operator, data, isCRTEnabled)),
+          ...(await storeConfig(serverUrl, config, true)),
+          ...(await prepareEntryModelsForDeletion(
+            operator,
+            data,
+            kept.map(({ id }) => id),
+          )),
+        ];
+        return prepared.filter((model) => isCurrent(model, changed));
+      });
+      logDebug('Process models on entry', groupLabel, models.length, `${Date.now() - start}ms`);
+      if (config.DataRetentionEnableMessageDeletion === 'true') {
+        void fetchDataRetentionPolicy(serverUrl, false, groupLabel);
+      }
+      return { ...data, config, models, changedChannelIds: [...changed.idsOf(MY_CHANNEL)], ...screen };
+    } finally {
+      changed.stop();
+    }
+  });
+
+async function loadSettings(serverUrl: string, database: Database, groupLabel?: GroupLabel) {
+  const [{ config, error: configError }, { preferences, error: preferencesError }] = await Promise.all([
+    fetchConfig(serverUrl, true, groupLabel),
+    fetchMyPreferences(serverUrl, true, groupLabel),
+  ]);
+  if (configError) throw configError;
+  if (preferencesError) throw preferencesError;
+  const { CollapsedThreads, FeatureFlagCollapsedThreads, Version } = config;
+  const isCRTEnabled = processIsCRTEnabled(preferences, CollapsedThreads, FeatureFlagCollapsedThreads, Version);
+  return { config, preferences, isCRTEnabled, isNewMode: await switchesCRT(database, preferences, config) };
+}
+
+async function resetCRT(serverUrl: string) {
+  const { error } = await truncateCrtRelatedTables(serverUrl);
+  if (error) throw new Error(`Resetting CRT on ${serverUrl} failed`, { cause: error });
+}
+
+async function loadMemberships(serverUrl: string, since: number, isCRTEnabled: boolean, groupLabel?: GroupLabel) {
+  const [teamData, me, chData] = await Promise.all([
+    fetchMyTeams(serverUrl, true, groupLabel),
+    fetchMe(serverUrl, true, groupLabel),
+    fetchAllMyChannelsForAllTeams(serverUrl, since, isCRTEnabled, true, groupLabel),
+  ]);
+  if (teamData.error) throw teamData.error;
+  if (me.error) throw me.error;
+  if (chData.error) throw chData.error;
+  return { teamData, chData, user: me.user };
+}
+
+/** Archived channels that may still be read: the server lists them only once. */
+async function findKeptChannels(database: Database, config: ApiClientConfig, channels: ApiChannel[]) {
+  if (config.ExperimentalViewArchivedChannels !== 'true') return [];
+  const listed = new Set(channels.map(({ id }) => id));
+  const archived = await queryAllChannels(database)
+    .extend(where('delete_at', notEq(0)))
+    .fetch();
+  return archived.flatMap((channel) => (listed.has(channel.id) ? [] : channel.toApi()));
+}
+
+async function chooseScreen(
+  database: Database,
+  { teamId, channelId }: Place,
+  { preferences, teamData, chData, user }: ServerData,
+  config: ApiClientConfig,
+  kept: ApiChannel[],
+) {
+  const known = [...chData.channels, ...kept];
+  const current = known.find(({ id }) => id === channelId);
+  const wasGroup = channelId !== '' && (await getChannelById(database, channelId))?.type === General.GM_CHANNEL;
+  const gmConverted = wasGroup && (current?.type === General.OPEN_CHANNEL || current?.type === General.PRIVATE_CHANNEL);
+  const wantedTeamId = gmConverted && current ? current.team_id : teamId;
+  const { locale } = user;
+  const initialTeamId = chooseInitialTeam(wantedTeamId, teamData, preferences, config, locale);
+  const memberOf = new Set([...chData.memberships.map(({ channel_id }) => channel_id), ...kept.map(({ id }) => id)]);
+  const initialChannelId = await entryInitialChannelId(
+    database,
+    channelId,
+    teamId,
+    initialTeamId,
+    locale,
+    known,
+    memberOf,
+  );
+  return { initialTeamId, initialChannelId, gmConverted, memberOf };
+}
+
+/** What was written since the server was asked is newer than its answer. */
+function isCurrent(model: Model, changed: ChangedRows): boolean {
+  if (UNRELATED.includes(model.table) || !changed.has(model)) return true;
+  if (!model.isNew) model.cancelPrepareUpdate();
+  return false;
+}

@@ -1,0 +1,102 @@
+import { VL_TABLES } from '@/constants/database';
+import { notIn, where } from '@/database/objects/conditions';
+import type { Model } from '@/database/objects/model';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { prepareCategories, prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
+import { queryAllChannels } from '@/database/queries/channel';
+import { prepareAllMyChannels, prepareDeleteChannels } from '@/database/queries/channel_preparation';
+import { prepareMyPreferences } from '@/database/queries/preference';
+import { getTeamHistory, patchTeamHistory } from '@/database/queries/system';
+import { prepareDeleteTeam, prepareMyTeams, queryMyTeams, queryTeamsById } from '@/database/queries/team';
+import { prepareUsers } from '@/database/queries/user';
+import type { ApiCategory } from '@/types/category';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import type { ApiPreference } from '@/types/preference';
+import type { ApiTeam, ApiTeamMembership } from '@/types/team';
+import type { ApiUser } from '@/types/user';
+import { slicesOf } from '@/utils/slices';
+import { findMovedCategories } from './changed_categories';
+
+const { CATEGORY_CHANNEL, CHANNEL_MEMBERSHIP } = VL_TABLES.SERVER;
+
+/** So that thousands don't hold up the page. */
+const CHANNELS_AT_ONCE = 500;
+
+/** All that a server says of the user and of what the user is in. */
+export interface ServerData {
+  preferences: ApiPreference[];
+  teamData: { teams: ApiTeam[]; memberships: ApiTeamMembership[] };
+  chData: { channels: ApiChannel[]; memberships: ApiChannelMembership[]; categories: ApiCategory[] };
+  user: ApiUser;
+}
+
+/** What there is to write for it. An empty list says nothing: a server that fails may send one. */
+export async function prepareEntryModels(
+  operator: ServerDataOperator,
+  { preferences, teamData, chData, user }: ServerData,
+  isCRTEnabled: boolean,
+): Promise<Model[]> {
+  const { teams, memberships } = teamData;
+  const { channels, categories } = chData;
+  const groups: (Model[] | Promise<Model[]>)[] = [];
+  if (teams.length && memberships.length) groups.push(...prepareMyTeams(operator, teams, memberships));
+  if (categories.length) {
+    const moved = await findMovedCategories(operator.database, categories);
+    groups.push(prepareCategories(operator, categories));
+    if (moved.length) groups.push(prepareCategoriesAndCategoriesChannels(operator, moved, true));
+  }
+  const members = new Map(chData.memberships.map((member) => [member.channel_id, member]));
+  for (const slice of members.size ? slicesOf(channels, CHANNELS_AT_ONCE) : []) {
+    const mine = slice.flatMap(({ id }) => members.get(id) ?? []);
+    groups.push(...(await Promise.all(await prepareAllMyChannels(operator, slice, mine, isCRTEnabled))));
+  }
+  if (preferences.length) groups.push(prepareMyPreferences(operator, preferences, true));
+  groups.push(prepareUsers(operator, [user]));
+  return (await Promise.all(groups)).flat();
+}
+
+/** The teams and channels that the server no longer lists go, but for the kept ones. */
+export async function prepareEntryModelsForDeletion(
+  operator: ServerDataOperator,
+  { teamData, chData }: Pick<ServerData, 'teamData' | 'chData'>,
+  keptChannelIds: readonly string[] = [],
+): Promise<Model[]> {
+  const { database } = operator;
+  const models: Model[][] = [];
+  const leftIds = new Set<string>();
+  if (teamData.teams.length && teamData.memberships.length) {
+    const joined = teamData.memberships.flatMap(({ delete_at, team_id }) => (delete_at ? [] : team_id));
+    for (const id of await queryMyTeams(database)
+      .extend(where('id', notIn(joined)))
+      .fetchIds())
+      leftIds.add(id);
+    const teams = await queryTeamsById(database, [...leftIds]).fetch();
+    models.push(...(await Promise.all(teams.map(prepareDeleteTeam))), await prepareTeamHistory(operator, leftIds));
+  }
+  if (chData.channels.length && chData.memberships.length) {
+    const listed = [...chData.channels.map(({ id }) => id), ...keptChannelIds];
+    const unlisted = queryAllChannels(database).extend(
+      where('id', notIn(listed)),
+      where('team_id', notIn([...leftIds])),
+    );
+    models.push(await prepareDeleteChannels(database, await unlisted.fetch()));
+  }
+  return models.flat();
+}
+
+/** Or the app would go back to a team that the user has left. */
+async function prepareTeamHistory(operator: ServerDataOperator, leftIds: ReadonlySet<string>): Promise<Model[]> {
+  const history = await getTeamHistory(operator.database);
+  const remaining = history.filter((id) => !leftIds.has(id));
+  return remaining.length < history.length ? patchTeamHistory(operator, remaining, true) : [];
+}
+
+/** What the list of the team's channels needs, and the rest, which may come a little later. */
+export function splitForFirstScreen(models: Model[], { channels }: ServerData['chData'], teamId: string) {
+  const others = new Set(channels.flatMap(({ id, team_id }) => (team_id && team_id !== teamId ? id : [])));
+  const belongsToOther = ({ id, table }: Model) =>
+    table === CATEGORY_CHANNEL
+      ? !id.startsWith(teamId)
+      : others.has(table === CHANNEL_MEMBERSHIP ? id.slice(0, id.lastIndexOf('-')) : id);
+  return [models.filter((model) => !belongsToOther(model)), models.filter(belongsToOther)];
+}

@@ -1,0 +1,61 @@
+import { General, Preferences, Screens } from '@/constants';
+import type { Database } from '@/database/objects/database';
+import { getTeamChannelHistory } from '@/database/queries/team';
+import { DEFAULT_LOCALE } from '@/i18n/locale';
+import type { ApiChannel } from '@/types/channel';
+import type { ApiClientConfig } from '@/types/config';
+import type { ApiPreference } from '@/types/preference';
+import type { ApiTeam, ApiTeamMembership } from '@/types/team';
+import { isDMorGM, sortChannelsByDisplayName } from '@/utils/channel';
+import { getPreferenceValue } from '@/utils/preference';
+import { selectDefaultTeam } from '@/utils/team';
+
+interface Teams {
+  teams: ApiTeam[];
+  memberships: ApiTeamMembership[];
+}
+
+/** The wanted team while the user is in it, else the one that shows first; "" when there is none. */
+export function chooseInitialTeam(
+  wantedTeamId: string,
+  { teams, memberships }: Teams,
+  preferences: ApiPreference[],
+  config: ApiClientConfig,
+  locale: string = DEFAULT_LOCALE,
+): string {
+  if (wantedTeamId && teams.some(({ id }) => id === wantedTeamId)) return wantedTeamId;
+  const joined = new Set(memberships.flatMap(({ team_id, delete_at }) => (delete_at === 0 ? team_id : [])));
+  const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, '');
+  const candidates = teams.filter(({ id }) => joined.has(id));
+  return selectDefaultTeam(candidates, locale, order, config.ExperimentalPrimaryTeam)?.id ?? '';
+}
+
+/**
+ * The wanted channel while the user is in it, else the one to show in the team: the last visited one, the default one or
+ * the first by name. "" when there is none.
+ */
+export async function entryInitialChannelId(
+  database: Database,
+  wantedChannelId: string,
+  wantedTeamId: string,
+  initialTeamId: string,
+  locale: string,
+  channels: ApiChannel[],
+  memberOf: ReadonlySet<string>,
+): Promise<string> {
+  const wanted = channels.find(({ id }) => id === wantedChannelId && memberOf.has(id));
+  if (wanted && (initialTeamId === wantedTeamId || isDMorGM(wanted))) return wanted.id;
+
+  const history = await getTeamChannelHistory(database, initialTeamId);
+  const visited = history.find((id) => memberOf.has(id) || id === Screens.GLOBAL_THREADS);
+  if (visited) return visited;
+
+  const inTeam = channels.filter(({ id, team_id }) => team_id === initialTeamId && memberOf.has(id));
+  const first = inTeam.find(({ name }) => name === General.DEFAULT_CHANNEL) ?? firstOpen(inTeam, locale);
+  return first?.id ?? '';
+}
+
+const firstOpen = (channels: ApiChannel[], locale: string) =>
+  channels
+    .filter(({ type }) => type === General.OPEN_CHANNEL)
+    .sort((one, other) => sortChannelsByDisplayName(locale, one, other))[0];

@@ -1,0 +1,23 @@
+import { fetchConfig } from '@/actions/remote/system';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { getServerCredentials } from '@/managers/server_credentials';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+
+/** Loads a server that the person has just signed in to. */
+export async function loginEntry({ serverUrl }: { serverUrl: string }): Promise<{ error?: unknown }> {
+  if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) return { error: `${serverUrl} database not found` };
+  try {
+    const { config, error } = await fetchConfig(serverUrl);
+    if (error) return { error };
+    const credentials = await getServerCredentials(serverUrl);
+    if (!credentials?.token) return {};
+    SecurityManagerSingleton.addServer(serverUrl, config, true);
+    WebsocketManagerSingleton.createClient(serverUrl, credentials.token);
+    await WebsocketManagerSingleton.initializeClient(serverUrl, 'Login');
+    SecurityManagerSingleton.setActiveServer(serverUrl);
+    return {};
+  } catch (error) {
+    return { error };
+  }
+}

@@ -1,0 +1,80 @@
+import { attemptLocally } from '@/actions/attempt';
+import { dataRetentionCleanup } from '@/actions/remote/data_retention';
+import { setTeamLoading } from '@/actions/remote/load_channels';
+import { openAllUnreadChannels } from '@/actions/remote/preference';
+import { autoUpdateTimezone } from '@/actions/remote/user';
+import type { Occasion } from '@/client/rest/metrics';
+import { toMilliseconds } from '@/constants/duration';
+import { getCurrentChannelId, getCurrentTeamId, getLastFullSync, setLastFullSync } from '@/database/queries/system';
+import { AppsManagerSingleton } from '@/managers/apps_manager';
+import { loadConfigAndCalls } from '@/managers/calls';
+import { inTurn } from '@/utils/in_turn';
+import { logInfo } from '@/utils/log';
+import { isMinimumServerVersion } from '@/utils/version';
+import { handleEntryAfterLoadNavigation } from './after_load_navigation';
+import { deferredAppEntryActions } from './deferred';
+import { entry } from './entry';
+import { splitForFirstScreen } from './entry_models';
+import { refreshChannels } from './refresh_channels';
+import { setExtraSessionProps } from './session_props';
+import { fetchPostDataIfNeeded } from './visible_posts';
+
+/** The device's clock tells since when changes are wanted. It may be ahead of the server's. */
+const CLOCK_DIFFERENCE = toMilliseconds({ minutes: 5 });
+
+/** Gives the error of a load that has failed, as `handleReconnect` does. */
+export function handleFirstConnect(serverUrl: string, occasion?: Occasion): Promise<unknown> {
+  void setExtraSessionProps(serverUrl, occasion);
+  void autoUpdateTimezone(serverUrl, occasion);
+  return doReconnect(serverUrl, occasion);
+}
+
+/** Brings the store up to what has happened while nobody listened to the server. */
+export const handleReconnect = (serverUrl: string, occasion: Occasion = 'WebSocket Reconnect'): Promise<unknown> =>
+  doReconnect(serverUrl, occasion);
+
+const doReconnect = (serverUrl: string, occasion?: Occasion) =>
+  inTurn(`sync ${serverUrl}`, async () => (await sync(serverUrl, occasion)).error);
+
+const sync = (serverUrl: string, occasion?: Occasion) =>
+  attemptLocally('error on doReconnect', serverUrl, async ({ database }) => {
+    const lastFullSync = await getLastFullSync(database);
+    const since = Math.max(0, lastFullSync - CLOCK_DIFFERENCE);
+    const loaded = await load(serverUrl, since, occasion);
+    if (loaded.error) return { error: loaded.error };
+
+    await fetchPostDataIfNeeded(serverUrl, occasion);
+    const { config, user } = loaded;
+    if (isMinimumServerVersion(config.Version, 6, 3)) loadConfigAndCalls(serverUrl, user.id, occasion);
+    deferredAppEntryActions(serverUrl, since, loaded, occasion);
+    void openAllUnreadChannels(serverUrl, occasion);
+    void dataRetentionCleanup(serverUrl);
+    void AppsManagerSingleton.refreshAppBindings(serverUrl, occasion);
+    return {};
+  });
+
+const load = (serverUrl: string, since: number, occasion?: Occasion) =>
+  attemptLocally('error on loading a server', serverUrl, async ({ database, operator }) => {
+    setTeamLoading(serverUrl, true);
+    try {
+      const startedAt = Date.now();
+      const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
+      const place = { teamId, channelId };
+      const loaded = await entry(serverUrl, place, since, occasion);
+      if (loaded.error) return loaded;
+      await handleEntryAfterLoadNavigation(serverUrl, place, loaded);
+
+      const loadedAt = Date.now();
+      const { models, chData, initialTeamId } = loaded;
+      for (const part of since ? [models] : splitForFirstScreen(models, chData, initialTeamId)) {
+        await operator.batchRecordsInSlices(part, 'doReconnect');
+      }
+      const refreshed = await refreshChannels(serverUrl, loaded.changedChannelIds, occasion);
+      if (refreshed.error) throw refreshed.error;
+      await setLastFullSync(operator, startedAt);
+      logInfo('WEBSOCKET RECONNECT MODELS BATCHING TOOK', `${Date.now() - loadedAt}ms`);
+      return loaded;
+    } finally {
+      setTeamLoading(serverUrl, false);
+    }
+  });

@@ -1,0 +1,46 @@
+import { version } from '@platform/device/application';
+import { check } from '@platform/permissions/permissions';
+import { attempt } from '@/actions/attempt';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { PushProxy } from '@/constants';
+import { SYSTEM_IDENTIFIERS } from '@/constants/database';
+import { getDeviceToken } from '@/database/queries/app/global';
+import { getConfigValue } from '@/database/queries/config';
+import { getPushVerificationStatus } from '@/database/queries/system';
+import { isMinimumServerVersion } from '@/utils/version';
+
+const {
+  PUSH_PROXY_RESPONSE_NOT_AVAILABLE,
+  PUSH_PROXY_RESPONSE_UNKNOWN,
+  PUSH_PROXY_STATUS_NOT_AVAILABLE,
+  PUSH_PROXY_STATUS_UNKNOWN,
+  PUSH_PROXY_STATUS_VERIFIED,
+} = PushProxy;
+
+/** Finds out once whether notifications of the server reach this device. */
+export const verifyPushProxy = (serverUrl: string, groupLabel?: GroupLabel) =>
+  attempt('error on verifyPushProxy', serverUrl, async ({ client, database, operator }) => {
+    const deviceToken = await getDeviceToken();
+    const known = await getPushVerificationStatus(database);
+    if (!deviceToken || (known && known !== PUSH_PROXY_STATUS_UNKNOWN)) return {};
+    const { data } = await client.ping(deviceToken, undefined, groupLabel);
+    const answer = data?.CanReceiveNotifications;
+    if (answer === PUSH_PROXY_RESPONSE_UNKNOWN) return {};
+    const isRefused = answer === PUSH_PROXY_RESPONSE_NOT_AVAILABLE;
+    const value = isRefused ? PUSH_PROXY_STATUS_NOT_AVAILABLE : PUSH_PROXY_STATUS_VERIFIED;
+    const systems = [{ id: SYSTEM_IDENTIFIERS.PUSH_VERIFICATION_STATUS, value }];
+    await operator.handleSystem({ systems, prepareRecordsOnly: false });
+    return {};
+  });
+
+/** Tells the server where to send this session's notifications, and whether the device shows them. */
+export const setExtraSessionProps = (serverUrl: string, groupLabel?: GroupLabel) =>
+  attempt('error on setExtraSessionProps', serverUrl, async ({ client, database }) => {
+    const deviceToken = await getDeviceToken();
+    const serverVersion = await getConfigValue(database, 'Version');
+    if (!deviceToken && !isMinimumServerVersion(serverVersion, 10, 1)) return {};
+    const permission = await check('notifications');
+    const isDisabled = permission !== 'granted' && permission !== 'limited';
+    await client.setExtraSessionProps(deviceToken, isDisabled, version, groupLabel);
+    return {};
+  });

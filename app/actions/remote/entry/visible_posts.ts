@@ -1,0 +1,34 @@
+import { attemptLocally } from '@/actions/attempt';
+import { markChannelAsViewed } from '@/actions/local/channel';
+import { markChannelAsRead } from '@/actions/remote/channel_switch';
+import { fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { Screens } from '@/constants';
+import { getActiveServerUrl } from '@/database/queries/app/servers';
+import { getIsCRTEnabled } from '@/database/queries/crt';
+import { getLastPostInThread } from '@/database/queries/post';
+import { getCurrentChannelId } from '@/database/queries/system';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { isTablet } from '@/utils/device';
+
+/** Brings what was written meanwhile in the thread and the channel on screen. */
+export const fetchPostDataIfNeeded = (serverUrl: string, groupLabel?: GroupLabel) =>
+  attemptLocally('could not fetch needed post after WS reconnect', serverUrl, async ({ database }) => {
+    if ((await getActiveServerUrl()) !== serverUrl) return {};
+    const screens = NavigationStoreSingleton.getScreensInStack();
+    const threadId = EphemeralStoreSingleton.getCurrentThreadId();
+    if (threadId && screens.includes(Screens.THREAD) && (await getIsCRTEnabled(database))) {
+      const last = await getLastPostInThread(database, threadId);
+      const options = { fromCreateAt: last?.createAt, fromPost: last?.id, direction: 'down' } as const;
+      if (last) await fetchPostThread(serverUrl, threadId, options, false, groupLabel);
+    }
+    const channelId = await getCurrentChannelId(database);
+    if (channelId && (isTablet() || screens.includes(Screens.CHANNEL))) {
+      await fetchPostsForChannel(serverUrl, channelId, false, false, groupLabel);
+      void markChannelAsRead(serverUrl, channelId, false, groupLabel);
+      if (!EphemeralStoreSingleton.wasNotificationTapped()) void markChannelAsViewed(serverUrl, channelId, true);
+      EphemeralStoreSingleton.setNotificationTapped(false);
+    }
+    return {};
+  });

@@ -1,0 +1,72 @@
+/** A server's files: up, down, and their addresses. Stores nothing. */
+import { DOWNLOAD_TIMEOUT } from '@platform/http/api_client';
+import { attempt } from '@/actions/attempt';
+import type { Client } from '@/client/rest/client';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import type { ApiFileInfo } from '@/types/file';
+import type { ApiPerformanceReport } from '@/types/system';
+import { getFullErrorMessage } from '@/utils/client_error';
+import { emptyFunction } from '@/utils/general';
+import { logDebug } from '@/utils/log';
+
+type Upload = Parameters<Client['uploadAttachment']>;
+
+/** Gives a function that stops the upload. The file has arrived only if the code of the final answer is 201. */
+export function uploadFile(
+  serverUrl: string,
+  file: Pick<ApiFileInfo, 'localPath'>,
+  channelId: string,
+  onProgress: Upload[2] = emptyFunction,
+  onComplete: Upload[3] = emptyFunction,
+  onError: Upload[4] = emptyFunction,
+  skipBytes = 0,
+  isBookmark = false,
+): { cancel: () => void; error?: undefined } | { cancel?: undefined; error: unknown } {
+  try {
+    const client = NetworkManagerSingleton.getClient(serverUrl);
+    return { cancel: client.uploadAttachment(file, channelId, onProgress, onComplete, onError, skipBytes, isBookmark) };
+  } catch (error) {
+    logDebug('error on uploadFile', getFullErrorMessage(error));
+    return { error };
+  }
+}
+
+/** Without an account, by whoever has the link. */
+export const fetchPublicLink = (serverUrl: string, fileId: string) =>
+  attempt('error on fetchPublicLink', serverUrl, ({ client }) => client.getFilePublicLink(fileId));
+
+// These throw without a client. The tasks fail when the download does, with the message "cancelled" after `cancel()`.
+
+export function downloadFile(serverUrl: string, fileId: string, localPath: string) {
+  const client = NetworkManagerSingleton.getClient(serverUrl);
+  return download(client, client.getFileRoute(fileId), localPath);
+}
+
+export function downloadProfileImage(serverUrl: string, userId: string, lastPictureUpdate: number, localPath: string) {
+  const client = NetworkManagerSingleton.getClient(serverUrl);
+  return download(client, client.getProfilePictureUrl(userId, lastPictureUpdate), localPath);
+}
+
+const download = ({ apiClient }: Client, route: string, localPath: string) =>
+  apiClient.download(route, localPath.replace('file://', ''), { timeoutInterval: DOWNLOAD_TIMEOUT });
+
+// Addresses; "" for a server that the app doesn't know. A changed file needs another timestamp to be fetched anew.
+
+export const buildFileUrl = (serverUrl: string, fileId: string, timestamp = 0): string =>
+  NetworkManagerSingleton.clients[serverUrl]?.getFileUrl(fileId, timestamp) ?? '';
+
+export const buildFilePreviewUrl = (serverUrl: string, fileId: string, timestamp = 0): string =>
+  NetworkManagerSingleton.clients[serverUrl]?.getFilePreviewUrl(fileId, timestamp) ?? '';
+
+export const buildFileThumbnailUrl = (serverUrl: string, fileId: string, timestamp = 0): string =>
+  NetworkManagerSingleton.clients[serverUrl]?.getFileThumbnailUrl(fileId, timestamp) ?? '';
+
+/** For a path on the server. A full address stays as it is. */
+export const buildAbsoluteUrl = (serverUrl: string, path: string): string =>
+  NetworkManagerSingleton.clients[serverUrl]?.getAbsoluteUrl(path) ?? '';
+
+export const sendPerformanceReport = (serverUrl: string, report: ApiPerformanceReport) =>
+  attempt('error on sendPerformanceReport', serverUrl, async ({ client }) => {
+    await client.sendPerformanceReport(report);
+    return {};
+  });

@@ -1,0 +1,98 @@
+/** Groups of users that are mentioned as one. `fetchOnly` leaves the prepared rows for the caller to write. */
+import { attempt } from '@/actions/attempt';
+import type { GroupLabel } from '@/client/rest/metrics';
+import type { GroupModel } from '@/database/models/group';
+import { getChannelById } from '@/database/queries/channel';
+import { getTeamById } from '@/database/queries/team';
+
+type Groups = GroupModel[] | { error: Error };
+
+export async function fetchGroupsForAutocomplete(
+  serverUrl: string,
+  query: string,
+  prepareRecordsOnly = false,
+): Promise<Groups> {
+  const { error, groups } = await attempt(
+    'error on fetchGroupsForAutocomplete',
+    serverUrl,
+    async ({ client, operator }) => {
+      const found = await client.getGroups({ query, includeMemberCount: true });
+      return { groups: found.length ? await operator.handleGroups({ groups: found, prepareRecordsOnly }) : [] };
+    },
+  );
+  return error ? { error } : groups;
+}
+
+export async function fetchGroupsByNames(
+  serverUrl: string,
+  names: string[],
+  prepareRecordsOnly = false,
+): Promise<Groups> {
+  const { error, groups } = await attempt('error on fetchGroupsByNames', serverUrl, async ({ client, operator }) => {
+    const found = (await Promise.all(names.map((query) => client.getGroups({ query })))).flat();
+    return { groups: found.length ? await operator.handleGroups({ groups: found, prepareRecordsOnly }) : [] };
+  });
+  return error ? { error } : groups;
+}
+
+// An answer without groups leaves the stored links as they are.
+
+export const fetchGroupsForChannel = (
+  serverUrl: string,
+  channelId: string,
+  fetchOnly = false,
+  groupLabel?: GroupLabel,
+) =>
+  attempt('error on fetchGroupsForChannel', serverUrl, async ({ client, operator }) => {
+    const { groups: found = [] } = await client.getAllGroupsAssociatedToChannel(channelId, false, groupLabel);
+    if (!found.length) return { groups: [], groupChannels: [] };
+    const [groups, groupChannels] = await Promise.all([
+      operator.handleGroups({ groups: found, prepareRecordsOnly: true }),
+      operator.handleGroupChannelsForChannel({ groups: found, channelId, prepareRecordsOnly: true }),
+    ]);
+    if (!fetchOnly) await operator.batchRecords([...groups, ...groupChannels], 'fetchGroupsForChannel');
+    return { groups, groupChannels };
+  });
+
+export const fetchGroupsForTeam = (serverUrl: string, teamId: string, fetchOnly = false) =>
+  attempt('error on fetchGroupsForTeam', serverUrl, async ({ client, operator }) => {
+    const { groups: found = [] } = await client.getAllGroupsAssociatedToTeam(teamId);
+    if (!found.length) return { groups: [], groupTeams: [] };
+    const [groups, groupTeams] = await Promise.all([
+      operator.handleGroups({ groups: found, prepareRecordsOnly: true }),
+      operator.handleGroupTeamsForTeam({ groups: found, teamId, prepareRecordsOnly: true }),
+    ]);
+    if (!fetchOnly) await operator.batchRecords([...groups, ...groupTeams], 'fetchGroupsForTeam');
+    return { groups, groupTeams };
+  });
+
+export const fetchGroupsForMember = (serverUrl: string, userId: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+  attempt('error on fetchGroupsForMember', serverUrl, async ({ client, operator }) => {
+    const found = await client.getAllGroupsAssociatedToMembership(userId, false, groupLabel);
+    if (!found.length) return { groups: [], groupMemberships: [] };
+    const [groups, groupMemberships] = await Promise.all([
+      operator.handleGroups({ groups: found, prepareRecordsOnly: true }),
+      operator.handleGroupMembershipsForMember({ groups: found, userId, prepareRecordsOnly: true }),
+    ]);
+    if (!fetchOnly) await operator.batchRecords([...groups, ...groupMemberships], 'fetchGroupsForMember');
+    return { groups, groupMemberships };
+  });
+
+// Only a place whose members come from groups needs them.
+
+export const fetchGroupsForChannelIfConstrained = (
+  serverUrl: string,
+  channelId: string,
+  fetchOnly = false,
+  groupLabel?: GroupLabel,
+) =>
+  attempt('error on fetchGroupsForChannelIfConstrained', serverUrl, async ({ database }) => {
+    const channel = await getChannelById(database, channelId);
+    return channel?.isGroupConstrained ? fetchGroupsForChannel(serverUrl, channelId, fetchOnly, groupLabel) : {};
+  });
+
+export const fetchGroupsForTeamIfConstrained = (serverUrl: string, teamId: string, fetchOnly = false) =>
+  attempt('error on fetchGroupsForTeamIfConstrained', serverUrl, async ({ database }) => {
+    const team = await getTeamById(database, teamId);
+    return team?.isGroupConstrained ? fetchGroupsForTeam(serverUrl, teamId, fetchOnly) : {};
+  });

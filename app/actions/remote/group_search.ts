@@ -1,0 +1,49 @@
+/** The groups to suggest for a mention: the server's or, when it can't answer, those that are stored. */
+import { attemptLocally } from '@/actions/attempt';
+import type { GroupModel } from '@/database/models/group';
+import type { Database } from '@/database/objects/database';
+import { queryGroupsByName, queryGroupsByNameInChannel, queryGroupsByNameInTeam } from '@/database/queries/group';
+import { logError } from '@/utils/log';
+import { fetchGroupsForAutocomplete, fetchGroupsForChannel, fetchGroupsForTeam } from './group';
+
+type Groups = GroupModel[] | { error: Error };
+
+export const searchGroupsByName = (serverUrl: string, name: string) =>
+  search('searchGroupsByName', serverUrl, fetchGroupsForAutocomplete(serverUrl, name), (database) =>
+    queryGroupsByName(database, name),
+  );
+
+export const searchGroupsByNameInTeam = (serverUrl: string, name: string, teamId: string) =>
+  search('searchGroupsByNameInTeam', serverUrl, fetchFilteredTeamGroups(serverUrl, name, teamId), (database) =>
+    queryGroupsByNameInTeam(database, name, teamId),
+  );
+
+export const searchGroupsByNameInChannel = (serverUrl: string, name: string, channelId: string) =>
+  search('searchGroupsByNameInChannel', serverUrl, fetchFilteredChannelGroups(serverUrl, name, channelId), (database) =>
+    queryGroupsByNameInChannel(database, name, channelId),
+  );
+
+async function search(
+  action: string,
+  serverUrl: string,
+  answer: Promise<Groups>,
+  query: (database: Database) => { fetch(): Promise<GroupModel[]> },
+): Promise<GroupModel[]> {
+  const found = await answer;
+  if (Array.isArray(found)) return found;
+  logError(`${action} - ERROR`, found.error);
+  const { groups = [] } = await attemptLocally(`${action} - DB Error`, serverUrl, async ({ database }) => ({
+    groups: await query(database).fetch(),
+  }));
+  return groups;
+}
+
+export const fetchFilteredTeamGroups = async (serverUrl: string, searchTerm: string, teamId: string) =>
+  withName(searchTerm, await fetchGroupsForTeam(serverUrl, teamId));
+
+export const fetchFilteredChannelGroups = async (serverUrl: string, searchTerm: string, channelId: string) =>
+  withName(searchTerm, await fetchGroupsForChannel(serverUrl, channelId));
+
+function withName(searchTerm: string, { error, groups = [] }: { error?: Error; groups?: GroupModel[] }): Groups {
+  return error ? { error } : groups.filter(({ name }) => name.toLowerCase().includes(searchTerm.toLowerCase()));
+}

@@ -1,0 +1,284 @@
+/** Channels, memberships and numbers from a server, for its store. `fetchOnly` leaves them unstored. */
+import { BehaviorSubject } from 'rxjs';
+import { attempt } from '@/actions/attempt';
+import { storeMyChannelsForTeam } from '@/actions/local/channel';
+import type { Client } from '@/client/rest/client';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { General } from '@/constants';
+import type { Model } from '@/database/objects/model';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
+import { getChannelById } from '@/database/queries/channel';
+import {
+  type PendingRecords,
+  prepareAllMyChannels,
+  prepareMyChannelsForTeam,
+} from '@/database/queries/channel_preparation';
+import { getIsCRTEnabled } from '@/database/queries/crt';
+import { getCurrentUserId } from '@/database/queries/system';
+import { queryMyTeams } from '@/database/queries/team';
+import type { ApiCategory } from '@/types/category';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import type { ApiUser } from '@/types/user';
+import { isDMorGM } from '@/utils/channel';
+import { fetchRolesIfNeeded } from './role';
+import { fetchProfilesInChannel } from './user';
+
+const { CHANNEL_MEMBERS_CHUNK_SIZE, CHANNELS_CHUNK_SIZE } = General;
+
+// How many loads of channels are under way, by server URL.
+
+const loadingTeamChannels = new Map<string, BehaviorSubject<number>>();
+
+export function getLoadingTeamChannelsSubject(serverUrl: string): BehaviorSubject<number> {
+  const subject = loadingTeamChannels.get(serverUrl) ?? new BehaviorSubject(0);
+  loadingTeamChannels.set(serverUrl, subject);
+  return subject;
+}
+
+/** Each start needs its end, whatever becomes of the load. */
+export function setTeamLoading(serverUrl: string, loading: boolean) {
+  const subject = getLoadingTeamChannelsSubject(serverUrl);
+  subject.next(subject.value + (loading ? 1 : -1));
+}
+
+async function whileTeamLoads<T>(serverUrl: string, work: () => Promise<T>): Promise<T> {
+  setTeamLoading(serverUrl, true);
+  try {
+    return await work();
+  } finally {
+    setTeamLoading(serverUrl, false);
+  }
+}
+
+// The user's own channels.
+
+/** `since` brings channels archived after that time, too. */
+export function fetchMyChannelsForTeam(
+  serverUrl: string,
+  teamId: string,
+  includeDeleted = true,
+  since = 0,
+  fetchOnly = false,
+  excludeDirect = false,
+  isCRTEnabled?: boolean,
+  groupLabel?: GroupLabel,
+) {
+  const load = () =>
+    attempt('error on fetchMyChannelsForTeam', serverUrl, async ({ client, operator }) => {
+      const [allChannels, members, { categories }] = await Promise.all([
+        client.getMyChannels(teamId, includeDeleted, since, groupLabel),
+        client.getMyChannelMembers(teamId, groupLabel),
+        client.getCategories('me', teamId, groupLabel),
+      ]);
+      const channels = excludeDirect ? allChannels.filter((channel) => !isDMorGM(channel)) : allChannels;
+      const memberships = membershipsOf(channels, members);
+      if (!fetchOnly) {
+        const pending = await prepareMyChannelsForTeam(operator, teamId, channels, memberships, isCRTEnabled);
+        const models = await withCategories(operator, pending, categories);
+        await operator.batchRecordsInSlices(models, 'fetchMyChannelsForTeam');
+      }
+      return { channels, memberships, categories, teamId };
+    });
+  return fetchOnly ? load() : whileTeamLoads(serverUrl, load);
+}
+
+/** Fails when any part of it does: with half the memberships, channels would seem to be left. */
+export function fetchAllMyChannelsForAllTeams(
+  serverUrl: string,
+  since: number,
+  isCRTEnabled: boolean,
+  fetchOnly = false,
+  groupLabel?: GroupLabel,
+) {
+  const load = () =>
+    attempt('error on fetchAllMyChannelsForAllTeams', serverUrl, async ({ client, operator }) => {
+      const [channels, memberships] = await Promise.all([
+        client.getAllChannelsFromAllTeams(since, since > 0, groupLabel),
+        fetchAllMyMemberships(client, groupLabel),
+      ]);
+      const teamIds = new Set(channels.flatMap(({ team_id }) => team_id || []));
+      const answers = await Promise.all([...teamIds].map((teamId) => client.getCategories('me', teamId, groupLabel)));
+      const categories = answers.flatMap((answer) => answer.categories);
+      if (!fetchOnly) {
+        const known = membershipsOf(channels, memberships);
+        const pending = await prepareAllMyChannels(operator, channels, known, isCRTEnabled);
+        const models = await withCategories(operator, pending, categories);
+        await operator.batchRecordsInSlices(models, 'fetchAllMyChannelsForAllTeams');
+      }
+      return { channels, memberships, categories };
+    });
+  return fetchOnly ? load() : whileTeamLoads(serverUrl, load);
+}
+
+async function fetchAllMyMemberships(client: Client, groupLabel?: GroupLabel): Promise<ApiChannelMembership[]> {
+  const memberships: ApiChannelMembership[] = [];
+  for (let page = 0; ; page++) {
+    const members = await client.getAllMyChannelMembersFromAllTeams(page, CHANNEL_MEMBERS_CHUNK_SIZE, groupLabel);
+    memberships.push(...members);
+    if (members.length < CHANNEL_MEMBERS_CHUNK_SIZE) return memberships;
+  }
+}
+
+function membershipsOf(channels: ApiChannel[], memberships: ApiChannelMembership[]) {
+  const ids = new Set(channels.map(({ id }) => id));
+  return memberships.filter(({ channel_id }) => ids.has(channel_id));
+}
+
+/** The categories are all that their teams have. */
+async function withCategories(
+  operator: ServerDataOperator,
+  pending: PendingRecords,
+  categories: ApiCategory[],
+): Promise<Model[]> {
+  const channelRows = (await Promise.all(pending)).flat();
+  return [...channelRows, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, true))];
+}
+
+/** One channel with the user's membership. */
+export const fetchMyChannel = (
+  serverUrl: string,
+  teamId: string,
+  channelId: string,
+  fetchOnly = false,
+  groupLabel?: GroupLabel,
+) =>
+  attempt('error on fetchMyChannel', serverUrl, async ({ client }) => {
+    const [channel, member] = await Promise.all([
+      client.getChannel(channelId, groupLabel),
+      client.getChannelMember(channelId, 'me', groupLabel),
+    ]);
+    const fetched = { channels: [channel], memberships: [member] };
+    if (!fetchOnly) {
+      const { error } = await storeMyChannelsForTeam(serverUrl, channel.team_id || teamId, [channel], [member]);
+      if (error) return { error };
+    }
+    return fetched;
+  });
+
+// Any channels.
+
+/** Stores nothing. */
+export const fetchChannelById = (serverUrl: string, channelId: string) =>
+  attempt('error on fetchChannelById', serverUrl, async ({ client }) => ({
+    channel: await client.getChannel(channelId),
+  }));
+
+/** Archived ones, too. */
+export const fetchChannelByName = (serverUrl: string, teamId: string, channelName: string, fetchOnly = false) =>
+  attempt('error on fetchChannelByName', serverUrl, async ({ client, operator }) => {
+    const channel = await client.getChannelByName(teamId, channelName, true);
+    if (!fetchOnly) await operator.handleChannel({ channels: [channel], prepareRecordsOnly: false });
+    return { channel };
+  });
+
+// Lists for screens to show: none of them is stored.
+
+export const fetchChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
+  attempt('error on fetchChannels', serverUrl, async ({ client }) => ({
+    channels: await client.getChannels(teamId, page, perPage),
+  }));
+
+export const fetchArchivedChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
+  attempt('error on fetchArchivedChannels', serverUrl, async ({ client }) => ({
+    channels: await client.getArchivedChannels(teamId, page, perPage),
+  }));
+
+export const fetchSharedChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
+  attempt('error on fetchSharedChannels', serverUrl, async ({ client }) => ({
+    channels: await client.getSharedChannels(teamId, page, perPage),
+  }));
+
+/** `isSearch` is for the filters of a message search, which may name archived channels. */
+export const searchChannels = (serverUrl: string, term: string, teamId: string, isSearch = false) =>
+  attempt('error on searchChannels', serverUrl, async ({ client }) => ({
+    channels: isSearch
+      ? await client.autocompleteChannelsForSearch(teamId, term)
+      : await client.autocompleteChannels(teamId, term),
+  }));
+
+/** In all teams of the user. */
+export const searchAllChannels = (serverUrl: string, term: string, archivedOnly = false) =>
+  attempt('error on searchAllChannels', serverUrl, async ({ client, database }) => {
+    const teamIds = await queryMyTeams(database).fetchIds();
+    return { channels: await client.searchAllChannels(term, teamIds, archivedOnly) };
+  });
+
+// What belongs to one channel.
+
+export const fetchChannelStats = (serverUrl: string, channelId: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+  attempt('error on fetchChannelStats', serverUrl, async ({ client, database, operator }) => {
+    const stats = await client.getChannelStats(channelId, groupLabel);
+    if (!fetchOnly && (await getChannelById(database, channelId))) {
+      const { member_count, guest_count, pinnedpost_count: pinned_post_count, files_count } = stats;
+      const channelInfos = [{ id: channelId, member_count, guest_count, pinned_post_count, files_count }];
+      await operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: false });
+    }
+    return { stats };
+  });
+
+/** Gives no user for a channel that nobody created, or that isn't stored. */
+export const fetchChannelCreator = (serverUrl: string, channelId: string, fetchOnly = false) =>
+  attempt('error on fetchChannelCreator', serverUrl, async ({ client, database, operator }) => {
+    const { creatorId } = (await getChannelById(database, channelId)) ?? {};
+    if (!creatorId) return {};
+    const user = await client.getUser(creatorId);
+    if (!fetchOnly) {
+      const channelMemberships = [{ channel_id: channelId, user_id: user.id }];
+      const isOther = user.id !== (await getCurrentUserId(database));
+      const models: Model[] = [
+        ...(isOther ? await operator.handleUsers({ users: [user], prepareRecordsOnly: true }) : []),
+        ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
+      ];
+      await operator.batchRecords(models, 'fetchChannelCreator');
+    }
+    return { user };
+  });
+
+export const fetchChannelMembersByIds = (serverUrl: string, channelId: string, userIds: string[], fetchOnly = false) =>
+  attempt('error on fetchChannelMembersByIds', serverUrl, async ({ client, operator }) => {
+    const members = await client.getChannelMembersByIds(channelId, userIds);
+    if (!fetchOnly && members.length) {
+      await operator.handleChannelMembership({ channelMemberships: members, prepareRecordsOnly: false });
+    }
+    return { members };
+  });
+
+export const fetchMemberInChannel = (serverUrl: string, channelId: string, userId: string, fetchOnly = false) =>
+  attempt('error on getMemberInChannel', serverUrl, async ({ client, database, operator }) => {
+    const member = await client.getMemberInChannel(channelId, userId);
+    if (fetchOnly) return { member };
+    if (userId === (await getCurrentUserId(database))) {
+      const isCRTEnabled = await getIsCRTEnabled(database);
+      const channels = [await client.getChannel(channelId)];
+      await fetchRolesIfNeeded(serverUrl, member.roles.split(' '));
+      await operator.handleMyChannel({ channels, myChannels: [member], isCRTEnabled, prepareRecordsOnly: false });
+    } else {
+      await operator.handleChannelMembership({ channelMemberships: [member], prepareRecordsOnly: false });
+    }
+    return { member };
+  });
+
+/** A page of the members, as people and as members. Empty where something fails. */
+export async function fetchChannelMemberships(
+  serverUrl: string,
+  channelId: string,
+  options: Parameters<typeof fetchProfilesInChannel>[3],
+  fetchOnly = false,
+): Promise<{ users: ApiUser[]; members: ApiChannelMembership[] }> {
+  const { users = [] } = await fetchProfilesInChannel(serverUrl, channelId, undefined, options, fetchOnly);
+  if (!users.length) return { users, members: [] };
+  const userIds = users.map(({ id }) => id);
+  const { members = [] } = await fetchChannelMembersByIds(serverUrl, channelId, userIds, true);
+  return { users, members };
+}
+
+export const getChannelMemberCountsByGroup = (serverUrl: string, channelId: string, includeTimezones: boolean) =>
+  attempt('error on getChannelMemberCountsByGroup', serverUrl, async ({ client }) => ({
+    channelMemberCountsByGroup: await client.getChannelMemberCountsByGroup(channelId, includeTimezones),
+  }));
+
+export const getChannelTimezones = (serverUrl: string, channelId: string) =>
+  attempt('error on getChannelTimezones', serverUrl, async ({ client }) => ({
+    channelTimezones: await client.getChannelTimezones(channelId),
+  }));

@@ -1,0 +1,103 @@
+import type { IntlShape } from 'react-intl';
+import { Alert, DeviceEventEmitter } from 'react-native';
+import { Events } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getCurrentUserId } from '@/database/queries/system';
+import { t } from '@/i18n/messages';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { getFullErrorMessage, isErrorWithStatusCode, isErrorWithUrl } from '@/utils/client_error';
+import { logWarning } from '@/utils/log';
+
+interface LogoutOptions {
+  skipServerLogout?: boolean;
+  /** Forget the server as well. */
+  removeServer?: boolean;
+  skipEvents?: boolean;
+  /** Go on though the server doesn't answer, and only say so. */
+  logoutOnAlert?: boolean;
+}
+
+/**
+ * Ends the session on the server, then tells the app, which removes the server's data. While the server doesn't
+ * confirm, the person decides, and `data` is false.
+ */
+export async function logout(serverUrl: string, intl?: IntlShape, options: LogoutOptions = {}) {
+  const { skipServerLogout = false, removeServer = false, skipEvents = false, logoutOnAlert = false } = options;
+  if (!skipServerLogout && !(await endSession(serverUrl))) {
+    if (!logoutOnAlert) {
+      askToContinue(intl, () => logout(serverUrl, intl, { ...options, skipServerLogout: true }));
+      return { data: false };
+    }
+    tellOfOpenSession(intl);
+  }
+  if (!skipEvents) DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl, removeServer });
+  return { data: true };
+}
+
+/** For every failed request: when the server no longer accepts the session, it ends here too. */
+export async function forceLogoutIfNecessary(serverUrl: string, error: unknown) {
+  const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
+  if (!server) return { error: `${serverUrl} database not found`, logout: false };
+  if (!isRefusedSession(error) || !(await getCurrentUserId(server.database))) return { error: null, logout: false };
+  await logout(serverUrl, undefined, { skipServerLogout: true });
+  return { error: null, logout: true };
+}
+
+/** Asks the server, since notifications that say so may be forged or late. In doubt the session goes on. */
+export async function hasSessionEnded(serverUrl: string): Promise<boolean> {
+  if (!Object.hasOwn(DatabaseManagerSingleton.serverDatabases, serverUrl)) return false;
+  try {
+    await NetworkManagerSingleton.getClient(serverUrl).getMe();
+    return false;
+  } catch (error) {
+    return isRefusedSession(error);
+  }
+}
+
+/** A 401 at login only means that the password is wrong. */
+const isRefusedSession = (error: unknown) =>
+  isErrorWithStatusCode(error) && error.status_code === 401 && isErrorWithUrl(error) && !error.url.includes('/login');
+
+async function endSession(serverUrl: string) {
+  try {
+    const { status } = await NetworkManagerSingleton.getClient(serverUrl).logout();
+    return status === 'OK';
+  } catch (error) {
+    logWarning('An error occurred logging out from the server', serverUrl, getFullErrorMessage(error));
+    return false;
+  }
+}
+
+function askToContinue(intl: IntlShape | undefined, onContinue: () => void) {
+  const text = textWith(intl);
+  Alert.alert(text(messages.title), text(messages.question), [
+    { text: text(messages.cancel), style: 'cancel' },
+    { text: text(messages.continueAnyway), onPress: onContinue },
+  ]);
+}
+
+function tellOfOpenSession(intl: IntlShape | undefined) {
+  const text = textWith(intl);
+  Alert.alert(text(messages.title), text(messages.notice), [{ text: text(messages.ok) }]);
+}
+
+/** English where the caller has no formatter. */
+const textWith = (intl: IntlShape | undefined) => (message: { id: string; defaultMessage: string }) =>
+  intl?.formatMessage(message) ?? message.defaultMessage;
+
+const messages = {
+  title: { id: t('logout.fail.title'), defaultMessage: 'Logout not complete' },
+  question: {
+    id: t('logout.fail.message'),
+    defaultMessage:
+      'You’re not fully logged out. Some data may continue to be accessible to this device once the device goes back online. What do you want to do?',
+  },
+  notice: {
+    id: t('logout.fail.message.forced'),
+    defaultMessage:
+      'We could not log you out of the server. Some data may continue to be accessible to this device once the device goes back online.',
+  },
+  cancel: { id: t('logout.fail.cancel'), defaultMessage: 'Cancel' },
+  continueAnyway: { id: t('logout.fail.continue_anyway'), defaultMessage: 'Continue Anyway' },
+  ok: { id: t('logout.fail.ok'), defaultMessage: 'OK' },
+};

@@ -1,0 +1,83 @@
+import { attempt } from '@/actions/attempt';
+import type { Client } from '@/client/rest/client';
+import { PushProxy } from '@/constants';
+import { SYSTEM_IDENTIFIERS } from '@/constants/database';
+import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
+import { getDeviceToken } from '@/database/queries/app/global';
+import { getExpandedLinks, getPushVerificationStatus } from '@/database/queries/system';
+import { t } from '@/i18n/messages';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { getServerCredentials } from '@/managers/server_credentials';
+import { getFullErrorMessage, isErrorWithStatusCode } from '@/utils/client_error';
+import { logDebug } from '@/utils/log';
+
+interface PingResult {
+  /** Whether the server's notifications reach this device, if asked: "true", "false" or "unknown". */
+  canReceiveNotifications?: string;
+  error?: unknown;
+}
+
+const PING_TIMEOUT_MS = 5000;
+
+const UNREACHABLE = { id: t('mobile.server_ping_failed'), defaultMessage: 'Cannot connect to the server.' };
+const CERTIFICATE_NEEDED = {
+  id: t('mobile.server_requires_client_certificate'),
+  defaultMessage: 'Server requires client certificate for authentication.',
+};
+
+/** Leaves a client for the login that may follow. A server with a session keeps the client that it has. */
+export async function doPing(
+  serverUrl: string,
+  verifyPushProxy: boolean,
+  timeoutInterval = PING_TIMEOUT_MS,
+): Promise<PingResult> {
+  const isSignedIn = Boolean(await getServerCredentials(serverUrl));
+  let client: Client;
+  try {
+    client = isSignedIn
+      ? await NetworkManagerSingleton.buildClient(serverUrl)
+      : await NetworkManagerSingleton.createClient(serverUrl);
+  } catch (error) {
+    return { error };
+  }
+  try {
+    return await ping(client, serverUrl, verifyPushProxy, timeoutInterval);
+  } catch (error) {
+    logDebug('Server ping threw an exception', getFullErrorMessage(error));
+    if (isErrorWithStatusCode(error) && error.status_code === 401) return { error: { intl: CERTIFICATE_NEEDED } };
+    if (!isSignedIn) NetworkManagerSingleton.invalidateClient(serverUrl);
+    return { error: { intl: UNREACHABLE } };
+  }
+}
+
+async function ping(client: Client, serverUrl: string, verifyPushProxy: boolean, timeoutInterval: number) {
+  const { PUSH_PROXY_RESPONSE_VERIFIED } = PushProxy;
+  const isVerified = !verifyPushProxy || (await isPushVerified(serverUrl));
+  const deviceId = isVerified ? undefined : await getDeviceToken();
+  const { data } = await client.ping(deviceId || undefined, timeoutInterval);
+  if (!verifyPushProxy) return {};
+  const answer = isVerified ? undefined : data?.CanReceiveNotifications;
+  return { canReceiveNotifications: answer ?? PUSH_PROXY_RESPONSE_VERIFIED };
+}
+
+async function isPushVerified(serverUrl: string) {
+  const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
+  const status = server && (await getPushVerificationStatus(server.database));
+  return status === PushProxy.PUSH_PROXY_STATUS_VERIFIED;
+}
+
+/** Where a short link leads. The answer is kept for the link's preview. */
+export const getRedirectLocation = (serverUrl: string, link: string) =>
+  attempt('error on getRedirectLocation', serverUrl, async ({ client, database, operator }) => {
+    const expandedLink = await client.getRedirectLocation(link);
+    if (expandedLink?.location) await keepExpandedLink({ database, operator }, link, expandedLink.location);
+    return { expandedLink };
+  });
+
+/** Reads and writes in one turn, or two links at once would lose one. */
+const keepExpandedLink = ({ database, operator }: ServerDatabase, link: string, location: string) =>
+  database.write(async () => {
+    const links = { ...(await getExpandedLinks(database)), [link]: location };
+    const systems = [{ id: SYSTEM_IDENTIFIERS.EXPANDED_LINKS, value: JSON.stringify(links) }];
+    await database.batch(await operator.handleSystem({ systems, prepareRecordsOnly: true }));
+  }, 'getRedirectLocation');

@@ -1,0 +1,121 @@
+import { DeviceEventEmitter } from 'react-native';
+import { expect, test, vi } from 'vitest';
+import { openTestPosts } from '@/actions/test_posts';
+import { Events } from '@/constants';
+import { apiChannel, apiMember } from '@/database/operator/test_channel';
+import { subject as fetchingThreads } from '@/state/fetching_thread';
+import type { ApiChannel } from '@/types/channel';
+import * as actions from './post';
+import { fetchPinnedPosts, fetchSavedPosts } from './post_list';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@/utils/log');
+
+const { server, getAnn, getBoats, read, requests, fault } = openTestPosts();
+
+const count = async (table: string) => Number((await read(`select count(*) from ${table}`))[0]);
+const profiles = async () => (await requests()).filter((request) => request.includes('/users/ids'));
+
+test('a channel loads its newest page, then what changed, and says so while it does', async () => {
+  const loading: boolean[] = [];
+  const listener = DeviceEventEmitter.addListener(Events.LOADING_CHANNEL_POSTS, ({ value }) => loading.push(value));
+  const channelId = getBoats().id;
+  const first = await actions.fetchPostsForChannel(server.url, channelId, true);
+  expect([first.actionType, loading, await count('Post')]).toEqual(['RECEIVED_IN_CHANNEL', [], 0]);
+
+  await actions.fetchPostsForChannel(server.url, channelId);
+  const stored = await count('Post');
+  expect([stored, loading]).toEqual([first.posts?.length, [true, false]]);
+  expect(await count('User')).toBeGreaterThan(3);
+  await requests();
+
+  await getAnn().post(channelId, 'new');
+  const next = await actions.fetchPostsForChannel(server.url, channelId);
+  expect([next.actionType, next.posts?.map(({ message }) => message)]).toEqual(['RECEIVED_SINCE', ['new']]);
+  expect([await count('Post'), await count('PostsInChannel'), await profiles()]).toEqual([stored + 1, 1, []]);
+
+  await fault('GET', 'posts', { status: 500 });
+  expect((await actions.fetchPostsForChannel(server.url, channelId)).error).toBeInstanceOf(Error);
+  listener.remove();
+  expect(loading).toEqual([true, false, true, false, true, false]);
+});
+
+test('older pages join the channel; posts around a link and in lists of their own don’t', async () => {
+  const { id } = getBoats();
+  const { posts = [] } = await actions.fetchPosts(server.url, id, 0, 100, true);
+  const sorted = posts.sort((a, b) => b.create_at - a.create_at);
+  await actions.fetchPosts(server.url, id, 0, 3);
+  await actions.fetchPostsBefore(server.url, id, sorted[2]?.id ?? '', 2);
+  const range = `${sorted[4]?.create_at} ${sorted[0]?.create_at}`;
+  expect(await read('select earliest, latest from PostsInChannel')).toEqual([range]);
+
+  const { posts: around = [] } = await actions.fetchPostsAround(server.url, id, sorted[7]?.id ?? '', 1);
+  expect(around.map((post) => post.id)).toEqual([6, 7, 8].map((i) => sorted[i]?.id));
+  const { posts: pinned = [] } = await fetchPinnedPosts(server.url, id);
+  expect(pinned).toHaveLength(1);
+  const { ann, other } = { ann: getAnn(), other: await getAnn().channel('photos') };
+  const saved = await ann.post(other.id, 'saved');
+  const bob = await server.signIn('bob');
+  const preference = { user_id: bob.id, category: 'flagged_post', name: saved.id, value: 'true' };
+  await bob.fetch('PUT', '/users/me/preferences', [preference]);
+  expect((await fetchSavedPosts(server.url)).posts?.map(({ message }) => message)).toEqual(['saved']);
+  expect(await read('select earliest, latest from PostsInChannel')).toEqual([range]);
+  expect(await read(`select name from Channel where id = '${other.id}'`)).toEqual(['photos']);
+});
+
+test('a thread that was away for long has no hole', async () => {
+  const root = await getAnn().post(getBoats().id, 'root');
+  const answer = async (times: number) => {
+    for (let i = 0; i < times; i++) await getAnn().post(getBoats().id, 'reply', { root_id: root.id });
+  };
+  await answer(5);
+  await actions.fetchPostThread(server.url, root.id);
+  await answer(130);
+  await requests();
+  await actions.fetchPostThread(server.url, root.id);
+  expect([await count("Post where root_id <> ''"), (await requests()).length]).toEqual([135, 3]);
+
+  await answer(65);
+  const [last = ''] = await read("select id || ' ' || create_at from Post order by create_at desc limit 1");
+  const [fromPost, fromCreateAt] = last.split(' ');
+  const options = { fromPost, fromCreateAt: Number(fromCreateAt), direction: 'down' } as const;
+  await actions.fetchPostThread(server.url, root.id, options);
+  expect([await count("Post where root_id <> ''"), await count('PostsInThread')]).toEqual([200, 1]);
+
+  await fault('GET', 'thread', { status: 404 });
+  expect((await actions.fetchPostThread(server.url, root.id)).error).toBeInstanceOf(Error);
+  expect(fetchingThreads.value[root.id]).toBe(false);
+});
+
+test('unread channels are loaded ahead, ten at a time, in the order of their use', async () => {
+  const unread = (id: string, team_id: string, last_viewed_at: number, values: Partial<ApiChannel> = {}) => ({
+    channel: apiChannel(id, { team_id, total_msg_count: 2, total_msg_count_root: 1, ...values }),
+    member: apiMember(id, { last_viewed_at, msg_count: 1, msg_count_root: 1 }),
+  });
+  const all = [
+    ...['n', 'o', 'p', 'q', 'r'].map((id) => unread(id, 'elsewhere', 9)),
+    ...['m', 'l', 'k', 'j', 'i'].map((id, viewedAt) => unread(id, 'second', viewedAt)),
+    ...['h', 'g', 'f', 'e'].map((id, viewedAt) => unread(id, 'first', viewedAt)),
+    ...['d', 'c', 'b', 'a'].map((id, viewedAt) => unread(id, '', viewedAt)),
+    unread('open', 'first', 9),
+    unread('archived', 'first', 9, { delete_at: 1 }),
+    unread('read', 'first', 9, { total_msg_count: 1 }),
+  ];
+  const load = (isCRTEnabled: boolean) =>
+    actions.fetchPostsForUnreadChannels(
+      server.url,
+      [{ id: 'first' }, { id: 'second' }],
+      all.map(({ channel }) => channel),
+      all.map(({ member }) => member),
+      'open',
+      isCRTEnabled,
+      true,
+    );
+  expect((await load(false)).every(({ error }) => error)).toBe(true);
+  const asked = (await requests()).map((request) => request.split('/')[2]);
+  const groups = [asked.slice(0, 10), asked.slice(10)].map((group) => group.sort().join(''));
+  expect(groups).toEqual(['abcdefghij', 'klmnopqr']);
+  expect(await load(true)).toEqual([]);
+});

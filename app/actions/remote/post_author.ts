@@ -1,0 +1,40 @@
+import { attempt } from '@/actions/attempt';
+import type { GroupLabel } from '@/client/rest/metrics';
+import type { Database } from '@/database/objects/database';
+import { getCurrentUserId } from '@/database/queries/system';
+import { queryUsersByIdsOrUsernames } from '@/database/queries/user';
+import type { ApiPost } from '@/types/post';
+import { getNeededAtMentionedUsernames } from '@/utils/mention';
+
+/**
+ * Brings those who wrote the posts or are mentioned in them, and aren't stored yet. One that can't be had is left out.
+ * `fetchOnly` leaves them unstored.
+ */
+export const fetchPostAuthors = (
+  serverUrl: string,
+  posts: readonly Pick<ApiPost, 'user_id' | 'message' | 'props'>[],
+  fetchOnly = false,
+  groupLabel?: GroupLabel,
+) =>
+  attempt('error on fetchPostAuthors', serverUrl, async ({ client, database, operator }) => {
+    const { ids, usernames } = await findUnknown(database, posts);
+    const answers = await Promise.allSettled([
+      ids.length ? client.getProfilesByIds(ids, {}, groupLabel) : [],
+      usernames.length ? client.getProfilesByUsernames(usernames, groupLabel) : [],
+    ]);
+    const authors = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
+    if (!fetchOnly && authors.length) await operator.handleUsers({ users: authors, prepareRecordsOnly: false });
+    return { authors };
+  });
+
+async function findUnknown(database: Database, posts: readonly Pick<ApiPost, 'user_id' | 'message' | 'props'>[]) {
+  const ids = new Set(posts.flatMap(({ user_id }) => user_id || []));
+  const usernames = getNeededAtMentionedUsernames(new Set(), posts);
+  ids.delete(await getCurrentUserId(database));
+  const known = await queryUsersByIdsOrUsernames(database, [...ids], [...usernames]).fetchValues('id', 'username');
+  for (const { id, username } of known) {
+    ids.delete(String(id));
+    usernames.delete(String(username));
+  }
+  return { ids: [...ids], usernames: [...usernames] };
+}

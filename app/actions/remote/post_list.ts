@@ -1,0 +1,90 @@
+/** Posts from all over a server that stand together in a list of their own. */
+import { attempt } from '@/actions/attempt';
+import { inPostTurn } from '@/actions/local/post_turn';
+import { oneOf, where } from '@/database/objects/conditions';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { queryAllMyChannel } from '@/database/queries/channel';
+import { prepareMissingChannelsForAllTeams } from '@/database/queries/channel_preparation';
+import { getIsCRTEnabled } from '@/database/queries/crt';
+import { getCurrentUserId } from '@/database/queries/system';
+import { prepareThreadsFromReceivedPosts } from '@/database/queries/thread';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import type { ApiPost, ApiPostList } from '@/types/post';
+import { filterPostsInOrderedArray } from '@/utils/post';
+import { fetchPostAuthors } from './post_author';
+
+export const fetchPinnedPosts = (serverUrl: string, channelId: string) =>
+  attempt('error on fetchPinnedPosts', serverUrl, async ({ client, operator }) =>
+    storeList(serverUrl, operator, 'fetchPinnedPosts', await client.getPinnedPosts(channelId)),
+  );
+
+/** The current user's. Without a team or a channel, those of all. */
+export const fetchSavedPosts = (
+  serverUrl: string,
+  teamId?: string,
+  channelId?: string,
+  page?: number,
+  perPage?: number,
+) =>
+  attempt('error on fetchSavedPosts', serverUrl, async ({ client, database, operator }) => {
+    const userId = await getCurrentUserId(database);
+    const saved = await client.getSavedPosts(userId, channelId, teamId, page, perPage);
+    return storeList(serverUrl, operator, 'fetchSavedPosts', saved);
+  });
+
+/** These posts don't follow each other: no channel counts as complete because of them. */
+export async function storeList(
+  serverUrl: string,
+  operator: ServerDataOperator,
+  name: string,
+  list: Partial<ApiPostList>,
+) {
+  const { order = [] } = list;
+  const posts = [...filterPostsInOrderedArray(list.posts, order).values()];
+  if (!posts.length) return { order, posts };
+
+  const [{ authors: users = [] }, { channels = [], channelMemberships = [] }] = await Promise.all([
+    fetchPostAuthors(serverUrl, posts, true),
+    fetchMissingChannelsFromPosts(serverUrl, posts, true),
+  ]);
+  await inPostTurn(serverUrl, async () => {
+    const isCRTEnabled = await getIsCRTEnabled(operator.database);
+    const prepared = await Promise.all([
+      users.length ? operator.handleUsers({ users, prepareRecordsOnly: true }) : [],
+      ...(channels.length
+        ? prepareMissingChannelsForAllTeams(operator, channels, channelMemberships, isCRTEnabled)
+        : []),
+      operator.handlePosts({ actionType: '', posts, prepareRecordsOnly: true }),
+      isCRTEnabled ? prepareThreadsFromReceivedPosts(operator, posts, false) : [],
+    ]);
+    await operator.batchRecords(prepared.flat(), name);
+  });
+  return { order, posts };
+}
+
+/** Brings the user's channels that the posts are from and that aren't stored. Those that can't be had are left out. */
+export const fetchMissingChannelsFromPosts = (
+  serverUrl: string,
+  posts: readonly Pick<ApiPost, 'channel_id'>[],
+  fetchOnly = false,
+) =>
+  attempt('error on fetchMissingChannelsFromPosts', serverUrl, async ({ client, database, operator }) => {
+    const missing = new Set(posts.map(({ channel_id }) => channel_id));
+    const stored = queryAllMyChannel(database).extend(where('id', oneOf([...missing])));
+    for (const id of await stored.fetchIds()) missing.delete(id);
+    const answers = await Promise.allSettled(
+      Array.from(missing, (id) => Promise.all([client.getChannel(id), client.getMyChannelMember(id)])),
+    );
+    const found = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []));
+    const failure = answers.find((answer) => answer.status === 'rejected');
+    if (failure && !found.length) throw failure.reason;
+    const channels: ApiChannel[] = found.map(([channel]) => channel);
+    const channelMemberships: ApiChannelMembership[] = found.map(([, membership]) => membership);
+
+    if (!fetchOnly && found.length) {
+      const isCRTEnabled = await getIsCRTEnabled(database);
+      const pending = prepareMissingChannelsForAllTeams(operator, channels, channelMemberships, isCRTEnabled);
+      await operator.batchRecords((await Promise.all(pending)).flat(), 'fetchMissingChannelsFromPosts');
+    }
+    return { channels, channelMemberships };
+  });

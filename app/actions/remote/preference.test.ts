@@ -1,0 +1,67 @@
+import { expect, test, vi } from 'vitest';
+import { openTestChannels } from '@/actions/test_channels';
+import * as actions from './preference';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_silence')).silence);
+vi.mock('@/utils/log');
+
+const { server, getBob, read, fault, requests } = openTestChannels();
+
+const stored = (category: string) =>
+  read(`select name, value from Preference where category = '${category}' order by name`);
+const sent = async () => (await requests()).filter((request) => request.startsWith('PUT'));
+
+/** With a time in the place of the one at which it was opened. */
+const shownIn = async (category: string) => (await stored(category)).map((row) => row.replace(/\d{13}/, 'now'));
+
+test('many preferences are stored at once and sent a hundred at a time', async () => {
+  const names = Array.from({ length: 250 }, (_, at) => `post ${at}`);
+  const record = (name: string) => ({ user_id: getBob().id, category: 'flagged_post', name, value: 'true' });
+  const { preferences } = await actions.savePreference(server.url, names.map(record));
+  expect(preferences).toHaveLength(250);
+  await vi.waitFor(async () => expect(await sent()).toHaveLength(3));
+  expect(await actions.savePreference(server.url, [])).toEqual({ preferences: [] });
+  expect(await sent()).toEqual([]);
+});
+
+test('the choice of collapsed threads is stored once the server has it', async () => {
+  const choice = { category: 'display_settings', name: 'collapsed_reply_threads', value: 'on' };
+  const save = () => actions.savePreference(server.url, [{ user_id: getBob().id, ...choice }]);
+  await fault('PUT', 'preferences', { status: 400 });
+  expect((await save()).error).toBeInstanceOf(Error);
+  expect(await stored('display_settings')).not.toContain('collapsed_reply_threads on');
+  await save();
+  expect(await stored('display_settings')).toContain('collapsed_reply_threads on');
+});
+
+test('a saved post is forgotten here and on the server; one that was not saved changes nothing', async () => {
+  await actions.savePostPreference(server.url, 'p1');
+  expect(await stored('flagged_post')).toContain('p1 true');
+  await vi.waitFor(async () => expect(await sent()).toHaveLength(1));
+  for (const expected of [1, 0]) {
+    expect((await actions.deleteSavedPost(server.url, 'p1')).preference).toMatchObject({ name: 'p1', value: 'true' });
+    await vi.waitFor(async () => {
+      const deleting = (await requests()).filter((request) => request.endsWith('preferences/delete'));
+      expect(deleting).toHaveLength(expected);
+    });
+  }
+  expect(await stored('flagged_post')).not.toContain('p1 true');
+});
+
+test('a conversation that is opened shows again, with the time, unless it does already', async () => {
+  const [id = '', name = ''] = (await read("select id, name from Channel where type = 'D'"))[0]?.split(' ') ?? [];
+  const partner = name.split('__').find((userId) => userId !== getBob().id);
+  await actions.setDirectChannelVisible(server.url, id, false);
+  expect(await stored('direct_channel_show')).toContain(`${partner} false`);
+  await actions.openChannelIfNeeded(server.url, id);
+  expect(await stored('direct_channel_show')).toContain(`${partner} true`);
+  expect(await shownIn('channel_open_time')).toContain(`${id} now`);
+
+  await vi.waitFor(async () => expect(await sent()).toHaveLength(2));
+  await actions.openChannelIfNeeded(server.url, id);
+  const [open = ''] = await read("select id from Channel where type = 'O'");
+  expect(await actions.setDirectChannelVisible(server.url, open)).toEqual({});
+  expect(await sent()).toEqual([]);
+});

@@ -1,0 +1,106 @@
+/** What a profile shows beside the user: picture, attributes of the server's own, memberships. */
+import { attempt } from '@/actions/attempt';
+import { updateLocalUser } from '@/actions/local/user';
+import { ClientError } from '@/client/rest/client_error';
+import type { UserModel } from '@/database/models/user';
+import { getCurrentUserId } from '@/database/queries/system';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import type { ApiUser } from '@/types/user';
+import { getLastPictureUpdate } from '@/utils/user';
+
+export interface CustomAttribute {
+  id: string;
+  name: string;
+  /** "" when the user has none. */
+  value: string;
+  sort_order?: number;
+}
+
+/** By the id of their field. */
+export type CustomAttributes = Record<string, CustomAttribute>;
+
+/** The path of a picture on its server, "" for a server that the app doesn't know. */
+export const buildProfileImageUrl = (serverUrl: string, userId: string, lastPictureUpdate = 0): string =>
+  NetworkManagerSingleton.clients[serverUrl]?.getProfilePictureUrl(userId, lastPictureUpdate) ?? '';
+
+export const buildProfileImageUrlFromUser = (serverUrl: string, user: UserModel | ApiUser): string =>
+  buildProfileImageUrl(serverUrl, user.id, getLastPictureUpdate(user));
+
+/** The current user's. The path is that of a file on the device. */
+export const uploadUserProfileImage = (serverUrl: string, localPath: string) =>
+  attempt('error on uploadUserProfileImage', serverUrl, async ({ client, database }) => {
+    const userId = await getCurrentUserId(database);
+    if (!userId) return {};
+    const url = `${client.getUserRoute(userId)}/image`;
+    const options = { skipBytes: 0, method: 'POST', multipart: { fileKey: 'image' } };
+    const { ok, code } = await client.apiClient.upload(url, localPath, options);
+    if (!ok) {
+      throw new ClientError(serverUrl, { message: `Response with status code ${code}`, url, status_code: code });
+    }
+    return {};
+  });
+
+/** The current user's. */
+export const setDefaultProfileImage = (serverUrl: string, userId: string) =>
+  attempt('error on setDefaultProfileImage', serverUrl, async ({ client }) => {
+    await client.setDefaultProfileImage(userId);
+    await updateLocalUser(serverUrl, { last_picture_update: Date.now() });
+    return {};
+  });
+
+/** `filterEmpty` leaves out what the user hasn't filled in. */
+export async function fetchCustomAttributes(
+  serverUrl: string,
+  userId: string,
+  filterEmpty = false,
+): Promise<{ attributes: CustomAttributes; error?: Error }> {
+  const { error, attributes } = await attempt('error on fetchCustomAttributes', serverUrl, async ({ client }) => {
+    const [fields, values] = await Promise.all([
+      client.getCustomProfileAttributeFields(),
+      client.getCustomProfileAttributeValues(userId),
+    ]);
+    const all = fields.map(({ id, name, attrs }) => {
+      const attribute: CustomAttribute = { id, name, value: values[id] ?? '', sort_order: attrs?.sort_order };
+      return attribute;
+    });
+    const shown = all.filter(({ value }) => value || !filterEmpty);
+    return { attributes: Object.fromEntries(shown.map((attribute) => [attribute.id, attribute])) };
+  });
+  return error ? { attributes: {}, error } : { attributes };
+}
+
+/** The current user's. */
+export async function updateCustomAttributes(
+  serverUrl: string,
+  attributes: CustomAttributes,
+): Promise<{ success: boolean; error?: Error }> {
+  const { error } = await attempt('error on updateCustomAttributes', serverUrl, async ({ client }) => {
+    const values = Object.entries(attributes).map(([id, { value }]) => [id, value]);
+    await client.updateCustomProfileAttributeValues(Object.fromEntries(values));
+    return {};
+  });
+  return error ? { success: false, error } : { success: true };
+}
+
+export const fetchTeamAndChannelMembership = (serverUrl: string, userId: string, teamId: string, channelId?: string) =>
+  attempt('error on fetchTeamAndChannelMembership', serverUrl, async ({ client, operator }) => {
+    const [teamMember, channelMember] = await Promise.all([
+      client.getTeamMember(teamId, userId),
+      channelId ? client.getChannelMember(channelId, userId) : undefined,
+    ]);
+    const channelMemberships = channelMember ? [channelMember] : [];
+    const models = await Promise.all([
+      operator.handleTeamMemberships({ teamMemberships: [teamMember], prepareRecordsOnly: true }),
+      channelMember ? operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true }) : [],
+    ]);
+    await operator.batchRecords(models.flat(), 'fetchTeamAndChannelMembership');
+    return {};
+  });
+
+/** The names of the time zones that the server knows. */
+export async function getAllSupportedTimezones(serverUrl: string): Promise<string[]> {
+  const { zones = [] } = await attempt('error on getAllSupportedTimezones', serverUrl, async ({ client }) => ({
+    zones: await client.getTimezones(),
+  }));
+  return zones;
+}

@@ -1,0 +1,79 @@
+/** The current user's reactions to posts. All names of one emoji count as the same reaction. */
+import { attempt, attemptLocally } from '@/actions/attempt';
+import { addRecentReaction } from '@/actions/local/reaction';
+import type { ReactionModel } from '@/database/models/reaction';
+import { where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import { getRecentPostsInChannel, getRecentPostsInThread } from '@/database/queries/post';
+import { queryReactionsForPost } from '@/database/queries/reaction';
+import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
+
+export const addReaction = (serverUrl: string, postId: string, emojiName: string) =>
+  attempt('error on addReaction', serverUrl, async ({ client, database, operator }) => {
+    const { alias, stored, userId } = await findOwnReactions(database, postId, emojiName);
+    if (stored.length) {
+      return { reaction: { user_id: userId, post_id: postId, emoji_name: alias, create_at: 0 } };
+    }
+    const reaction = await client.addReaction(userId, postId, alias);
+    const postsReactions = [{ post_id: postId, reactions: [reaction] }];
+    const reactions = await operator.handleReactions({ postsReactions, prepareRecordsOnly: true, skipSync: true });
+    const recent = await addRecentReaction(serverUrl, [emojiName], true);
+    await operator.batchRecords([...reactions, ...(Array.isArray(recent) ? recent : [])], 'addReaction');
+    return { reaction };
+  });
+
+/** Gives the stored reactions that it has removed. */
+export const removeReaction = (serverUrl: string, postId: string, emojiName: string) =>
+  attempt('error on removeReaction', serverUrl, async ({ client, database, operator }) => {
+    const { alias, stored, userId } = await findOwnReactions(database, postId, emojiName);
+    const names = stored.length ? stored.map((reaction) => reaction.emojiName) : [alias];
+    await Promise.all(names.map((name) => client.removeReaction(userId, postId, name)));
+    await operator.batchRecords(
+      stored.map((reaction) => reaction.prepareDestroyPermanently()),
+      'removeReaction',
+    );
+    return { reaction: stored };
+  });
+
+export async function toggleReaction(serverUrl: string, postId: string, emojiName: string) {
+  const isAdded = await getIsReactionAlreadyAddedToPost(serverUrl, postId, emojiName);
+  if (typeof isAdded !== 'boolean') return isAdded;
+  return isAdded ? removeReaction(serverUrl, postId, emojiName) : addReaction(serverUrl, postId, emojiName);
+}
+
+export async function getIsReactionAlreadyAddedToPost(
+  serverUrl: string,
+  postId: string,
+  emojiName: string,
+): Promise<boolean | { error: Error }> {
+  const { error, stored } = await attemptLocally(
+    'error on getIsReactionAlreadyAddedToPost',
+    serverUrl,
+    ({ database }) => findOwnReactions(database, postId, emojiName),
+  );
+  return error ? { error } : stored.length > 0;
+}
+
+/** To the newest post of the thread or, without a root post, of the channel: the current one, unless told otherwise. */
+export const handleReactionToLatestPost = (
+  serverUrl: string,
+  emojiName: string,
+  add: boolean,
+  rootId?: string,
+  channelId?: string,
+) =>
+  attemptLocally('Failed handleReactionToLatestPost', serverUrl, async ({ database }) => {
+    const [post] = rootId
+      ? await getRecentPostsInThread(database, rootId)
+      : await getRecentPostsInChannel(database, channelId || (await getCurrentChannelId(database)));
+    if (!post) throw new Error('There is no post to react to');
+    return add ? addReaction(serverUrl, post.id, emojiName) : removeReaction(serverUrl, post.id, emojiName);
+  });
+
+async function findOwnReactions(database: Database, postId: string, emojiName: string) {
+  const { getEmojiFirstAlias } = await import('@/utils/emoji');
+  const alias = getEmojiFirstAlias(emojiName);
+  const userId = await getCurrentUserId(database);
+  const own: ReactionModel[] = await queryReactionsForPost(database, postId).extend(where('user_id', userId)).fetch();
+  return { alias, userId, stored: own.filter((reaction) => getEmojiFirstAlias(reaction.emojiName) === alias) };
+}

@@ -1,0 +1,49 @@
+import { attempt } from '@/actions/attempt';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { General } from '@/constants';
+import { queryRolesByNames } from '@/database/queries/role';
+import type { ApiRole } from '@/types/role';
+import { askInSlices } from '@/utils/slices';
+
+/** Role names, separated by blanks. */
+interface HasRoles {
+  roles?: string;
+}
+
+/** Brings the roles that aren't stored yet or, with `force`, all of them. */
+export const fetchRolesIfNeeded = (
+  serverUrl: string,
+  roleNames: string[],
+  fetchOnly = false,
+  force = false,
+  groupLabel?: GroupLabel,
+) =>
+  attempt('error on fetchRolesIfNeeded', serverUrl, async (server) => {
+    const none: ApiRole[] = [];
+    const names = roleNames.filter(Boolean);
+    if (!names.length) return { roles: none };
+    const { client, database, operator } = server;
+    const stored = force ? [] : await queryRolesByNames(database, names).fetch();
+    const missing = names.filter((name) => !stored.some((role) => role.name === name));
+    if (!missing.length) return { roles: none };
+    const roles = await askInSlices(missing, General.MAX_GET_ROLES_BY_NAMES, (slice) =>
+      client.getRolesByNames(slice, groupLabel),
+    );
+    if (!fetchOnly) await operator.handleRole({ roles, prepareRecordsOnly: false });
+    return { roles };
+  });
+
+/** The roles of a user and of its memberships. */
+export function fetchRoles(
+  serverUrl: string,
+  teamMemberships: readonly HasRoles[] = [],
+  channelMemberships: readonly HasRoles[] = [],
+  user?: HasRoles,
+  fetchOnly = false,
+  force = false,
+  groupLabel?: GroupLabel,
+) {
+  const owners = [user, ...teamMemberships, ...channelMemberships];
+  const names = new Set(owners.flatMap((owner) => owner?.roles?.split(' ') ?? []));
+  return fetchRolesIfNeeded(serverUrl, [...names], fetchOnly, force, groupLabel);
+}

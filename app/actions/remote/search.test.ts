@@ -1,0 +1,67 @@
+import { expect, test, vi } from 'vitest';
+import { openTestChannels } from '@/actions/test_channels';
+import { getChannelById } from '@/database/queries/channel';
+import { getCurrentTeamId } from '@/database/queries/system';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { fetchRecentMentions, searchFiles, searchPosts } from './search';
+import { updateMe } from './user';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@/utils/log');
+
+const { server, getStore, read } = openTestChannels();
+const client = () => NetworkManagerSingleton.getClient(server.url);
+
+test('found messages are stored with their authors, in no stretch of their channel', async () => {
+  const {
+    order = [],
+    posts = [],
+    matches,
+  } = await searchPosts(server.url, '', { terms: 'gasket', is_or_search: false });
+  expect(posts.map(({ id }) => id)).toEqual(order);
+  expect(await read("select count(*) from Post where message like '%gasket%'")).toEqual([String(order.length)]);
+  expect(matches).toEqual(Object.fromEntries(order.map((id) => [id, ['gasket']])));
+  expect(await read("select username from User where username in ('dan', 'mia') order by 1")).toEqual(['dan', 'mia']);
+  expect(await read('select count(*) from PostsInChannel')).toEqual(['0']);
+  expect(await searchPosts(server.url, '', { terms: 'unheard-of', is_or_search: false })).toMatchObject({
+    order: [],
+    posts: [],
+  });
+});
+
+test('a search names the time zone; the server decides about archived channels', async () => {
+  const timezone = { useAutomaticTimezone: 'false', automaticTimezone: '', manualTimezone: 'Asia/Tokyo' };
+  await updateMe(server.url, { timezone });
+  const ask = vi.spyOn(client(), 'searchPostsWithParams');
+  for (const value of ['true', 'false']) {
+    const configs = [{ id: 'ExperimentalViewArchivedChannels', value }];
+    await getStore().operator.handleConfigs({ configs, prepareRecordsOnly: false });
+    await searchPosts(server.url, 't', { terms: 'fair', is_or_search: false, include_deleted_channels: true });
+  }
+  expect(ask.mock.calls.map(([, params]) => [params.include_deleted_channels, params.time_zone_offset])).toEqual([
+    [true, 9 * 3600],
+    [false, 9 * 3600],
+  ]);
+});
+
+test('files of a conversation are looked for in the current team, and know the props of stored posts', async () => {
+  const ask = vi.spyOn(client(), 'searchFiles');
+  const teamId = await getCurrentTeamId(getStore().database);
+  const [id = ''] = await read("select id from Channel where type = 'D' limit 1");
+  const channel = await getChannelById(getStore().database, id);
+  const { files = [], channels } = await searchFiles(server.url, 'other', { terms: 'rails' }, channel);
+  expect(ask).toHaveBeenCalledWith(teamId, 'rails', false);
+  expect(files).toMatchObject([{ name: 'rails.png', postProps: {} }]);
+  expect(channels).toEqual([files[0]?.channel_id]);
+});
+
+test('recent mentions are searched by the words that mean the user alone', async () => {
+  const ask = vi.spyOn(client(), 'searchPostsWithParams');
+  await updateMe(server.url, { notify_props: { mention_keys: 'winch,slipway', channel: 'true', first_name: 'false' } });
+  const { order } = await fetchRecentMentions(server.url);
+  expect(ask.mock.lastCall).toMatchObject(['', { terms: 'winch slipway @bob ', is_or_search: true }]);
+  expect(order?.length).toBeGreaterThan(0);
+  expect(await read("select value from System where id = 'recentMentions'")).toEqual([JSON.stringify(order)]);
+});

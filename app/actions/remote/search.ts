@@ -1,0 +1,66 @@
+import { attempt } from '@/actions/attempt';
+import { getPosts } from '@/actions/local/post';
+import type { SearchParameters } from '@/client/rest/post';
+import { Config } from '@/constants';
+import { SYSTEM_IDENTIFIERS } from '@/constants/database';
+import type { ChannelModel } from '@/database/models/channel';
+import { getConfigValue } from '@/database/queries/config';
+import { getCurrentTeamId } from '@/database/queries/system';
+import { getCurrentUser } from '@/database/queries/user';
+import type { ApiFileInfo } from '@/types/file';
+import type { ApiPost } from '@/types/post';
+import { isDMorGM } from '@/utils/channel';
+import { getUtcOffsetForTimeZone } from '@/utils/time_zone';
+import { getUserTimezone } from '@/utils/user';
+import { storeList } from './post_list';
+
+/** In all teams, unless one is named. `matches` holds the words found in each post. */
+export const searchPosts = (serverUrl: string, teamId: string, params: SearchParameters) =>
+  attempt('error on searchPosts', serverUrl, async ({ client, database, operator }) => {
+    const archived = await getConfigValue(database, 'ExperimentalViewArchivedChannels');
+    const user = await getCurrentUser(database);
+    const found = await client.searchPostsWithParams(teamId, {
+      ...params,
+      include_deleted_channels: archived === Config.TRUE,
+      // In seconds.
+      time_zone_offset: getUtcOffsetForTimeZone(getUserTimezone(user)) * 60,
+    });
+    return { ...(await storeList(serverUrl, operator, 'searchPosts', found)), matches: found.matches };
+  });
+
+export interface FoundFile extends ApiFileInfo {
+  /** Those of the file's post, as far as it is stored. */
+  postProps?: ApiPost['props'];
+}
+
+/** In all teams, unless one is named; in the current one for conversations, which belong to none. */
+export const searchFiles = (
+  serverUrl: string,
+  teamId: string,
+  { terms }: Pick<SearchParameters, 'terms'>,
+  channel?: ChannelModel,
+) =>
+  attempt('error on searchFiles', serverUrl, async ({ client, database }) => {
+    const searched = channel && isDMorGM(channel) ? await getCurrentTeamId(database) : teamId;
+    const { file_infos = {} } = await client.searchFiles(searched, terms, false);
+    const found = Object.values(file_infos);
+    const posts = await getPosts(serverUrl, [...new Set(found.flatMap(({ post_id }) => post_id || []))]);
+    const propsById = new Map(posts.map(({ id, props }) => [id, props]));
+    const files = found.map(
+      (file): FoundFile => (file.post_id ? { ...file, postProps: propsById.get(file.post_id) ?? {} } : file),
+    );
+    return { files, channels: [...new Set(found.flatMap(({ channel_id }) => channel_id || []))] };
+  });
+
+/** What names the current user, but for mentions of whole channels. */
+export const fetchRecentMentions = (serverUrl: string) =>
+  attempt('error on fetchRecentMentions', serverUrl, async ({ database, operator }) => {
+    const user = await getCurrentUser(database);
+    if (!user) return { posts: [], order: [] };
+    const keys = user.userMentionKeys.map(({ key }) => key).join(' ');
+    const result = await searchPosts(serverUrl, '', { terms: `${keys.trim()} `, is_or_search: true });
+    if (result.error) return { error: result.error };
+    const systems = [{ id: SYSTEM_IDENTIFIERS.RECENT_MENTIONS, value: JSON.stringify(result.order) }];
+    await operator.handleSystem({ systems, prepareRecordsOnly: false });
+    return result;
+  });

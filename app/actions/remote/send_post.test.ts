@@ -1,0 +1,114 @@
+import { expect, test, vi } from 'vitest';
+import { openTestPosts } from '@/actions/test_posts';
+import { getPostById } from '@/database/queries/post';
+import { getCurrentUserId, getRecentReactions } from '@/database/queries/system';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import type { ApiPostList } from '@/types/post';
+import { createPost, retryFailedPost } from './send_post';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@/utils/log');
+
+const { server, getStore, getAnn, getBoats, read, fault, collapseThreads } = openTestPosts();
+
+const say = (message: string, more: object = {}) =>
+  createPost(server.url, { channel_id: getBoats().id, message, ...more });
+const stored = (message: string) =>
+  read(
+    `select (id = pending_post_id), coalesce(json_extract(props, '$.failed'), 0) from Post where message = '${message}'`,
+  );
+const onServer = async (message: string) => {
+  const { posts } = await getAnn().ask<ApiPostList>('GET', `/channels/${getBoats().id}/posts`);
+  return Object.values(posts).filter((post) => post.message === message).length;
+};
+const failedPost = async () => {
+  const [id = ''] = await read('select id from Post where id = pending_post_id');
+  const post = await getPostById(getStore().database, id);
+  if (!post) throw new Error('No post is pending');
+  return post;
+};
+
+test('a message shows before the server has it, and stays one message', async () => {
+  await fault('POST', 'posts$', { delay: 200 });
+  const sent = say('hello :smile: :pelican: :nothing: :)');
+  await expect.poll(() => stored('hello :smile: :pelican: :nothing: :)')).toEqual(['1 0']);
+  expect(await sent).toEqual({ data: true });
+  expect(await stored('hello :smile: :pelican: :nothing: :)')).toEqual(['0 0']);
+  expect(await getRecentReactions(getStore().database)).toEqual(['slightly_smiling_face', 'smile']);
+});
+
+test('messages of one millisecond are all sent; one that is on its way isn’t sent again', async () => {
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now());
+  const userId = await getCurrentUserId(getStore().database);
+  const again = { pending_post_id: `${userId}:1` };
+  const results = await Promise.all([say('one'), say('two'), say('three', again), say('three', again)]);
+  vi.mocked(Date.now).mockRestore();
+  expect(results.map(({ data }) => data)).toEqual([true, true, true, false]);
+  expect(await Promise.all(['one', 'two', 'three'].map(onServer))).toEqual([1, 1, 1]);
+});
+
+test.each([
+  ['the line breaks', { drop: true }, ['1 1']],
+  ['the session has ended', { status: 401, body: { id: 'api.context.session_expired' } }, ['1 1']],
+  ['the channel is read-only', { status: 403, body: { id: 'api.post.create_post.town_square_read_only' } }, []],
+])('when %s, a message stays to be sent again, or goes', async (_reason, trouble, expected) => {
+  await fault('POST', 'posts$', trouble);
+  expect(await say('hello')).toEqual({ data: true });
+  expect(await stored('hello')).toEqual(expected);
+  expect(await getCurrentUserId(getStore().database)).toBeTruthy();
+});
+
+test('a failed message is sent again, once, though its first answer was lost', async () => {
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const { createPost: send } = client;
+  vi.spyOn(client, 'createPost').mockImplementationOnce(async (post) => {
+    await send(post);
+    throw new Error('lost');
+  });
+  await say('hello');
+  const post = await failedPost();
+
+  await fault('POST', 'posts$', { drop: true });
+  expect((await retryFailedPost(server.url, post)).error).toBeInstanceOf(Error);
+  expect(await stored('hello')).toEqual(['1 1']);
+
+  expect(await Promise.all([post, post].map((one) => retryFailedPost(server.url, one)))).toEqual([{}, {}]);
+  expect(await stored('hello')).toEqual(['0 0']);
+  expect(await onServer('hello')).toBe(1);
+});
+
+test('a message that got through by another try doesn’t come back when the first one ends', async () => {
+  let fail = () => {};
+  const client = NetworkManagerSingleton.getClient(server.url);
+  vi.spyOn(client, 'createPost').mockImplementationOnce(
+    () => new Promise((_, reject) => (fail = () => reject(new Error('timeout')))),
+  );
+  const sent = say('hello');
+  await expect.poll(() => stored('hello')).toEqual(['1 0']);
+  const post = await failedPost();
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 11_000);
+  expect(await retryFailedPost(server.url, post)).toEqual({});
+  vi.mocked(Date.now).mockRestore();
+  fail();
+  await sent;
+  expect(await stored('hello')).toEqual(['0 0']);
+});
+
+test.each([
+  ['counts as the latest post of its channel', false, 1],
+  ['belongs to its thread while threads are collapsed', true, 0],
+])('a reply %s, and whoever writes has read', async (_name, isCollapsed, moved) => {
+  await collapseThreads(isCollapsed);
+  const root = await getAnn().post(getBoats().id, 'Who sails today?');
+  await getStore().database.write(
+    () => getStore().database.execute([{ sql: 'update MyChannel set is_unread = 1' }], ['MyChannel']),
+    'unread',
+  );
+  const [before] = await read('select last_post_at from MyChannel');
+  await say('I do', { root_id: root.id });
+  const [after] = await read('select last_post_at from MyChannel');
+  expect(Number(after) > Number(before)).toBe(Boolean(moved));
+  expect(await read('select is_unread from MyChannel')).toEqual(['0']);
+});

@@ -1,0 +1,103 @@
+/** How the app moves between the servers that it knows. */
+import { Navigation } from '@platform/navigation/navigation';
+import type { IntlShape } from 'react-intl';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { Screens } from '@/constants';
+import type { Theme } from '@/constants/preferences';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getServer, getServerByIdentifier, queryAllActiveServers } from '@/database/queries/app/servers';
+import { getSecurityConfig } from '@/database/queries/config';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { loginToServer } from '@/navigation/server_modals';
+import { logError } from '@/utils/log';
+import { alertServerAlreadyConnected, alertServerError } from '@/utils/server';
+import { doPing } from './ping';
+import { canReceiveNotifications } from './push_proxy';
+import { fetchConfig } from './system';
+
+/** A server whose session has ended asks for a login. `onStop` tells that nothing opens. */
+export async function switchToServer(serverUrl: string, theme: Theme, intl: IntlShape, onStop?: () => void) {
+  const server = await findServer(serverUrl);
+  if (!server) return;
+  if (!server.lastActiveAt) {
+    void switchToServerAndLogin(serverUrl, theme, intl, onStop);
+    return;
+  }
+  if (!(await activateServer(serverUrl, 'Server Switch'))) onStop?.();
+}
+
+/**
+ * Shows a signed-in server. Whatever leads to another server goes through here, or it would pass by the device's lock.
+ * Tells whether the person may see it: where not, nothing has changed and nothing of it may open.
+ */
+export async function activateServer(serverUrl: string, reason: GroupLabel): Promise<boolean> {
+  if (!(await mayOpen(serverUrl))) return false;
+  Navigation.updateProps(Screens.HOME, { extra: undefined }); // or a link would open again
+  await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
+  SecurityManagerSingleton.setActiveServer(serverUrl);
+  WebsocketManagerSingleton.initializeClient(serverUrl, reason).catch((error) =>
+    logError('error on activateServer', error),
+  );
+  return true;
+}
+
+const mayOpen = async (serverUrl: string) =>
+  !(await SecurityManagerSingleton.isDeviceCompromised(serverUrl)) &&
+  SecurityManagerSingleton.authenticateWithBiometricsIfNeeded(serverUrl);
+
+export async function switchToServerAndLogin(serverUrl: string, theme: Theme, intl: IntlShape, onStop?: () => void) {
+  const server = await findServer(serverUrl);
+  if (!server) return;
+  const stopWith = (error: unknown) => {
+    alertServerError(intl, error);
+    onStop?.();
+  };
+
+  const ping = await doPing(serverUrl, true);
+  if (ping.error) return stopWith(ping.error);
+  const { config, error } = await fetchConfig(serverUrl, true);
+  if (error) return stopWith(error);
+
+  const sameServer = config.DiagnosticId ? await getServerByIdentifier(config.DiagnosticId) : undefined;
+  if (sameServer?.lastActiveAt) {
+    alertServerAlreadyConnected(intl);
+    onStop?.();
+    return;
+  }
+  if (await SecurityManagerSingleton.isDeviceCompromised(serverUrl, config.SiteName)) {
+    onStop?.();
+    return;
+  }
+  const isLocked = config.MobileEnableBiometrics === 'true';
+  if (isLocked && !(await SecurityManagerSingleton.authenticateWithBiometrics(serverUrl, config.SiteName))) return;
+  await canReceiveNotifications(serverUrl, ping.canReceiveNotifications, intl);
+  await loginToServer(theme, serverUrl, server.displayName, config);
+}
+
+/** Hands over what each signed-in server demands. */
+export async function initializeSecurityManager() {
+  const servers = (await queryAllActiveServers()?.fetch()) ?? [];
+  if (!servers.length) return;
+  const configs = await Promise.all(servers.map(async ({ url }) => [url, await readSecurityConfig(url)] as const));
+  const demanding = configs.filter(([, config]) => Object.keys(config).length);
+  await SecurityManagerSingleton.init(
+    Object.fromEntries(demanding),
+    await DatabaseManagerSingleton.getActiveServerUrl(),
+  );
+}
+
+async function readSecurityConfig(serverUrl: string) {
+  try {
+    return await getSecurityConfig(DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl).database);
+  } catch (error) {
+    logError('initializeSecurityManager', error);
+    return {};
+  }
+}
+
+async function findServer(serverUrl: string) {
+  const server = await getServer(serverUrl);
+  if (!server) logError(`Switch to Server with url ${serverUrl} not found`);
+  return server;
+}

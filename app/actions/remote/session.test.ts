@@ -1,0 +1,104 @@
+import { DeviceEventEmitter } from 'react-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openTestApp } from '@/actions/test_app';
+import { Events } from '@/constants';
+import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
+import { getServer } from '@/database/queries/app/servers';
+import { getConfigValue } from '@/database/queries/config';
+import { getCurrentUser } from '@/database/queries/user';
+import { NetworkManagerSingleton as network } from '@/managers/network_manager';
+import { getServerCredentials, removeServerCredentials } from '@/managers/server_credentials';
+import { getErrorMessage } from '@/utils/client_error';
+import { forceLogoutIfNecessary, logout } from './logout';
+import { ssoLogin } from './session';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/utils/log');
+
+const { server, signIn, answerAlert } = openTestApp();
+const onLogout = vi.fn();
+
+beforeEach(() => {
+  onLogout.mockReset();
+  DeviceEventEmitter.addListener(Events.SERVER_LOGOUT, onLogout);
+});
+afterEach(() => DeviceEventEmitter.removeAllListeners(Events.SERVER_LOGOUT));
+
+const token = async () => (await getServerCredentials(server.url))?.token;
+
+test('a login leaves a server that is ready and active', async () => {
+  expect(await signIn()).toEqual({ failed: false });
+  const { database } = databases.getServerDatabaseAndOperator(server.url);
+  expect((await getCurrentUser(database))?.username).toBe('bob');
+  expect(await getConfigValue(database, 'Version')).toBeTruthy();
+  expect(await databases.getActiveServerUrl()).toBe(server.url);
+  expect((await network.getClient(server.url).getMe()).username).toBe('bob');
+});
+
+test('a wrong password leaves nothing behind', async () => {
+  const { error, failed } = await signIn('bob', 'wrong');
+  expect([getErrorMessage(error), failed]).toEqual([expect.stringMatching(/password/), true]);
+  expect([await token(), await getServer(server.url)]).toEqual([undefined, undefined]);
+});
+
+test.each([
+  ['password', () => signIn()],
+  [
+    'sign-in page',
+    async () => {
+      await network.createClient(server.url);
+      const body = JSON.stringify({ login_id: 'bob', password: 'secret' });
+      const { headers } = await fetch(`${server.url}/api/v4/users/login`, { method: 'POST', body });
+      return ssoLogin(server.url, 'Harbour', 'harbour', headers.get('token') ?? '', 'csrf');
+    },
+  ],
+])('a login by %s that finds no room for its data is undone', async (_way, attemptLogin) => {
+  vi.spyOn(databases, 'createServerDatabase').mockResolvedValueOnce(undefined);
+  const { error, failed } = await attemptLogin();
+  expect([getErrorMessage(error), failed]).toEqual([`${server.url} database not found`, true]);
+  expect([await token(), await getServer(server.url)]).toEqual([undefined, undefined]);
+  await expect(network.getClient(server.url).getMe()).rejects.toMatchObject({ status_code: 401 });
+  const logouts = async () => {
+    const requests: { path: string }[] = await (await server.control('requests')).json();
+    return requests.filter(({ path }) => path.endsWith('/users/logout')).length;
+  };
+  await expect.poll(logouts).toBe(1);
+});
+
+test('a failed login leaves what an earlier session has stored', async () => {
+  await signIn();
+  await removeServerCredentials(server.url);
+  vi.spyOn(databases, 'createServerDatabase').mockResolvedValueOnce(undefined);
+  expect((await signIn()).failed).toBe(true);
+  expect([await token(), (await getServer(server.url))?.identifier]).toEqual([undefined, 'harbour']);
+  expect(databases.serverDatabases[server.url]).toBeDefined();
+});
+
+test('a session that the server refuses ends here, a wrong password does not end it', async () => {
+  await signIn();
+  const refusal = { status_code: 401, url: '/api/v4/users/me' };
+  const others = [{ ...refusal, status_code: 403 }, { status_code: 401 }, { ...refusal, url: '/api/v4/users/login' }];
+  for (const other of others) expect((await forceLogoutIfNecessary(server.url, other)).logout).toBe(false);
+  expect(onLogout).not.toHaveBeenCalled();
+  expect((await forceLogoutIfNecessary(server.url, refusal)).logout).toBe(true);
+  expect(onLogout).toHaveBeenCalledExactlyOnceWith({ serverUrl: server.url, removeServer: false });
+});
+
+test('a logout that the server does not confirm waits for the person', async () => {
+  await signIn();
+  await server.control('fault', { method: 'POST', path: '/users/logout', status: 500, times: 3 });
+  const question =
+    'Logout not complete: You’re not fully logged out. Some data may continue to be accessible to this device once the device goes back online. What do you want to do? [Cancel, Continue Anyway]';
+
+  expect(await logout(server.url, undefined, { removeServer: true })).toEqual({ data: false });
+  expect(answerAlert('Cancel')).toBe(question);
+  expect(onLogout).not.toHaveBeenCalled();
+  await logout(server.url, undefined, { removeServer: true });
+  expect(answerAlert('Continue Anyway')).toBe(question);
+  expect(onLogout).toHaveBeenCalledExactlyOnceWith({ serverUrl: server.url, removeServer: true });
+
+  expect(await logout(server.url, undefined, { logoutOnAlert: true })).toEqual({ data: true });
+  expect(answerAlert()).toMatch(/We could not log you out.* \[OK\]$/);
+  expect(onLogout).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,212 @@
+import { getNetworkState } from '@platform/device/network_state';
+import { keepStoredData } from '@platform/files/persistence';
+import { Platform } from '@platform/react_native/platform';
+import { attempt, attemptLocally } from '@/actions/attempt';
+import { scheduleExpiredNotification } from '@/actions/local/notification';
+import { loginEntry } from '@/actions/remote/entry/login';
+import type { Client } from '@/client/rest/client';
+import { SYSTEM_IDENTIFIERS } from '@/constants/database';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getDeviceToken } from '@/database/queries/app/global';
+import { getServer, getServerDisplayName } from '@/database/queries/app/servers';
+import { getExpiredSession } from '@/database/queries/system';
+import { getCurrentUser } from '@/database/queries/user';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { PushNotificationsSingleton } from '@/managers/push_notifications';
+import { getServerCredentials, removeServerCredentials } from '@/managers/server_credentials';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiClientConfig } from '@/types/config';
+import type { ApiSession } from '@/types/session';
+import type { ApiUser } from '@/types/user';
+import { getFullErrorMessage } from '@/utils/client_error';
+import { logDebug, logError } from '@/utils/log';
+import { getCSRFFromCookie } from '@/utils/security';
+
+interface LoginOptions {
+  loginId: string;
+  password: string;
+  mfaToken?: string;
+  ldapOnly?: boolean;
+  config: ApiClientConfig;
+  serverDisplayName: string;
+}
+
+interface LoginResult {
+  error?: unknown;
+  /** There is no session. Without it, an error only means that the server's data isn't complete yet. */
+  failed: boolean;
+}
+
+interface NewServer {
+  serverUrl: string;
+  displayName: string;
+  identifier?: string;
+}
+
+/** What there was of a server before a login, which a failed one leaves as it was. */
+interface Earlier {
+  token?: string;
+  isListed: boolean;
+  /** Also when the device has lost the session: drafts may wait there. */
+  hasData: boolean;
+}
+
+export async function login(serverUrl: string, options: LoginOptions): Promise<LoginResult> {
+  const { loginId, password, mfaToken, ldapOnly = false, config, serverDisplayName } = options;
+  if (!DatabaseManagerSingleton.appDatabase) return { error: 'App database not found.', failed: true };
+  const server = { serverUrl, displayName: serverDisplayName, identifier: config.DiagnosticId };
+  return startSession('error on login', server, async (client) => {
+    const user = await client.login(loginId, password, mfaToken, await getDeviceToken(), ldapOnly);
+    client.setCSRFToken((await getCSRFFromCookie(serverUrl)) ?? '');
+    return user;
+  });
+}
+
+/** Takes over the session that a sign-in page has made. */
+export async function ssoLogin(
+  serverUrl: string,
+  serverDisplayName: string,
+  serverIdentifier: string,
+  bearerToken: string,
+  csrfToken: string,
+): Promise<LoginResult> {
+  if (!DatabaseManagerSingleton.appDatabase) return { error: 'App database not found', failed: true };
+  const server = { serverUrl, displayName: serverDisplayName, identifier: serverIdentifier };
+  return startSession('error on ssoLogin', server, (client) => {
+    client.setBearerToken(bearerToken);
+    client.setCSRFToken(csrfToken);
+    return client.getMe();
+  });
+}
+
+async function startSession(
+  message: string,
+  server: NewServer,
+  signIn: (client: Client) => Promise<ApiUser | undefined>,
+): Promise<LoginResult> {
+  const { serverUrl } = server;
+  const earlier = await stateOf(serverUrl);
+  try {
+    await storeServer(server, await signIn(NetworkManagerSingleton.getClient(serverUrl)));
+  } catch (error) {
+    logDebug(message, getFullErrorMessage(error));
+    await undoLogin(serverUrl, earlier);
+    return { error, failed: true };
+  }
+  return enterServer(serverUrl);
+}
+
+async function storeServer({ serverUrl, displayName, identifier }: NewServer, user: ApiUser | undefined) {
+  if (!user) throw new Error(`${serverUrl} didn't say who has logged in`);
+  const config = { dbName: serverUrl, serverUrl, identifier, displayName };
+  const server = await DatabaseManagerSingleton.createServerDatabase({ config });
+  if (!server) throw new Error(`${serverUrl} database not found`);
+  await server.operator.handleUsers({ users: [user], prepareRecordsOnly: false });
+  const systems = [{ id: SYSTEM_IDENTIFIERS.CURRENT_USER_ID, value: user.id }];
+  await server.operator.handleSystem({ systems, prepareRecordsOnly: false });
+}
+
+async function enterServer(serverUrl: string): Promise<LoginResult> {
+  keepStoredData().catch((error) => logDebug('error on keepStoredData', error));
+  try {
+    await addPushProxyVerificationStateFromLogin(serverUrl);
+    const { error } = await loginEntry({ serverUrl });
+    await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
+    return { error, failed: false };
+  } catch (error) {
+    return { error, failed: false };
+  }
+}
+
+async function stateOf(serverUrl: string): Promise<Earlier> {
+  const credentials = await getServerCredentials(serverUrl);
+  const server = await getServer(serverUrl);
+  return { token: credentials?.token, isListed: Boolean(server), hasData: Boolean(server?.identifier) };
+}
+
+/** Only where the server had given a session: otherwise nothing was made. */
+async function undoLogin(serverUrl: string, { token, isListed, hasData }: Earlier) {
+  const credentials = await getServerCredentials(serverUrl);
+  if (!credentials || credentials.token === token) return;
+  try {
+    endSession(NetworkManagerSingleton.getClient(serverUrl));
+    if (!token) await removeServerCredentials(serverUrl);
+    await NetworkManagerSingleton.createClient(serverUrl, token);
+    if (hasData) return;
+    if (isListed) await DatabaseManagerSingleton.deleteServerDatabase(serverUrl);
+    else await DatabaseManagerSingleton.destroyServerDatabase(serverUrl);
+  } catch (error) {
+    logError('error on undoLogin', error);
+  }
+}
+
+/** Nobody waits for it: the server may be out of reach by now. */
+function endSession(client: Client) {
+  client.logout().catch((error) => logDebug('error on undoLogin', getFullErrorMessage(error)));
+}
+
+/** The server was asked before there was a place to keep its answer. */
+export const addPushProxyVerificationStateFromLogin = (serverUrl: string) =>
+  attemptLocally('error setting the push proxy verification state on login', serverUrl, async ({ operator }) => {
+    const value = EphemeralStoreSingleton.getPushProxyVerificationState(serverUrl);
+    const systems = [{ id: SYSTEM_IDENTIFIERS.PUSH_VERIFICATION_STATUS, value }];
+    if (value) await operator.handleSystem({ systems, prepareRecordsOnly: false });
+    return {};
+  });
+
+export const sendPasswordResetEmail = (serverUrl: string, email: string) =>
+  attempt('error on sendPasswordResetEmail', serverUrl, async ({ client }) => {
+    const { status } = await client.sendPasswordResetEmail(email);
+    return { status };
+  });
+
+export async function fetchSessions(serverUrl: string, userId: string): Promise<ApiSession[] | undefined> {
+  if (!NetworkManagerSingleton.clients[serverUrl]) return undefined;
+  const { sessions } = await attempt('error on fetchSessions', serverUrl, async ({ client }) => ({
+    sessions: await client.getSessions(userId),
+  }));
+  return sessions;
+}
+
+/** This device's session, by what is known of it. */
+export async function findSession(serverUrl: string, sessions: ApiSession[]): Promise<ApiSession | undefined> {
+  const { session } = await attemptLocally('findSession', serverUrl, async ({ database }) => {
+    const expired = await getExpiredSession(database);
+    const deviceToken = await getDeviceToken();
+    const csrf = await getCSRFFromCookie(serverUrl);
+    const session =
+      sessions.find(({ id }) => id === expired?.id) ??
+      sessions.find(({ device_id }) => deviceToken && device_id === deviceToken) ??
+      sessions.find(({ props }) => csrf && props?.csrf === csrf) ??
+      sessions.find(({ props }) => props?.os?.toLowerCase() === Platform.OS);
+    return { session };
+  });
+  return session;
+}
+
+/** Reminds of the end of this device's session, in place of an earlier reminder. */
+export const scheduleSessionNotification = (serverUrl: string) =>
+  attemptLocally('scheduleExpiredNotification', serverUrl, async ({ database, operator }) => {
+    const sessions = (await fetchSessions(serverUrl, 'me')) ?? [];
+    const user = await getCurrentUser(database);
+    const serverName = await getServerDisplayName(serverUrl);
+    await cancelSessionNotification(serverUrl);
+    const session = await findSession(serverUrl, sessions);
+    if (!session) return {};
+    const notificationId = scheduleExpiredNotification(serverUrl, session, serverName, user?.locale);
+    const value = { id: session.id, notificationId, expiresAt: session.expires_at };
+    const systems = [{ id: SYSTEM_IDENTIFIERS.SESSION_EXPIRATION, value: JSON.stringify(value) }];
+    await operator.handleSystem({ systems, prepareRecordsOnly: false });
+    return {};
+  });
+
+/** Offline the reminder stays: the session may well end before the device is back. */
+export const cancelSessionNotification = (serverUrl: string) =>
+  attemptLocally('cancelSessionNotification', serverUrl, async ({ database, operator }) => {
+    const notificationId = Number((await getExpiredSession(database))?.notificationId);
+    if (!notificationId || !getNetworkState().reachable) return {};
+    PushNotificationsSingleton.cancelScheduleNotification(notificationId);
+    const systems = [{ id: SYSTEM_IDENTIFIERS.SESSION_EXPIRATION, value: '' }];
+    await operator.handleSystem({ systems, prepareRecordsOnly: false });
+    return {};
+  });

@@ -1,0 +1,58 @@
+/** What holds for a whole server: its configuration, and what the device notes beside it. */
+import { attempt, attemptLocally } from '@/actions/attempt';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { SYSTEM_IDENTIFIERS } from '@/constants/database';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { ConfigModel } from '@/database/models/config';
+import { getConfig } from '@/database/queries/config';
+import type { GlobalThreadsTab } from '@/database/queries/system';
+import { getServerCredentials } from '@/managers/server_credentials';
+import type { ApiClientConfig } from '@/types/config';
+import { logError } from '@/utils/log';
+
+/** Stores the configuration too, unless it's only to be looked at or the session has ended meanwhile. */
+export const fetchConfig = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+  attempt('error on fetchConfig', serverUrl, async ({ client }) => {
+    const config = await client.getClientConfigOld(groupLabel);
+    if (!fetchOnly && (await getServerCredentials(serverUrl))) await storeConfig(serverUrl, config);
+    return { config };
+  });
+
+/** Writes what has changed, and removes what the server no longer sets. */
+export async function storeConfig(
+  serverUrl: string,
+  config: ApiClientConfig | undefined,
+  prepareRecordsOnly = false,
+): Promise<ConfigModel[]> {
+  if (!config) return [];
+  try {
+    const { database, operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+    const stored = await getConfig(database);
+    const configs = rowsOf(config).filter(({ id, value }) => stored[id] !== value);
+    const configsToDelete = rowsOf(stored).filter(({ id }) => !Object.hasOwn(config, id));
+    if (!configs.length && !configsToDelete.length) return [];
+    return await operator.handleConfigs({ configs, configsToDelete, prepareRecordsOnly });
+  } catch (error) {
+    logError('storeConfig', error);
+    return [];
+  }
+}
+
+const rowsOf = (config: ApiClientConfig) => Object.entries(config).map(([id, value]) => ({ id, value }));
+
+/** The banner's text: another one shows again. */
+export const dismissAnnouncement = (serverUrl: string, announcementText: string) =>
+  note('dismissing an announcement', serverUrl, SYSTEM_IDENTIFIERS.LAST_DISMISSED_BANNER, announcementText);
+
+export const setGlobalThreadsTab = (serverUrl: string, tab: GlobalThreadsTab) =>
+  note('setGlobalThreadsTab', serverUrl, SYSTEM_IDENTIFIERS.GLOBAL_THREADS_TAB, tab);
+
+/** `reset` has the user told again that the server is too old. */
+export const setLastServerVersionCheck = (serverUrl: string, reset = false) =>
+  note('setLastServerVersionCheck', serverUrl, SYSTEM_IDENTIFIERS.LAST_SERVER_VERSION_CHECK, reset ? 0 : Date.now());
+
+const note = (what: string, serverUrl: string, id: string, value: string | number) =>
+  attemptLocally(`error on ${what}`, serverUrl, async ({ operator }) => {
+    await operator.handleSystem({ systems: [{ id, value }], prepareRecordsOnly: false });
+    return {};
+  });

@@ -1,0 +1,332 @@
+/** The user's teams: which there are, who is in them, and which one is open. `fetchOnly` leaves them unstored. */
+import { DeviceEventEmitter } from 'react-native';
+import { attempt, attemptLocally } from '@/actions/attempt';
+import { removeUserFromTeam as removeStoredTeam } from '@/actions/local/team';
+import type { Client } from '@/client/rest/client';
+import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { Events, Screens } from '@/constants';
+import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { getActiveServerUrl } from '@/database/queries/app/servers';
+import { prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
+import { getDefaultChannelForTeam, getMyChannel } from '@/database/queries/channel';
+import { prepareMyChannelsForTeam } from '@/database/queries/channel_preparation';
+import {
+  getCurrentTeamId,
+  getCurrentUserId,
+  getTeamHistory,
+  patchTeamHistory,
+  prepareCommonSystemValues,
+} from '@/database/queries/system';
+import {
+  addTeamToTeamHistory,
+  getLastTeam,
+  getNthLastChannelFromTeam,
+  getTeamById,
+  prepareDeleteTeam,
+  prepareMyTeams,
+  queryMyTeams,
+  queryTeamsById,
+  removeTeamFromTeamHistory,
+} from '@/database/queries/team';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiTeam, ApiTeamMembership } from '@/types/team';
+import { isTablet } from '@/utils/device';
+import { slicesOf } from '@/utils/slices';
+import { switchToChannelById } from './channel_switch';
+import { fetchGroupsForTeamIfConstrained } from './group';
+import { fetchMyChannelsForTeam, setTeamLoading } from './load_channels';
+import { fetchPostsForChannel } from './post';
+import { fetchRoles } from './role';
+import { syncThreadsIfNeeded } from './thread';
+
+/** Teams whose threads are synced at the same time. */
+const TEAMS_AT_ONCE = 15;
+/** Teams that a list of them shows at least, while there are more. */
+const FEWEST_LISTED = 10;
+
+/** Teams that the user has left meanwhile go. */
+export const fetchMyTeams = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+  attempt('error on fetchMyTeams', serverUrl, async ({ client, operator }) => {
+    const [teams, memberships] = await Promise.all([
+      client.getMyTeams(groupLabel),
+      client.getMyTeamMembers(groupLabel),
+    ]);
+    if (!fetchOnly) {
+      const leftIds = new Set(memberships.flatMap(({ delete_at, team_id }) => (delete_at > 0 ? team_id : [])));
+      const remaining = teams.filter(({ id }) => !leftIds.has(id));
+      const models = await Promise.all([
+        ...prepareMyTeams(operator, remaining, memberships),
+        prepareDeleteTeams(operator, leftIds),
+      ]);
+      await operator.batchRecordsInSlices(models.flat(), 'fetchMyTeams');
+    }
+    return { teams, memberships };
+  });
+
+async function prepareDeleteTeams(operator: ServerDataOperator, ids: ReadonlySet<string>): Promise<Model[]> {
+  const stored = await queryTeamsById(operator.database, [...ids]).fetch();
+  if (!stored.length) return [];
+  const history = await getTeamHistory(operator.database);
+  const remaining = history.filter((id) => !ids.has(id));
+  const models: Model[][] = await Promise.all([
+    ...stored.map(prepareDeleteTeam),
+    patchTeamHistory(operator, remaining, true),
+  ]);
+  return models.flat();
+}
+
+export const fetchMyTeam = (serverUrl: string, teamId: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+  attempt('error on fetchMyTeam', serverUrl, async ({ client, operator }) => {
+    const [team, membership] = await Promise.all([
+      client.getTeam(teamId, groupLabel),
+      client.getTeamMember(teamId, 'me', groupLabel),
+    ]);
+    const teams = [team];
+    const memberships = [membership];
+    if (!fetchOnly) {
+      const models = await Promise.all<Model[]>(prepareMyTeams(operator, teams, memberships));
+      await operator.batchRecords(models.flat(), 'fetchMyTeam');
+    }
+    return { teams, memberships };
+  });
+
+export const fetchTeamByName = (serverUrl: string, teamName: string, fetchOnly = false) =>
+  attempt('error on fetchTeamByName', serverUrl, async ({ client, operator }) => {
+    const team = await client.getTeamByName(teamName);
+    if (!fetchOnly) await operator.handleTeam({ teams: [team], prepareRecordsOnly: false });
+    return { team };
+  });
+
+// Teams that the user may join.
+
+/** Whatever teams the user can see, archived ones among them. */
+export const fetchAllTeams = (serverUrl: string, page = 0, perPage = PER_PAGE_DEFAULT) =>
+  attempt('error on fetchAllTeams', serverUrl, async ({ client }) => ({
+    teams: await client.getTeams(page, perPage, false),
+  }));
+
+export interface TeamsPage {
+  teams: ApiTeam[];
+  hasMore: boolean;
+  /** To be asked for next. */
+  page: number;
+  error?: Error;
+}
+
+/** For a list of teams to join. Goes on until there is something to show, and adds to the given teams. */
+export async function fetchTeamsForComponent(
+  serverUrl: string,
+  page: number,
+  joinedIds?: ReadonlySet<string>,
+  teams: ApiTeam[] = [],
+): Promise<TeamsPage> {
+  const { error, teams: found = [] } = await fetchAllTeams(serverUrl, page);
+  if (error) return { teams, hasMore: false, page, error };
+  if (!found.length) return { teams, hasMore: false, page };
+  const listed = [...teams, ...found.filter(({ id, delete_at }) => !delete_at && !joinedIds?.has(id))];
+  const hasMore = found.length === PER_PAGE_DEFAULT;
+  if (hasMore && listed.length < FEWEST_LISTED) return fetchTeamsForComponent(serverUrl, page + 1, joinedIds, listed);
+  return { teams: listed, hasMore, page: page + 1 };
+}
+
+/** Finds out whether there is any team left to join. */
+export async function updateCanJoinTeams(serverUrl: string, groupLabel?: GroupLabel) {
+  const result = await attempt('error on updateCanJoinTeams', serverUrl, async ({ client, database }) => {
+    const joinedIds = new Set(await queryMyTeams(database).fetchIds());
+    const canJoin = await hasTeamBeside(joinedIds, client, groupLabel);
+    EphemeralStoreSingleton.setCanJoinOtherTeams(serverUrl, canJoin);
+    return {};
+  });
+  if (result.error) EphemeralStoreSingleton.setCanJoinOtherTeams(serverUrl, false);
+  return result;
+}
+
+async function hasTeamBeside(joinedIds: ReadonlySet<string>, client: Client, groupLabel?: GroupLabel) {
+  for (let page = 0; ; page++) {
+    const teams = await client.getTeams(page, PER_PAGE_DEFAULT, false, groupLabel);
+    if (teams.some(({ id, delete_at }) => !delete_at && !joinedIds.has(id))) return true;
+    if (teams.length < PER_PAGE_DEFAULT) return false;
+  }
+}
+
+// Who is in a team.
+
+export const addCurrentUserToTeam = (serverUrl: string, teamId: string, fetchOnly = false) =>
+  attemptLocally('error on addCurrentUserToTeam', serverUrl, async ({ database }) => {
+    const userId = await getCurrentUserId(database);
+    return userId ? addUserToTeam(serverUrl, teamId, userId, fetchOnly) : { error: new Error('no current user') };
+  });
+
+/** The user is the current one: the team comes to the device with its channels. */
+export const addUserToTeam = (serverUrl: string, teamId: string, userId: string, fetchOnly = false) =>
+  whileAddingToTeam(teamId, () =>
+    attempt('error on addUserToTeam', serverUrl, async ({ client, database, operator }) => {
+      const team = await client.getTeam(teamId);
+      const member = await client.addToTeam(teamId, userId);
+      if (!fetchOnly) {
+        await fetchAndStoreJoinedTeamInfo(serverUrl, operator, teamId, [team], [member]);
+        const channel = isTablet() ? await getDefaultChannelForTeam(database, teamId) : undefined;
+        if (channel) void fetchPostsForChannel(serverUrl, channel.id);
+      }
+      void updateCanJoinTeams(serverUrl);
+      return { member };
+    }),
+  );
+
+/** What the server tells of the same change meanwhile is left to the work. */
+export async function whileAddingToTeam<T>(teamId: string, work: () => Promise<T>): Promise<T> {
+  EphemeralStoreSingleton.startAddingToTeam(teamId);
+  try {
+    return await work();
+  } finally {
+    EphemeralStoreSingleton.finishAddingToTeam(teamId);
+  }
+}
+
+/** Stores a team that is new to the user, with its channels, their categories and the roles in them. */
+export async function fetchAndStoreJoinedTeamInfo(
+  serverUrl: string,
+  operator: ServerDataOperator,
+  teamId: string,
+  teams: ApiTeam[],
+  memberships: ApiTeamMembership[],
+): Promise<void> {
+  setTeamLoading(serverUrl, true);
+  try {
+    const loaded = await fetchMyChannelsForTeam(serverUrl, teamId, false, 0, true);
+    const { channels = [], memberships: channelMemberships = [], categories = [] } = loaded;
+    const { roles = [] } = await fetchRoles(serverUrl, memberships, channelMemberships, undefined, true);
+    const models: Model[][] = await Promise.all([
+      ...prepareMyTeams(operator, teams, memberships),
+      ...(await prepareMyChannelsForTeam(operator, teamId, channels, channelMemberships)),
+      prepareCategoriesAndCategoriesChannels(operator, categories, true),
+      roles.length ? operator.handleRole({ roles, prepareRecordsOnly: true }) : [],
+    ]);
+    await operator.batchRecords(models.flat(), 'fetchAndStoreJoinedTeamInfo');
+  } finally {
+    setTeamLoading(serverUrl, false);
+  }
+}
+
+export const removeCurrentUserFromTeam = (serverUrl: string, teamId: string, fetchOnly = false) =>
+  attemptLocally('error on removeCurrentUserFromTeam', serverUrl, async ({ database }) =>
+    removeUserFromTeam(serverUrl, teamId, await getCurrentUserId(database), fetchOnly),
+  );
+
+/** The user is the current one: the team leaves the device. */
+export const removeUserFromTeam = (serverUrl: string, teamId: string, userId: string, fetchOnly = false) =>
+  attempt('error on removeUserFromTeam', serverUrl, async ({ client }) => {
+    await client.removeFromTeam(teamId, userId);
+    if (!fetchOnly) {
+      await removeStoredTeam(serverUrl, teamId);
+      void updateCanJoinTeams(serverUrl);
+    }
+    return {};
+  });
+
+export const getTeamMembersByIds = (serverUrl: string, teamId: string, userIds: string[], fetchOnly = false) =>
+  attempt('error on getTeamMembersByIds', serverUrl, async ({ client, operator }) => {
+    const members = await client.getTeamMembersByIds(teamId, userIds);
+    if (!fetchOnly) await storeMemberships(serverUrl, operator, members);
+    return { members };
+  });
+
+/** Tells for each user how it went. */
+export const addUsersToTeam = (serverUrl: string, teamId: string, userIds: string[], fetchOnly = false) =>
+  whileAddingToTeam(teamId, () =>
+    attempt('error on addUsersToTeam', serverUrl, async ({ client, operator }) => {
+      const members = await client.addUsersToTeamGracefully(teamId, userIds);
+      const added = members.flatMap(({ member }) => member ?? []);
+      if (!fetchOnly) await storeMemberships(serverUrl, operator, added);
+      return { members };
+    }),
+  );
+
+async function storeMemberships(serverUrl: string, operator: ServerDataOperator, teamMemberships: ApiTeamMembership[]) {
+  if (!teamMemberships.length) return;
+  void fetchRoles(serverUrl, teamMemberships);
+  await operator.handleTeamMemberships({ teamMemberships, prepareRecordsOnly: false });
+}
+
+/** Tells for each address how it went. */
+export const sendEmailInvitesToTeam = (serverUrl: string, teamId: string, emails: string[]) =>
+  attempt('error on sendEmailInvitesToTeam', serverUrl, async ({ client }) => ({
+    members: await client.sendEmailInvitesToTeamGracefully(teamId, emails),
+  }));
+
+// The open team.
+
+/** On a tablet it comes with the channel that was last visited there. */
+export const handleTeamChange = (serverUrl: string, teamId: string) =>
+  attemptLocally('error on handleTeamChange', serverUrl, async ({ database, operator }) => {
+    if ((await getCurrentTeamId(database)) === teamId) return {};
+    DeviceEventEmitter.emit(Events.TEAM_SWITCH, true);
+    try {
+      const channelId = isTablet() ? await getChannelToOpen(database, teamId) : '';
+      if (channelId) return await switchToChannelById(serverUrl, channelId, teamId);
+      const models = await Promise.all([
+        prepareCommonSystemValues(operator, { currentTeamId: teamId, currentChannelId: '', lastUnreadChannelId: '' }),
+        addTeamToTeamHistory(operator, teamId, true),
+      ]);
+      await operator.batchRecords(models.flat(), 'handleTeamChange');
+    } finally {
+      DeviceEventEmitter.emit(Events.TEAM_SWITCH, false);
+    }
+    void fetchGroupsForTeamIfConstrained(serverUrl, teamId);
+    return {};
+  });
+
+/** The history may still name a channel that is gone. */
+async function getChannelToOpen(database: Database, teamId: string): Promise<string> {
+  const lastId = await getNthLastChannelFromTeam(database, teamId);
+  if (lastId === Screens.GLOBAL_THREADS || (await getMyChannel(database, lastId))) return lastId;
+  return (await getDefaultChannelForTeam(database, teamId, lastId))?.id ?? '';
+}
+
+/** Takes the user out of the open team, which is gone for them, and tells them. */
+export const handleKickFromTeam = (serverUrl: string, teamId: string) =>
+  attemptLocally('Failed to kick user from team', serverUrl, async ({ database, operator }) => {
+    if ((await getCurrentTeamId(database)) !== teamId) return {};
+    if ((await getActiveServerUrl()) === serverUrl) {
+      const team = await getTeamById(database, teamId);
+      if (team) DeviceEventEmitter.emit(Events.LEAVE_TEAM, team.displayName);
+      await dismissAllModalsAndPopToRoot();
+    }
+    await removeTeamFromTeamHistory(operator, teamId);
+    const nextId = await getLastTeam(database, teamId);
+    return nextId ? handleTeamChange(serverUrl, nextId) : {};
+  });
+
+// Beside it all.
+
+/** A path; the time of the last change tells when to fetch the icon anew. */
+export function buildTeamIconUrl(serverUrl: string, teamId: string, timestamp = 0): string {
+  try {
+    return NetworkManagerSingleton.getClient(serverUrl).getTeamIconUrl(teamId, timestamp);
+  } catch {
+    return '';
+  }
+}
+
+/** A few teams at a time, each lot with a write of its own. */
+export const fetchTeamsThreads = (
+  serverUrl: string,
+  teams: readonly { id: string }[],
+  isCRTEnabled = false,
+  fetchOnly = false,
+  groupLabel?: GroupLabel,
+) =>
+  attemptLocally('error on fetchTeamsThreads', serverUrl, async ({ operator }) => {
+    const lots: Model[][] = [];
+    for (const lot of slicesOf(teams, TEAMS_AT_ONCE)) {
+      const { models = [] } = await syncThreadsIfNeeded(serverUrl, isCRTEnabled, lot, true, groupLabel);
+      if (!fetchOnly) await operator.batchRecords(models, 'fetchTeamsThreads');
+      lots.push(models);
+    }
+    return { models: lots.flat() };
+  });

@@ -1,0 +1,134 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openTestPosts } from '@/actions/test_posts';
+import { Screens } from '@/constants';
+import { getCurrentUserId } from '@/database/queries/system';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { goToScreen } from '@/navigation/navigation';
+import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
+import type { ApiPost } from '@/types/post';
+import type { ApiThread } from '@/types/thread';
+import * as actions from './thread';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_posts')).silence);
+vi.mock('@/navigation/navigation');
+vi.mock('@/navigation/snack_bar');
+vi.mock('@/utils/log');
+
+const { server, getStore, getAnn, getBoats, read, fault, requests, collapseThreads } = openTestPosts();
+const client = () => NetworkManagerSingleton.getClient(server.url);
+
+let teamId: string;
+let root: ApiPost;
+beforeEach(async () => {
+  teamId = getBoats().team_id;
+  await collapseThreads(true);
+  root = await begin('Who has the key?');
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+/** Bob begins a thread on another device, and ann answers. */
+async function begin(message: string) {
+  const bob = await server.signIn('bob');
+  const post = await bob.post(getBoats().id, message);
+  await reply(post);
+  return post;
+}
+const reply = ({ id }: ApiPost) => getAnn().post(getBoats().id, 'I do', { root_id: id });
+const stored = async ({ id }: ApiPost) =>
+  (await getStore().database.select('select * from Thread where id = ?', [id]))[0];
+const stretch = async () => (await getStore().database.select('select earliest, latest from TeamThreadsSync'))[0];
+const isListed = async ({ id }: ApiPost) =>
+  (await read(`select id from ThreadsInTeam where thread_id = '${id}' and team_id = '${teamId}'`)).length === 1;
+
+test('the first sync brings the newest threads, the next one what has changed', async () => {
+  expect((await actions.syncTeamThreads(server.url, teamId)).error).toBeUndefined();
+  expect(await stored(root)).toMatchObject({ is_following: 1, unread_replies: 1, reply_count: 1 });
+  expect(await isListed(root)).toBe(true);
+  const first = await stretch();
+  expect(first).toEqual({ earliest: expect.any(Number), latest: (await stored(root))?.last_reply_at });
+
+  const { create_at: latest } = await reply(root);
+  await requests();
+  await actions.syncTeamThreads(server.url, teamId);
+  expect(await requests()).toContainEqual(
+    expect.stringMatching(new RegExp(`deleted=true.*since=${Number(first?.latest) + 1}`)),
+  );
+  expect(await stored(root)).toMatchObject({ unread_replies: 2, reply_count: 2 });
+  expect(await stretch()).toEqual({ earliest: first?.earliest, latest });
+});
+
+test.each([
+  ['the first sync', false, 'unread=true', 0],
+  ['the first sync', false, 'unread=false', 0],
+  ['a later sync', true, 'unread=true', 2],
+  ['a later sync', true, 'unread=false', 1],
+])('%s (%s) without an answer to %s', async (_name, isLater, path, expected) => {
+  if (isLater) await actions.syncTeamThreads(server.url, teamId);
+  await reply(root);
+  await fault('GET', path, { status: 500, times: 9 });
+  await actions.syncTeamThreads(server.url, teamId);
+  expect((await stored(root))?.unread_replies ?? 0).toBe(expected);
+});
+
+test('threads are read page after page until one isn’t full', async () => {
+  const all = Array.from({ length: 120 }, (_, at): ApiThread => ({ id: `t${at}`, reply_count: 1 }));
+  const ask = vi.spyOn(client(), 'getThreads').mockImplementation(async (_user, _team, before, after, size) => {
+    const from = before ? all.findIndex(({ id }) => id === before) + 1 : 0;
+    const to = after ? all.findIndex(({ id }) => id === after) : all.length;
+    const threads = after ? all.slice(Math.max(0, to - (size ?? 0)), to) : all.slice(from, from + (size ?? 0));
+    return { total: 0, total_unread_threads: 0, total_unread_mentions: 0, threads };
+  });
+  const { threads: down } = await actions.fetchThreads(server.url, teamId, {}, 'down');
+  expect(down?.map(({ id }) => id)).toEqual(all.map(({ id }) => id));
+  expect(down?.[0]?.is_following).toBe(true);
+  expect(ask).toHaveBeenCalledTimes(3);
+
+  const { threads: up } = await actions.fetchThreads(server.url, teamId, { after: 't70', perPage: 50 });
+  expect(up?.map(({ id }) => id)).toEqual([...all.slice(20, 70), ...all.slice(0, 20)].map(({ id }) => id));
+  expect((await actions.fetchThreads(server.url, teamId, {}, 'down', 1)).threads).toHaveLength(60);
+});
+
+test('earlier threads extend what the device has', async () => {
+  const newer = await begin('And the boat?');
+  const { operator } = getStore();
+  const data = [{ id: teamId, earliest: newer.create_at, latest: newer.create_at }];
+  await operator.batchRecords(await operator.handleTeamThreadsSync({ data }), 'test');
+  const { threads = [] } = await actions.loadEarlierThreads(server.url, teamId, newer.id);
+  expect(threads[0]?.id).toBe(root.id);
+  expect(await stretch()).toEqual({ earliest: threads.at(-1)?.last_reply_at, latest: newer.create_at });
+});
+
+test('reading, leaving and following a thread holds on the server and here', async () => {
+  await actions.syncTeamThreads(server.url, teamId);
+  const agree = async () => {
+    const { is_following, unread_replies } = await client().getThread('me', teamId, root.id);
+    expect(await stored(root)).toMatchObject({ is_following: Number(is_following), unread_replies });
+    return [is_following, unread_replies];
+  };
+  // The device's clock is slow.
+  vi.spyOn(Date, 'now').mockReturnValue(root.create_at - 60_000);
+  await actions.markThreadAsRead(server.url, undefined, root.id);
+  expect(await agree()).toEqual([true, 0]);
+  vi.mocked(Date.now).mockRestore();
+
+  await actions.markThreadAsUnread(server.url, teamId, root.id, root.id);
+  expect(await stored(root)).toMatchObject({ last_viewed_at: root.create_at - 1, viewed_at: root.create_at - 1 });
+  await actions.updateTeamThreadsAsRead(server.url, teamId);
+  expect(await agree()).toEqual([true, 0]);
+
+  await actions.updateThreadFollowing(server.url, '', root.id, false, true);
+  expect(await agree()).toEqual([false, 0]);
+  vi.mocked(showThreadFollowingSnackbar).mock.lastCall?.[1]();
+  await expect.poll(async () => (await stored(root))?.is_following).toBe(1);
+  expect(showThreadFollowingSnackbar).toHaveBeenCalledTimes(1);
+});
+
+test('a thread opens though the device has never seen it', async () => {
+  expect(await getCurrentUserId(getStore().database)).toBeTruthy();
+  expect(await actions.fetchAndSwitchToThread(server.url, root.id)).toEqual({});
+  expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', { rootId: root.id }, expect.anything());
+});

@@ -1,0 +1,273 @@
+/** The threads that the user follows, with what is unread in them. A thread has the id of its first post. */
+import { type ActionResult, attempt, attemptLocally } from '@/actions/attempt';
+import {
+  markTeamThreadsAsRead,
+  markThreadAsViewed,
+  processReceivedThreads,
+  switchToThread,
+  updateTeamThreadsSync,
+  updateThread,
+} from '@/actions/local/thread';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { General } from '@/constants';
+import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+import { getConfigValue } from '@/database/queries/config';
+import { getIsCRTEnabled } from '@/database/queries/crt';
+import { getPostById } from '@/database/queries/post';
+import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
+import { getTeamThreadsSyncData, getThreadById } from '@/database/queries/thread';
+import { AppsManagerSingleton } from '@/managers/apps_manager';
+import { PushNotificationsSingleton } from '@/managers/push_notifications';
+import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
+import type { ApiSuccess } from '@/types/system';
+import type { ApiThread } from '@/types/thread';
+import { getThreadsListEdges, lastActivity } from '@/utils/crt';
+import { removeDuplicatesModels } from '@/utils/store';
+import { fetchPostThread } from './post';
+
+export interface ThreadsOptions {
+  /** Only threads that were last answered before this one. */
+  before?: string;
+  /** Only threads that were last answered after this one. */
+  after?: string;
+  perPage?: number;
+  /** With threads that are gone. */
+  deleted?: boolean;
+  unread?: boolean;
+  /** Only what has changed since that time. */
+  since?: number;
+  /** Without the threads of direct and group messages. */
+  excludeDirect?: boolean;
+}
+
+interface SyncOptions {
+  excludeDirect?: boolean;
+  fetchOnly?: boolean;
+  /** Asks for the newest threads rather than for what has changed. */
+  refresh?: boolean;
+  groupLabel?: GroupLabel;
+}
+
+/** Page after page, towards older threads ("down") or newer ones, and stores nothing. */
+export const fetchThreads = (
+  serverUrl: string,
+  teamId: string,
+  options: ThreadsOptions,
+  direction: 'down' | 'up' = 'up',
+  pages = Number.POSITIVE_INFINITY,
+  groupLabel?: GroupLabel,
+) =>
+  attempt('error on fetchThreads', serverUrl, async ({ client, database }) => {
+    const userId = await getCurrentUserId(database);
+    if (!userId) throw new Error('currentUser not found');
+    const version = await getConfigValue(database, 'Version');
+    const { perPage = General.CRT_CHUNK_SIZE, deleted, unread, since, excludeDirect } = options;
+    const found: ApiThread[] = [];
+    let { before, after } = options;
+    for (let page = 1; ; page++) {
+      const answer = await client.getThreads(
+        userId,
+        teamId,
+        before,
+        after,
+        perPage,
+        deleted,
+        unread,
+        since,
+        false,
+        version,
+        excludeDirect,
+        groupLabel,
+      );
+      const threads = answer.threads ?? [];
+      found.push(...threads.map(asFollowed));
+      if (threads.length < perPage || page >= pages) return { threads: found };
+      before = direction === 'down' ? threads.at(-1)?.id : undefined;
+      after = direction === 'up' ? threads[0]?.id : undefined;
+    }
+  });
+
+/** Servers list only what is followed, and some don't say so. */
+const asFollowed = (thread: ApiThread): ApiThread => ({ ...thread, is_following: thread.is_following ?? true });
+
+/** Brings what is unread and, beside it, the newest threads at first and what has changed later on. */
+export const syncTeamThreads = (
+  serverUrl: string,
+  teamId: string,
+  { excludeDirect = false, fetchOnly = false, refresh = false, groupLabel }: SyncOptions = {},
+) =>
+  attempt('error on syncTeamThreads', serverUrl, async ({ database, operator }) => {
+    const latest = (await getTeamThreadsSyncData(database, teamId))?.latest ?? 0;
+    const changes = { deleted: true, since: refresh ? undefined : latest + 1 };
+    const [unread, listed] = await Promise.all([
+      fetchThreads(serverUrl, teamId, { unread: true, excludeDirect }, 'down', undefined, groupLabel),
+      fetchThreads(serverUrl, teamId, { ...(latest && changes), excludeDirect }, 'up', 1, groupLabel),
+    ]);
+    if (unread.error && !latest) return { error: unread.error };
+    if (listed.error) return { error: listed.error };
+
+    const listedIds = new Set(listed.threads.map(({ id }) => id));
+    const others = (unread.threads ?? []).filter(({ id }) => !listedIds.has(id));
+    const models = await prepareThreads(serverUrl, teamId, [...listed.threads, ...others]);
+    if (listed.threads.length) {
+      const { earliestThread, latestThread } = getThreadsListEdges(listed.threads);
+      const stretch = latest
+        ? { latest: Math.max(latest, lastActivity(latestThread)) }
+        : { earliest: lastActivity(earliestThread), latest: lastActivity(latestThread) };
+      models.push(...(await prepareStretch(serverUrl, teamId, stretch)));
+    }
+    if (!fetchOnly) await operator.batchRecords(models, 'syncTeamThreads');
+    return { models };
+  });
+
+async function prepareThreads(serverUrl: string, teamId: string, threads: ApiThread[]): Promise<Model[]> {
+  if (!threads.length) return [];
+  const { error, models } = await processReceivedThreads(serverUrl, threads, teamId, true);
+  if (error) throw error;
+  return models;
+}
+
+/** From which to which time the device has all of the team's threads. */
+async function prepareStretch(
+  serverUrl: string,
+  teamId: string,
+  stretch: { earliest?: number; latest?: number },
+): Promise<Model[]> {
+  const { error, models } = await updateTeamThreadsSync(serverUrl, { id: teamId, ...stretch }, true);
+  if (error) throw error;
+  return models;
+}
+
+/** For teams beside the current one, which alone lists the threads of direct and group messages. */
+export const syncThreadsIfNeeded = (
+  serverUrl: string,
+  isCRTEnabled: boolean,
+  teams: readonly { id: string }[],
+  prepareRecordsOnly = false,
+  groupLabel?: GroupLabel,
+) =>
+  attemptLocally('syncThreadsIfNeeded: Error', serverUrl, async ({ operator }) => {
+    const options = { excludeDirect: true, fetchOnly: true, groupLabel };
+    const synced = isCRTEnabled ? teams.map(({ id }) => syncTeamThreads(serverUrl, id, options)) : [];
+    const models = removeDuplicatesModels((await Promise.all(synced)).flatMap((result) => result.models ?? []));
+    if (!prepareRecordsOnly) await operator.batchRecords(models, 'syncThreadsIfNeeded');
+    return { models };
+  });
+
+/** One page of threads that were last answered before the given one. */
+export const loadEarlierThreads = (
+  serverUrl: string,
+  teamId: string,
+  beforeThreadId: string,
+  prepareRecordsOnly = false,
+) =>
+  attempt('error on loadEarlierThreads', serverUrl, async ({ operator }) => {
+    const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId }, 'up', 1);
+    if (error) return { error };
+    const models = await prepareThreads(serverUrl, teamId, threads);
+    if (threads.length) {
+      const earliest = lastActivity(getThreadsListEdges(threads).earliestThread);
+      models.push(...(await prepareStretch(serverUrl, teamId, { earliest })));
+    }
+    if (!prepareRecordsOnly) await operator.batchRecords(models, 'loadEarlierThreads');
+    return { models, threads };
+  });
+
+/** `extended` brings the participants whole. */
+export const fetchThread = (serverUrl: string, teamId: string, threadId: string, extended?: boolean) =>
+  attempt('error on fetchThread', serverUrl, async ({ client }) => {
+    const data = await client.getThread('me', teamId, threadId, extended);
+    await processReceivedThreads(serverUrl, [asFollowed(data)], teamId);
+    return { data };
+  });
+
+export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
+  attempt('error on updateTeamThreadsAsRead', serverUrl, async ({ client }) => {
+    const data = await client.updateTeamThreadsAsRead('me', teamId);
+    await markTeamThreadsAsRead(serverUrl, teamId);
+    return { data };
+  });
+
+/** Here and below, without a team it is the current one. `updateLastViewed` is false while the thread stays open. */
+export const markThreadAsRead = (
+  serverUrl: string,
+  teamId: string | undefined,
+  threadId: string,
+  updateLastViewed = true,
+) =>
+  attempt('error on markThreadAsRead', serverUrl, async ({ client, database }) => {
+    const getLastReplyAt = async () => (await getThreadById(database, threadId))?.lastReplyAt ?? 0;
+    // With a clock that is slow, replies on screen would stay unread.
+    const now = Math.max(Date.now(), await getLastReplyAt());
+    const data = await client.markThreadAsRead('me', teamId || (await getCurrentTeamId(database)), threadId, now);
+    // A reply that came meanwhile has brought its own counts.
+    const counts = (await getLastReplyAt()) > now ? {} : { unread_replies: 0, unread_mentions: 0 };
+    await updateThread(serverUrl, threadId, { ...counts, last_viewed_at: updateLastViewed ? now : undefined });
+    await removeNotifications(serverUrl, database, threadId);
+    return { data };
+  });
+
+async function removeNotifications(serverUrl: string, database: Database, threadId: string) {
+  const post = await getPostById(database, threadId);
+  if (!post) return;
+  if (await getIsCRTEnabled(database)) await PushNotificationsSingleton.removeThreadNotifications(serverUrl, threadId);
+  else await PushNotificationsSingleton.removeChannelNotifications(serverUrl, post.channelId);
+}
+
+/** The post, and all after it, are unread. */
+export const markThreadAsUnread = (serverUrl: string, teamId: string | undefined, threadId: string, postId: string) =>
+  attempt('error on markThreadAsUnread', serverUrl, async ({ client, database }) => {
+    const inTeamId = teamId || (await getCurrentTeamId(database));
+    const data = await client.markThreadAsUnread('me', inTeamId, threadId, postId);
+    const post = await getPostById(database, postId);
+    if (post) {
+      const time = post.createAt - 1;
+      await updateThread(serverUrl, threadId, { last_viewed_at: time, viewed_at: time });
+    }
+    return { data };
+  });
+
+export const updateThreadFollowing = (
+  serverUrl: string,
+  teamId: string | undefined,
+  threadId: string,
+  state: boolean,
+  showSnackBar: boolean,
+): Promise<ActionResult<{ data: ApiSuccess }>> =>
+  attempt('error on updateThreadFollowing', serverUrl, async ({ client, database }) => {
+    const inTeamId = teamId || (await getCurrentTeamId(database));
+    const data = await client.updateThreadFollow('me', inTeamId, threadId, state);
+    await updateThread(serverUrl, threadId, { is_following: state });
+    const undo = () => void updateThreadFollowing(serverUrl, teamId, threadId, !state, false);
+    if (showSnackBar) showThreadFollowingSnackbar(state, undo);
+    return { data };
+  });
+
+/** Opens a thread at once when its first post is there; its replies follow. */
+export const fetchAndSwitchToThread = (
+  serverUrl: string,
+  rootId: string,
+  isFromNotification = false,
+  groupLabel?: GroupLabel,
+) =>
+  attemptLocally('error on fetchAndSwitchToThread', serverUrl, async ({ database }) => {
+    const fetched = fetchPostThread(serverUrl, rootId, undefined, false, groupLabel);
+    if (!(await getPostById(database, rootId))) await fetched;
+    const thread = (await getIsCRTEnabled(database)) ? await getThreadById(database, rootId) : undefined;
+    if (thread?.isFollowing) void markThreadAsViewed(serverUrl, rootId);
+    await switchToThread(serverUrl, rootId, isFromNotification);
+    await showApps(serverUrl, database, rootId, groupLabel);
+    return {};
+  });
+
+async function showApps(serverUrl: string, database: Database, rootId: string, groupLabel?: GroupLabel) {
+  const isEnabled = await AppsManagerSingleton.isAppsEnabled(serverUrl);
+  const channelId = isEnabled && (await getPostById(database, rootId))?.channelId;
+  if (!channelId) return;
+  if (channelId === (await getCurrentChannelId(database))) {
+    AppsManagerSingleton.copyMainBindingsToThread(serverUrl, channelId);
+  } else {
+    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, true, groupLabel);
+  }
+}

@@ -1,0 +1,111 @@
+import { expect, test, vi } from 'vitest';
+import { openTestChannels } from '@/actions/test_channels';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { getDeviceTimezone } from '@/utils/time_zone';
+import { fetchStatusByIds } from './status';
+import * as actions from './user';
+import { fetchUserOrGroupsByMentionNames } from './user_mention';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@/utils/log');
+
+const { server, getStore, getAnn, getBob, read, fault, requests } = openTestChannels();
+const client = () => NetworkManagerSingleton.getClient(server.url);
+const stored = async (name: string, column: string) =>
+  (await read(`select ${column} from User where username = '${name}'`))[0];
+const idsOf = async (type: string) => read(`select id from Channel where type = '${type}'`);
+
+test('only people who are missing are asked for, and their status with them', async () => {
+  const ivy = await server.signIn('ivy');
+  await ivy.ask('PUT', '/users/me/status', { user_id: ivy.id, status: 'dnd' });
+  await requests();
+  const ids = [getBob().id, ivy.id];
+  expect((await actions.fetchMissingProfilesByIds(server.url, ids)).users).toMatchObject([{ username: 'ivy' }]);
+  await expect.poll(() => stored('ivy', 'status')).toBe('dnd');
+  expect(await requests()).toEqual(['POST /users/ids', 'POST /users/status/ids']);
+
+  const { users, existingUsers } = await actions.fetchUsersByIds(server.url, ids);
+  expect([users, existingUsers?.length, await requests()]).toEqual([[], 2, []]);
+});
+
+test('statuses are written where they changed; who has none is offline', async () => {
+  const ivy = await server.signIn('ivy');
+  const jon = await server.signIn('jon');
+  await actions.fetchUsersByIds(server.url, [ivy.id, jon.id]);
+  await ivy.ask('PUT', '/users/me/status', { user_id: ivy.id, status: 'away' });
+  const write = vi.spyOn(getStore().operator, 'batchRecords');
+  vi.spyOn(client(), 'getStatusesByIds').mockImplementation(async ([id = '']) => [{ user_id: id, status: 'away' }]);
+  for (let i = 0; i < 2; i++) await fetchStatusByIds(server.url, [ivy.id, jon.id, 'stranger']);
+  expect([await stored('ivy', 'status'), await stored('jon', 'status')]).toEqual(['away', 'offline']);
+  expect(write.mock.calls.map(([models]) => models.length)).toEqual([2, 0]);
+});
+
+test('the current user comes with the status, and without it when that fails', async () => {
+  await getBob().ask('PUT', '/users/me/status', { user_id: getBob().id, status: 'away' });
+  await actions.fetchMe(server.url);
+  expect(await stored('bob', 'status')).toBe('away');
+  await fault('GET', 'me/status', { status: 400 });
+  expect((await actions.fetchMe(server.url)).user).toMatchObject({ username: 'bob' });
+  expect(await stored('bob', 'status')).toBe('away');
+  await fault('GET', 'users/me$', { status: 400 });
+  expect((await actions.fetchMe(server.url)).error?.message).toBe('User not found');
+});
+
+test('the time zone follows the device until one is chosen by hand', async () => {
+  const sent = async () => {
+    await actions.autoUpdateTimezone(server.url);
+    return (await requests()).filter((request) => request === 'PUT /users/me/patch').length;
+  };
+  expect([await sent(), await sent()]).toEqual([1, 0]);
+  expect(await stored('bob', "json_extract(timezone, '$.automaticTimezone')")).toBe(getDeviceTimezone());
+  const timezone = { useAutomaticTimezone: 'false', automaticTimezone: '', manualTimezone: 'Europe/Oslo' };
+  await actions.updateMe(server.url, { timezone });
+  await requests();
+  expect(await sent()).toBe(0);
+});
+
+test('members of conversations are stored with their place; one that fails holds up no other', async () => {
+  const [failing = '', ...others] = await idsOf('D');
+  const groups = await idsOf('G');
+  await getStore().database.write(
+    () => getStore().database.execute([{ sql: 'delete from ChannelMembership' }], ['ChannelMembership']),
+    'test',
+  );
+  await fault('GET', `users\\?in_channel=${failing}`, { status: 400 });
+  const { data = [] } = await actions.fetchProfilesPerChannels(server.url, [failing, ...others], getBob().id);
+  expect(data.map(({ error, users }) => [Boolean(error), users?.length])).toEqual([
+    [true, undefined],
+    ...others.map(() => [false, 1]),
+  ]);
+  expect((await actions.fetchProfilesInGroupChannels(server.url, groups)).data).toHaveLength(groups.length);
+  expect(await read(`select count(*) from ChannelMembership m join User u on u.id = m.user_id`)).toEqual([
+    String(others.length + 3 * groups.length),
+  ]);
+  expect((await actions.fetchProfilesInGroupChannels(server.url, groups)).data).toEqual([]);
+});
+
+test('people who changed rename their conversations; those out of sight go, but never oneself', async () => {
+  const since = Date.now();
+  await actions.fetchUsersByIds(server.url, [getAnn().id]);
+  await getAnn().ask('PUT', '/users/me/patch', { username: 'annie' });
+  await actions.updateAllUsersSince(server.url, since);
+  expect(await read("select display_name from Channel where type = 'D' and display_name = 'annie'")).toHaveLength(1);
+
+  vi.spyOn(client(), 'getKnownUsers').mockResolvedValue([]);
+  await actions.updateUsersNoLongerVisible(server.url);
+  expect(await read('select username from User')).toEqual(['bob']);
+});
+
+test('a mentioned name is looked up once, unless the look-up failed', async () => {
+  const look = async () => {
+    await fetchUserOrGroupsByMentionNames(server.url, ['ivy', 'crew', 'nobody']);
+    return (await requests()).map((request) => request.replace(/.*\/(\w+)(\?q=(\w+))?.*/, '$1 $3').trim());
+  };
+  await fault('GET', 'groups', { status: 400 });
+  expect(await look()).toEqual(['usernames', 'groups crew', 'groups nobody']);
+  expect(await look()).toEqual(['usernames', 'groups crew', 'groups nobody']);
+  expect(await read('select name from "Group"')).toEqual(['crew']);
+  expect(await look()).toEqual([]);
+});

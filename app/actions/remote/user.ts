@@ -1,0 +1,238 @@
+/** The current user, and others whom the store lacks. */
+import { attempt, attemptLocally } from '@/actions/attempt';
+import { updateChannelsDisplayName } from '@/actions/local/channel';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { General } from '@/constants';
+import { notIn, where } from '@/database/objects/conditions';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { getMembersCountByChannelsId, queryChannelsByTypes } from '@/database/queries/channel';
+import { getCurrentUserId, setCurrentUserId } from '@/database/queries/system';
+import {
+  getCurrentUser,
+  prepareUsers,
+  queryAllUsers,
+  queryUsersById,
+  queryUsersByUsername,
+} from '@/database/queries/user';
+import type { ApiUser } from '@/types/user';
+import { gather } from '@/utils/gather';
+import { logDebug } from '@/utils/log';
+import { askInSlices, slicesOf } from '@/utils/slices';
+import { getDeviceTimezone } from '@/utils/time_zone';
+import { getUserTimezoneProps } from '@/utils/user';
+import { fetchRolesIfNeeded } from './role';
+import { fetchStatusByIds } from './status';
+
+/** Users asked for in one request. */
+const MOST_AT_ONCE = 1000;
+/** Channels whose members are asked for at the same time. */
+const CHANNELS_AT_ONCE = 250;
+
+// The current user.
+
+export const fetchMe = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+  attempt('error on fetchMe', serverUrl, async ({ client, operator }) => {
+    const [me, presence] = await Promise.allSettled([client.getMe(groupLabel), client.getStatus('me', groupLabel)]);
+    if (me.status === 'rejected') throw new Error('User not found');
+    const user: ApiUser = { ...me.value, ...(presence.status === 'fulfilled' && { status: presence.value.status }) };
+    if (!fetchOnly) await operator.handleUsers({ users: [user], prepareRecordsOnly: false });
+    return { user };
+  });
+
+/** For a store that has lost the current user, or who that is. */
+export async function refetchCurrentUser(serverUrl: string, currentUserId?: string) {
+  logDebug('re-fetching self');
+  const { user } = await fetchMe(serverUrl);
+  if (!user || currentUserId) return;
+  logDebug('missing currentUserId');
+  await attemptLocally('missing operator', serverUrl, async ({ operator }) => setCurrentUserId(operator, user.id));
+}
+
+export const updateMe = (serverUrl: string, patch: Partial<ApiUser>, groupLabel?: GroupLabel) =>
+  attempt('error on updateMe', serverUrl, async ({ client, operator }) => {
+    const data = await client.patchMe(patch, groupLabel);
+    await Promise.all([
+      operator.handleUsers({ users: [data], prepareRecordsOnly: false }),
+      fetchRolesIfNeeded(serverUrl, data.roles.split(' ')),
+    ]);
+    return { data };
+  });
+
+/** Tells the server where the device is, unless the user chose a time zone by hand. */
+export const autoUpdateTimezone = (serverUrl: string, groupLabel?: GroupLabel) =>
+  attempt('error on autoUpdateTimezone', serverUrl, async ({ database }) => {
+    const user = await getCurrentUser(database);
+    const { useAutomaticTimezone, automaticTimezone, manualTimezone } = getUserTimezoneProps(user);
+    const deviceTimezone = getDeviceTimezone();
+    if (user && useAutomaticTimezone && automaticTimezone !== deviceTimezone) {
+      const timezone = { useAutomaticTimezone: 'true', automaticTimezone: deviceTimezone, manualTimezone };
+      await updateMe(serverUrl, { timezone }, groupLabel);
+    }
+    return {};
+  });
+
+// Others, by id or name.
+
+/** Gives those whom it had to fetch, and those who were stored. */
+export const fetchUsersByIds = (serverUrl: string, userIds: string[], fetchOnly = false, groupLabel?: GroupLabel) =>
+  attempt('error on fetchUsersByIds', serverUrl, async (server) => {
+    if (!userIds.length) return { users: [], existingUsers: [] };
+    const { client, database, operator } = server;
+    if (!(await getCurrentUser(database))) throw new Error('No current user');
+    const existingUsers = await queryUsersById(database, userIds).fetch();
+    const missing = new Set(userIds);
+    for (const { id } of existingUsers) missing.delete(id);
+    if (!missing.size) return { users: [], existingUsers };
+    const users = await client.getProfilesByIds([...missing], {}, groupLabel);
+    if (!fetchOnly && users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
+    return { users, existingUsers };
+  });
+
+export const fetchUsersByUsernames = (serverUrl: string, usernames: string[], fetchOnly = false) =>
+  attempt('error on fetchUsersByUsernames', serverUrl, async (server) => {
+    if (!usernames.length) return { users: [] };
+    const { client, database, operator } = server;
+    const missing = new Set(usernames);
+    for (const { username } of await queryUsersByUsername(database, usernames).fetch()) missing.delete(username);
+    if (!missing.size) return { users: [] };
+    const users = await client.getProfilesByUsernames([...missing]);
+    if (!fetchOnly && users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
+    return { users };
+  });
+
+/** The statuses of those who are new here follow. */
+export async function fetchMissingProfilesByIds(serverUrl: string, userIds: string[]) {
+  const { users } = await fetchUsersByIds(serverUrl, userIds);
+  return withStatuses(serverUrl, users);
+}
+
+export async function fetchMissingProfilesByUsernames(serverUrl: string, usernames: string[]) {
+  const { users } = await fetchUsersByUsernames(serverUrl, usernames);
+  return withStatuses(serverUrl, users);
+}
+
+function withStatuses(serverUrl: string, users: ApiUser[] | undefined) {
+  const ids = users?.map(({ id }) => id) ?? [];
+  void fetchStatusByIds(serverUrl, ids);
+  return { users };
+}
+
+const wanted = gather(500, fetchUsersByIds);
+
+/** For rows of a list that each need a user. */
+export function fetchUserByIdBatched(serverUrl: string, userId: string): void {
+  wanted.sendOthers(serverUrl);
+  wanted.add(serverUrl, userId);
+}
+
+// The members of channels.
+
+export interface ChannelProfiles {
+  channelId: string;
+  users?: ApiUser[];
+  error?: unknown;
+}
+
+export async function fetchProfilesInChannel(
+  serverUrl: string,
+  channelId: string,
+  excludeUserId?: string,
+  options?: Record<string, boolean | number | string | undefined>,
+  fetchOnly = false,
+  groupLabel?: GroupLabel,
+): Promise<ChannelProfiles> {
+  const { error, users } = await attempt('error on fetchProfilesInChannel', serverUrl, async ({ client, operator }) => {
+    const members = await client.getProfilesInChannel(channelId, options, groupLabel);
+    const users = members.filter(({ id }) => id !== excludeUserId);
+    if (!fetchOnly) await storeMembers(operator, [{ channelId, users }], 'fetchProfilesInChannel');
+    return { users };
+  });
+  return error ? { channelId, error } : { channelId, users };
+}
+
+/** For many direct messages. A channel that fails leaves its error in its place. */
+export const fetchProfilesPerChannels = (
+  serverUrl: string,
+  channelIds: string[],
+  excludeUserId?: string,
+  fetchOnly = false,
+  groupLabel?: GroupLabel,
+) =>
+  attempt('error on fetchProfilesPerChannels', serverUrl, async ({ operator }) => {
+    const data: ChannelProfiles[] = [];
+    for (const slice of slicesOf(channelIds, CHANNELS_AT_ONCE)) {
+      const fetchOne = (id: string) =>
+        fetchProfilesInChannel(serverUrl, id, excludeUserId, undefined, true, groupLabel);
+      data.push(...(await Promise.all(slice.map(fetchOne))));
+    }
+    if (!fetchOnly) await storeMembers(operator, data, 'fetchProfilesPerChannels');
+    return { data };
+  });
+
+/** Leaves out those whose members are stored. */
+export const fetchProfilesInGroupChannels = (
+  serverUrl: string,
+  channelIds: string[],
+  fetchOnly = false,
+  groupLabel?: GroupLabel,
+) =>
+  attempt('error on fetchProfilesInGroupChannels', serverUrl, async ({ client, database, operator }) => {
+    const counts = await getMembersCountByChannelsId(database, channelIds);
+    const unknown = channelIds.filter((id) => (counts[id] ?? 0) <= 1);
+    const data = await askInSlices(unknown, General.MAX_GROUP_CHANNELS_FOR_PROFILES, async (slice) => {
+      const members = await client.getProfilesInGroupChannels(slice, groupLabel);
+      return Object.entries(members).map(([channelId, users]): ChannelProfiles => ({ channelId, users }));
+    });
+    if (!fetchOnly) await storeMembers(operator, data, 'fetchProfilesInGroupChannels');
+    return { data };
+  });
+
+async function storeMembers(operator: ServerDataOperator, profiles: ChannelProfiles[], label: string) {
+  const channelMemberships = profiles.flatMap(({ channelId, users = [] }) =>
+    users.map(({ id }) => ({ channel_id: channelId, user_id: id })),
+  );
+  if (!channelMemberships.length) return;
+  const models = await Promise.all([
+    operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true }),
+    prepareUsers(
+      operator,
+      profiles.flatMap(({ users = [] }) => users),
+    ),
+  ]);
+  await operator.batchRecords(models.flat(), label);
+}
+
+// Everybody who is stored.
+
+/** Brings the changes since then, and the names of conversations that follow from them. */
+export const updateAllUsersSince = (serverUrl: string, since: number, fetchOnly = false, groupLabel?: GroupLabel) =>
+  attempt('error on updateAllUsersSince', serverUrl, async (server) => {
+    if (!since) return { users: [] };
+    const { client, database, operator } = server;
+    const currentUserId = await getCurrentUserId(database);
+    const userIds = await queryAllUsers(database)
+      .extend(where('id', notIn([currentUserId])))
+      .fetchIds();
+    const userUpdates = await askInSlices(userIds, MOST_AT_ONCE, (slice) =>
+      client.getProfilesByIds(slice, { since }, groupLabel),
+    );
+    if (!fetchOnly && userUpdates.length) {
+      const conversations = await queryChannelsByTypes(database, [General.DM_CHANNEL, General.GM_CHANNEL]).fetch();
+      const users = await prepareUsers(operator, userUpdates);
+      const { models = [] } = await updateChannelsDisplayName(serverUrl, conversations, userUpdates, true);
+      await operator.batchRecords([...users, ...models], 'updateAllUsersSince');
+    }
+    return { userUpdates };
+  });
+
+/** Removes those whom the current user, a guest perhaps, may no longer see. */
+export const updateUsersNoLongerVisible = (serverUrl: string, prepareRecordsOnly = false) =>
+  attempt('error on updateUsersNoLongerVisible', serverUrl, async ({ client, database, operator }) => {
+    const known = [...(await client.getKnownUsers()), await getCurrentUserId(database)];
+    const hidden = await queryAllUsers(database)
+      .extend(where('id', notIn(known)))
+      .fetch();
+    const models = hidden.map((user) => user.prepareDestroyPermanently());
+    if (!prepareRecordsOnly) await operator.batchRecords(models, 'updateUsersNoLongerVisible');
+    return { models };
+  });

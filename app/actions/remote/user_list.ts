@@ -1,0 +1,89 @@
+/** Users to choose from: pages and searches. They are stored, but for the current user, who is. */
+import { attempt } from '@/actions/attempt';
+import type { UserSearchOptions } from '@/client/rest/user';
+import { General } from '@/constants';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { getCurrentUserId } from '@/database/queries/system';
+import { queryUsersById } from '@/database/queries/user';
+import type { ApiUser } from '@/types/user';
+import { removeUserFromList } from '@/utils/user';
+
+/** Further conditions on the users. */
+type Options = Record<string, boolean | number | string | undefined>;
+
+const { AUTOCOMPLETE_LIMIT_DEFAULT, PROFILE_CHUNK_SIZE } = General;
+
+export const fetchProfiles = (
+  serverUrl: string,
+  page = 0,
+  perPage = PROFILE_CHUNK_SIZE,
+  options: Options = {},
+  fetchOnly = false,
+) =>
+  attempt('error on fetchProfiles', serverUrl, async ({ client, operator }) => {
+    const users = await client.getProfiles(page, perPage, options);
+    if (!fetchOnly) await storeOthers(operator, users);
+    return { users };
+  });
+
+export const fetchProfilesInTeam = (
+  serverUrl: string,
+  teamId: string,
+  page = 0,
+  perPage = PROFILE_CHUNK_SIZE,
+  sort = '',
+  options: Options = {},
+  fetchOnly = false,
+) =>
+  attempt('error on fetchProfilesInTeam', serverUrl, async ({ client, operator }) => {
+    const users = await client.getProfilesInTeam(teamId, page, perPage, sort, options);
+    if (!fetchOnly) await storeOthers(operator, users);
+    return { users };
+  });
+
+export const fetchProfilesNotInChannel = (
+  serverUrl: string,
+  teamId: string,
+  channelId: string,
+  groupConstrained = false,
+  page = 0,
+  perPage = PROFILE_CHUNK_SIZE,
+  fetchOnly = false,
+) =>
+  attempt('error on fetchProfilesNotInChannel', serverUrl, async ({ client, operator }) => {
+    const users = await client.getProfilesNotInChannel(teamId, channelId, groupConstrained, page, perPage);
+    if (!fetchOnly) await storeOthers(operator, users);
+    return { users };
+  });
+
+/** Users who are stored stay as stored. */
+export const searchProfiles = (serverUrl: string, term: string, options: UserSearchOptions = {}, fetchOnly = false) =>
+  attempt('error on searchProfiles', serverUrl, async ({ client, database, operator }) => {
+    const data = await client.searchUsers(term, options);
+    if (!fetchOnly) {
+      const ids = data.map(({ id }) => id);
+      const stored = new Set(await queryUsersById(database, ids).fetchIds());
+      await storeOthers(
+        operator,
+        data.filter(({ id }) => !stored.has(id)),
+      );
+    }
+    return { data };
+  });
+
+/** For a mention being typed. Stores nothing. */
+export const searchUsers = (
+  serverUrl: string,
+  name: string,
+  teamId: string,
+  channelId?: string,
+  options: { limit?: number } = { limit: AUTOCOMPLETE_LIMIT_DEFAULT },
+) =>
+  attempt('error on searchUsers', serverUrl, async ({ client }) => ({
+    users: await client.autocompleteUsers(name, teamId, channelId, options),
+  }));
+
+async function storeOthers(operator: ServerDataOperator, page: ApiUser[]) {
+  const users = removeUserFromList(await getCurrentUserId(operator.database), page);
+  if (users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
+}

@@ -1,0 +1,48 @@
+/** What a server tells of the bookmarks of channels. */
+import { type ActionResult, attemptLocally } from '@/actions/attempt';
+import type { Model } from '@/database/objects/model';
+import { getMyChannel } from '@/database/queries/channel';
+import type { ApiChannelBookmark } from '@/types/bookmark';
+import type { WebSocketMessage } from '@/types/websocket';
+import { safeParseJSON } from '@/utils/values';
+
+type Result = Promise<ActionResult<{ models?: Model[] }>>;
+
+/** A deleted bookmark says so itself. */
+export const handleBookmarkAddedOrDeleted = (
+  serverUrl: string,
+  { data }: WebSocketMessage,
+  prepareRecordsOnly = false,
+): Result => handleBookmarks('added', serverUrl, [safeParseJSON(data.bookmark)], prepareRecordsOnly);
+
+/** A new bookmark may take the place of the changed one. */
+export function handleBookmarkEdited(
+  serverUrl: string,
+  { data }: WebSocketMessage,
+  prepareRecordsOnly = false,
+): Result {
+  const change = safeParseJSON(data.bookmarks);
+  const bookmarks = typeof change === 'object' && change ? Object.values(change).filter(Boolean) : [change];
+  return handleBookmarks('updated', serverUrl, bookmarks, prepareRecordsOnly);
+}
+
+export function handleBookmarkSorted(
+  serverUrl: string,
+  { data }: WebSocketMessage,
+  prepareRecordsOnly = false,
+): Result {
+  const bookmarks = safeParseJSON(data.bookmarks);
+  return handleBookmarks('sorted', serverUrl, Array.isArray(bookmarks) ? bookmarks : [bookmarks], prepareRecordsOnly);
+}
+
+/** All of one channel. Those of channels that the user isn't in are left out. */
+const handleBookmarks = (event: string, serverUrl: string, bookmarks: unknown[], prepareRecordsOnly: boolean): Result =>
+  attemptLocally(`cannot handle bookmark ${event} websocket event`, serverUrl, async ({ database, operator }) => {
+    if (!bookmarks.every(isBookmark)) throw new Error('The bookmark cannot be read');
+    const [first] = bookmarks;
+    if (!first || !(await getMyChannel(database, first.channel_id))) return {};
+    return { models: await operator.handleChannelBookmark({ bookmarks, prepareRecordsOnly }) };
+  });
+
+const isBookmark = (value: unknown): value is ApiChannelBookmark =>
+  typeof value === 'object' && value !== null && 'id' in value && 'channel_id' in value;

@@ -1,0 +1,170 @@
+import { DeviceEventEmitter } from 'react-native';
+import { expect, test, vi } from 'vitest';
+import { openTestChannels } from '@/actions/test_channels';
+import { setCurrentChannelId } from '@/database/queries/system';
+import { registerCalls } from '@/managers/calls';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiChannel } from '@/types/channel';
+import * as handlers from './channel';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_silence')).silence);
+vi.mock('@/navigation/navigation');
+vi.mock('@/utils/device');
+vi.mock('@/utils/log');
+
+const { server, getStore, getAnn, getBob, getBoats, read, hear, namesIn } = openTestChannels({
+  channel_created: handlers.handleChannelCreatedEvent,
+  channel_updated: handlers.handleChannelUpdatedEvent,
+  channel_converted: handlers.handleChannelConvertedEvent,
+  channel_deleted: handlers.handleChannelDeletedEvent,
+  channel_restored: handlers.handleChannelUnarchiveEvent,
+  channel_viewed: handlers.handleChannelViewedEvent,
+  multiple_channels_viewed: handlers.handleMultipleChannelsViewedEvent,
+  channel_member_updated: handlers.handleChannelMemberUpdatedEvent,
+  direct_added: handlers.handleDirectAddedEvent,
+  group_added: handlers.handleDirectAddedEvent,
+  user_added: handlers.handleUserAddedToChannelEvent,
+  user_removed: handlers.handleUserRemovedFromChannelEvent,
+});
+
+const stored = (name: string) =>
+  read(`select c.type, c.display_name from Channel c join MyChannel m using (id) where c.name = '${name}'`);
+const idOf = async (name: string) => (await getAnn().ask<{ id: string }>('GET', `/users/username/${name}`)).id;
+const makeChannel = (by: ReturnType<typeof getAnn>, name: string) =>
+  by.ask<ApiChannel>('POST', '/channels', { team_id: getBoats().team_id, name, display_name: name, type: 'O' });
+
+test('a channel made on another device, or by whoever adds the user, comes into the list with its posts', async () => {
+  await makeChannel(getBob(), 'pier');
+  await hear('channel_created');
+  const slip = await makeChannel(getAnn(), 'slip');
+  await getAnn().post(slip.id, 'welcome');
+  await getAnn().ask('POST', `/channels/${slip.id}/members`, { user_id: getBob().id });
+  await hear('user_added');
+  expect((await namesIn('channels')).slice(0, 2)).toEqual(['slip', 'pier']);
+  expect(await read("select message from Post where message = 'welcome'")).toEqual(['welcome']);
+});
+
+test('who is added and removed at once is out', async () => {
+  const { id } = await makeChannel(getAnn(), 'slip');
+  await getAnn().ask('POST', `/channels/${id}/members`, { user_id: getBob().id });
+  await getAnn().fetch('DELETE', `/channels/${id}/members/${getBob().id}`);
+  await hear('user_removed');
+  expect(await stored('slip')).toEqual([]);
+});
+
+test('a direct message from someone else has a name and a place; one made here is left alone', async () => {
+  const { name } = await getAnn().ask<ApiChannel>('POST', '/channels/direct', [await idOf('uma'), getAnn().id]);
+  expect(await stored(name)).toEqual([]);
+
+  const uma = await server.signIn('uma');
+  const direct = await uma.ask<ApiChannel>('POST', '/channels/direct', [uma.id, getBob().id]);
+  EphemeralStoreSingleton.creatingDMorGMTeammates = [uma.id];
+  await hear('direct_added');
+  expect(await stored(direct.name)).toEqual([]);
+
+  const group = await uma.ask<ApiChannel>('POST', '/channels/group', [await idOf('dan'), getBob().id]);
+  await hear('group_added');
+  expect(await stored(group.name)).toEqual(['G dan, uma']);
+  expect((await namesIn('direct_messages'))[0]).toBe(group.name);
+});
+
+test('others come and go', async () => {
+  const wanted = await idOf('gus');
+  const isMember = () => read(`select user_id from ChannelMembership where user_id = '${wanted}'`);
+  const repairs = await getAnn().channel('repairs');
+  await getAnn().ask('POST', `/channels/${repairs.id}/members`, { user_id: wanted });
+  await hear('user_added');
+  expect(await isMember()).toEqual([wanted]);
+  expect(await read(`select username from User where id = '${wanted}'`)).toEqual(['gus']);
+  await getAnn().fetch('DELETE', `/channels/${repairs.id}/members/${wanted}`);
+  await hear('user_removed');
+  expect(await isMember()).toEqual([]);
+});
+
+test('who is removed from the open channel is told, and leaves its call', async () => {
+  const { id } = getBoats();
+  const told: string[] = [];
+  const { remove } = DeviceEventEmitter.addListener('LEAVE_CHANNEL', (name) => told.push(name));
+  const leaveCall = vi.fn();
+  const getCurrentCall = () => ({ serverUrl: server.url, channelId: id });
+  const others = { handleCallEvent: vi.fn(), loadCallForChannel: vi.fn(), loadConfigAndCalls: vi.fn() };
+  registerCalls({ getCurrentCall, leaveCall, ...others });
+  await setCurrentChannelId(getStore().operator, id);
+  await getAnn().fetch('DELETE', `/channels/${id}/members/${getBob().id}`);
+  await hear('user_removed');
+  expect([told, await stored('boats')]).toEqual([['Boats'], []]);
+  expect(leaveCall).toHaveBeenCalledExactlyOnceWith(new Error('user was removed from channel'));
+  registerCalls(undefined);
+  remove();
+});
+
+test('a channel is renamed, made private, archived, and comes back', async () => {
+  const { id } = getBoats();
+  const configs = [{ id: 'ExperimentalViewArchivedChannels', value: 'false' }];
+  await getStore().operator.handleConfigs({ configs, prepareRecordsOnly: false });
+  await getAnn().ask('PUT', `/channels/${id}/patch`, { display_name: 'Ships', header: 'new' });
+  await hear('channel_updated');
+  expect(await read(`select header from ChannelInfo where id = '${id}'`)).toEqual(['new']);
+  await getAnn().ask('PUT', `/channels/${id}/privacy`, { privacy: 'P' });
+  await hear('channel_converted');
+  expect(await stored('boats')).toEqual(['P Ships']);
+  await getAnn().fetch('DELETE', `/channels/${id}`);
+  await hear('channel_deleted');
+  expect(await stored('boats')).toEqual([]);
+  await getAnn().ask('POST', `/channels/${id}/restore`);
+  await hear('channel_restored');
+  expect(await stored('boats')).toEqual(['P Ships']);
+});
+
+test('a group message that has become a channel moves to its team', async () => {
+  const [id = ''] = await read("select id from Channel where type = 'G'");
+  await setCurrentChannelId(getStore().operator, id);
+  await getStore().operator.handleSystem({ systems: [{ id: 'currentTeamId', value: '' }], prepareRecordsOnly: false });
+  const { team_id } = getBoats();
+  const names = { name: 'night-watch', display_name: 'Night watch' };
+  await getBob().ask('POST', `/channels/${id}/convert_to_channel`, { team_id, ...names });
+  await hear('channel_updated');
+  expect((await namesIn('channels'))[0]).toBe('night-watch');
+  expect(await read("select value from System where id = 'currentTeamId'")).toEqual([JSON.stringify(team_id)]);
+});
+
+test('what is read elsewhere is read here, unless it is before the user', async () => {
+  const { id } = getBoats();
+  const repairs = await getBob().channel('repairs');
+  const unread = () => read('select c.name from MyChannel m join Channel c using (id) where is_unread order by 1');
+  const readElsewhere = async (...ids: string[]) => {
+    await getStore().database.write(async () => {
+      await getStore().database.execute(
+        [{ sql: 'update MyChannel set is_unread = (id in (?, ?))', args: [id, repairs.id] }],
+        ['MyChannel'],
+      );
+    }, 'unread');
+    const [channel_id, prev_channel_id] = ids;
+    await getBob().ask('POST', '/channels/members/me/view', { channel_id, prev_channel_id });
+    await hear(ids.length > 1 ? 'multiple_channels_viewed' : 'channel_viewed');
+    return unread();
+  };
+  await setCurrentChannelId(getStore().operator, id);
+  expect(await readElsewhere(id)).toEqual(['repairs']);
+  NavigationStoreSingleton.addScreenToStack('Channel');
+  expect(await readElsewhere(id)).toEqual(['boats', 'repairs']);
+  expect(await readElsewhere(id, repairs.id)).toEqual(['boats']);
+  NavigationStoreSingleton.removeScreenFromStack('Channel');
+});
+
+test('one’s own roles and settings follow', async () => {
+  const { id } = getBoats();
+  const member = `/channels/${id}/members/${getBob().id}`;
+  await getAnn().fetch('PUT', `${member}/schemeRoles`, { scheme_user: true, scheme_admin: true });
+  await getBob().fetch('PUT', `${member}/notify_props`, { mark_unread: 'mention' });
+  await expect.poll(() => getBob().heard).toHaveLength(2);
+  await hear('channel_member_updated');
+  expect(
+    await read(`select m.roles, s.notify_props like '%"mark_unread":"mention"%' from MyChannel m
+      join MyChannelSettings s using (id) where m.id = '${id}'`),
+  ).toEqual(['channel_user channel_admin 1']);
+  expect(await read("select name from Role where name = 'channel_admin'")).toEqual(['channel_admin']);
+});

@@ -1,0 +1,13 @@
+import type { ConnectionWork } from '@/managers/websocket_manager';
+import { handleWebSocketEvent } from './events';
+
+const loadReconnect = () => import('@/actions/remote/entry/reconnect');
+
+/** What the app does as connections come and go: give it to the websocket manager at start. It loads on first use. */
+export const connectionWork: ConnectionWork = {
+  handleWebSocketEvent,
+  handleFirstConnect: async (...of) => (await loadReconnect()).handleFirstConnect(...of),
+  handleReconnect: async (...of) => (await loadReconnect()).handleReconnect(...of),
+  fetchStatusByIds: async (...of) => (await import('@/actions/remote/status')).fetchStatusByIds(...of),
+  setCurrentUserStatus: async (...of) => (await import('@/actions/local/user')).setCurrentUserStatus(...of),
+};

@@ -1,0 +1,166 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createPost } from '@/actions/remote/send_post';
+import { openTestPosts } from '@/actions/test_posts';
+import { WebsocketEvents } from '@/constants';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiChannel } from '@/types/channel';
+// biome-ignore lint/style/noRestrictedImports: only tests know the server.
+import type { PlainClient } from '../../../server/plain_client';
+import * as handlers from './post';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@/utils/log');
+
+const { server, getAnn, getBoats, read, fault, collapseThreads } = openTestPosts();
+
+const handling: Record<string, (serverUrl: string, message: PlainClient['events'][number]) => Promise<void>> = {
+  [WebsocketEvents.POSTED]: handlers.handleNewPostEvent,
+  [WebsocketEvents.EPHEMERAL_MESSAGE]: handlers.handleNewPostEvent,
+  [WebsocketEvents.POST_EDITED]: handlers.handlePostEdited,
+  [WebsocketEvents.POST_DELETED]: handlers.handlePostDeleted,
+  [WebsocketEvents.POST_UNREAD]: handlers.handlePostUnread,
+  [WebsocketEvents.POST_ACKNOWLEDGEMENT_ADDED]: handlers.handlePostAcknowledgementAdded,
+  [WebsocketEvents.POST_ACKNOWLEDGEMENT_REMOVED]: handlers.handlePostAcknowledgementRemoved,
+};
+
+/** Of the same person; it hears what the app would. */
+let otherDevice: PlainClient;
+let known = 0;
+beforeEach(async () => {
+  otherDevice = await server.signIn('bob');
+  await otherDevice.connect();
+  known = 0;
+});
+
+/** Hands the app the events of posts that came since the last call, in another order if need be. */
+async function hear(order = (events: PlainClient['events']) => events) {
+  const { seq } = otherDevice.events.at(-1) ?? { seq: 0 };
+  await server.control('event', { event: 'mark', broadcast: { user_id: otherDevice.id } });
+  await expect.poll(() => otherDevice.events.findLast(({ event }) => event === 'mark')?.seq).toBeGreaterThan(seq);
+  const news = otherDevice.events.slice(known).filter(({ event }) => event in handling);
+  known = otherDevice.events.length;
+  await Promise.all(order(news).map((message) => handling[message.event]?.(server.url, message)));
+}
+
+const unread = () => read('select is_unread, message_count, mentions_count, manually_unread from MyChannel');
+const messages = () => read("select message from Post where message <> '' order by create_at");
+
+test('messages that come at once all count, with their mentions, and their people are there', async () => {
+  await getAnn().post(getBoats().id, 'one');
+  await getAnn().post(getBoats().id, '@bob two, ask @cleo');
+  const dan = await server.signIn('dan');
+  await dan.post(getBoats().id, '@bob three');
+  await hear((events) => events.reverse());
+  expect(await unread()).toEqual(['1 3 2 0']);
+  expect(await messages()).toEqual(['one', '@bob two, ask @cleo', '@bob three']);
+  expect(await read('select count(*) from PostsInChannel')).toEqual(['1']);
+  expect(await read('select username from User order by username')).toEqual(['ann', 'bob', 'cleo', 'dan']);
+});
+
+test.each([
+  ['an edit', 'PUT', '/patch', { message: 'better' }, ['better'], ['1 1 0 0']],
+  ['a deletion', 'DELETE', '', undefined, [], ['0 0 0 0']],
+])('%s that overtakes its message isn’t lost', async (_what, method, path, body, expected, counts) => {
+  await fault('POST', 'users/ids', { delay: 200 });
+  const { id } = await getAnn().post(getBoats().id, 'good');
+  await getAnn().ask(method, `/posts/${id}${path}`, body);
+  await hear();
+  expect(await messages()).toEqual(expected);
+  expect(await unread()).toEqual(counts);
+});
+
+test('a message, its edit and its deletion', async () => {
+  const { id } = await getAnn().post(getBoats().id, 'one');
+  await hear();
+  await getAnn().ask('POST', `/posts/${id}/pin`);
+  await getAnn().ask('PUT', `/posts/${id}/patch`, { message: 'two' });
+  await hear();
+  expect(await read('select message, is_pinned from Post')).toEqual(['two 1']);
+  expect(await read('select earliest = latest from PostsInChannel')).toEqual(['1']);
+  await getAnn().ask('DELETE', `/posts/${id}`);
+  await hear();
+  expect(await read('select delete_at > 0, message from Post')).toEqual(['1 ']);
+});
+
+test('who writes on another device has read the channel, unless it is unread by hand', async () => {
+  const { id } = await getAnn().post(getBoats().id, '@bob one');
+  await hear();
+  await otherDevice.post(getBoats().id, 'two');
+  await hear();
+  expect(await unread()).toEqual(['0 1 0 0']);
+  await getAnn().post(getBoats().id, 'three');
+  await hear();
+  expect(await unread()).toEqual(['1 1 0 0']);
+
+  await otherDevice.ask('POST', `/users/me/posts/${id}/set_unread`, { collapsed_threads_supported: true });
+  await hear();
+  expect(await unread()).toEqual(['1 3 1 1']);
+  await otherDevice.post(getBoats().id, 'four');
+  await hear();
+  expect(await unread()).toEqual(['1 3 1 1']);
+});
+
+test('a message that only seemed to fail is taken for sent, and one for this person alone doesn’t count', async () => {
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const { createPost: send } = client;
+  vi.spyOn(client, 'createPost').mockImplementationOnce(async (post) => {
+    await send(post);
+    throw new Error('lost');
+  });
+  await createPost(server.url, { channel_id: getBoats().id, message: 'Where is @wes?' });
+  expect(await read('select id = pending_post_id from Post')).toEqual(['1']);
+  await hear();
+  expect(await read('select id = pending_post_id, type from Post order by type')).toEqual(['0 ', '0 system_ephemeral']);
+  expect(await unread()).toEqual(['0 0 0 0']);
+});
+
+test('the first message of somebody new brings the channel, and counts once', async () => {
+  const pia = await server.signIn('pia');
+  const { id } = await pia.ask<ApiChannel>('POST', '/channels/direct', [pia.id, otherDevice.id]);
+  await fault('GET', `channels/${id}$`, { status: 500 });
+  await pia.post(id, 'lost');
+  await hear();
+  expect(await messages()).toEqual([]);
+  await pia.post(id, 'Hello Bob');
+  await hear();
+  expect(await messages()).toEqual(['Hello Bob']);
+  expect(await read(`select message_count, mentions_count from MyChannel where id = '${id}'`)).toEqual(['2 2']);
+});
+
+test('while threads are collapsed, a reply counts in its thread alone', async () => {
+  await collapseThreads(true);
+  const root = await getAnn().post(getBoats().id, 'root');
+  const first = await getAnn().post(getBoats().id, 'first', { root_id: root.id });
+  known = otherDevice.events.length;
+  await getAnn().post(getBoats().id, 'second', { root_id: root.id });
+  const [before] = await read('select last_post_at from MyChannel');
+  await hear();
+  await expect.poll(messages).toEqual(['root', 'second']);
+  await expect.poll(() => read('select reply_count from Thread')).toEqual(['2']);
+  expect(await unread()).toEqual(['0 0 0 0']);
+  expect(await read('select last_post_at from MyChannel')).toEqual([before]);
+
+  await getAnn().ask('DELETE', `/posts/${first.id}`);
+  await hear();
+  expect(await read('select reply_count from Thread')).toEqual(['1']);
+});
+
+test('an acknowledgement shows, unless this device is just giving it itself', async () => {
+  const { id } = await getAnn().post(getBoats().id, 'one', {
+    metadata: { priority: { priority: '', requested_ack: true } },
+  });
+  await hear();
+  const acknowledgements = () =>
+    read("select json_array_length(metadata, '$.acknowledgements') from Post").then(([count]) => Number(count));
+  EphemeralStoreSingleton.setAcknowledgingPost(id);
+  const cleo = await server.signIn('cleo');
+  for (const one of [cleo, otherDevice]) await one.ask('POST', `/users/me/posts/${id}/ack`);
+  await hear();
+  expect(await acknowledgements()).toBe(1);
+  await cleo.ask('DELETE', `/users/me/posts/${id}/ack`);
+  await hear();
+  expect(await acknowledgements()).toBe(0);
+});

@@ -1,0 +1,226 @@
+/** What a server tells of posts. Stores are changed in turn; requests are made before, so that none holds others up. */
+import { DeviceEventEmitter } from 'react-native';
+import { attemptLocally } from '@/actions/attempt';
+import { markChannelAsUnread, markChannelAsViewed, storeMyChannelsForTeam } from '@/actions/local/channel';
+import { isKeptInThread, newPostType, prepareNewPost } from '@/actions/local/new_post';
+import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
+import { inPostTurn } from '@/actions/local/post_turn';
+import { updateThread } from '@/actions/local/thread';
+import { fetchChannelStats, fetchMyChannel } from '@/actions/remote/load_channels';
+import { fetchPostById } from '@/actions/remote/post';
+import { fetchPostAuthors } from '@/actions/remote/post_author';
+import { openChannelIfNeeded } from '@/actions/remote/preference';
+import { fetchThread } from '@/actions/remote/thread';
+import { fetchMissingProfilesByIds } from '@/actions/remote/user';
+import { Events, Post } from '@/constants';
+import type { MyChannelModel } from '@/database/models/my_channel';
+import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { getChannelById, getMyChannel } from '@/database/queries/channel';
+import { getIsCRTEnabled } from '@/database/queries/crt';
+import { getPostById, queryPostsById } from '@/database/queries/post';
+import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
+import { getThreadById } from '@/database/queries/thread';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
+import type { ApiUser } from '@/types/user';
+import type { WebSocketMessage } from '@/types/websocket';
+import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post';
+import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
+
+interface NewPost {
+  serverUrl: string;
+  operator: ServerDataOperator;
+  post: ApiPost;
+  mentionsMe: boolean;
+  /** The server's counts came just now, and hold the post already. */
+  isCounted: boolean;
+}
+
+/** Also for what the server says to this person alone. */
+export async function handleNewPostEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+  await attemptLocally('Failed handleNewPostEvent', serverUrl, async ({ database, operator }) => {
+    const post = readPost(data.post);
+    if (!post || (await isKnown(database, post))) return {};
+    const isCounted = !(await getMyChannel(database, post.channel_id));
+    if (isCounted && !(await fetchChannel(serverUrl, post.channel_id))) return {};
+
+    if (post.root_id && !(await getPostById(database, post.root_id))) void fetchPostById(serverUrl, post.root_id);
+    if (post.channel_id === (await getCurrentChannelId(database))) stopTyping(post);
+    const { authors = [] } = await fetchPostAuthors(serverUrl, [post], true);
+    const mentionsMe = ensureString(data.mentions).includes(await getCurrentUserId(database));
+    const isStored = await inPostTurn(serverUrl, () =>
+      storeNewPost({ serverUrl, operator, post, mentionsMe, isCounted }, authors),
+    );
+    if (isStored && !shouldIgnorePost(post)) void openChannelIfNeeded(serverUrl, post.channel_id);
+    return {};
+  });
+}
+
+/** Stored, or on its way from this device, which stores the answer. It doesn't once it has given the post up. */
+async function isKnown(database: Database, { id, pending_post_id }: ApiPost): Promise<boolean> {
+  const known = await queryPostsById(database, [id, pending_post_id || id]).fetch();
+  return known.some((post) => post.id === id || !post.props?.failed);
+}
+
+async function fetchChannel(serverUrl: string, channelId: string): Promise<boolean> {
+  const { channels, memberships } = await fetchMyChannel(serverUrl, '', channelId, true);
+  if (!channels || !memberships) return false;
+  return !(await storeMyChannelsForTeam(serverUrl, '', channels, memberships)).error;
+}
+
+const stopTyping = ({ channel_id: channelId, root_id: rootId, user_id: userId }: ApiPost) =>
+  DeviceEventEmitter.emit(Events.USER_STOP_TYPING, { channelId, rootId, userId, now: Date.now() });
+
+async function storeNewPost(event: NewPost, authors: ApiUser[]): Promise<boolean> {
+  const { serverUrl, operator, post } = event;
+  const channel = await getMyChannel(operator.database, post.channel_id);
+  if (!channel || (await isKnown(operator.database, post))) return false;
+  const { models, deleted, isCRTEnabled } = await prepareNewPost(serverUrl, operator, post);
+  if (!deleted) {
+    if (authors.length) models.push(...(await operator.handleUsers({ users: authors, prepareRecordsOnly: true })));
+    models.push(...(await prepareReadState(event, channel, isCRTEnabled)));
+  }
+  await operator.batchRecords(models, 'handleNewPostEvent');
+  return !deleted;
+}
+
+/** Who writes on another device has read the channel there; what they marked as unread by hand stays so. */
+async function prepareReadState(event: NewPost, channel: MyChannelModel, isCRTEnabled: boolean): Promise<Model[]> {
+  const { serverUrl, operator, post, mentionsMe, isCounted } = event;
+  if (isCounted || shouldIgnorePost(post) || post.type === Post.POST_TYPES.EPHEMERAL) return [];
+  const isOwn = post.user_id === (await getCurrentUserId(operator.database));
+  if (isOwn && !isSystemMessage(post) && !isFromWebhook(post)) {
+    if (channel.manuallyUnread) return [];
+    await markChannelAsViewed(serverUrl, channel.id, false, true);
+    return [channel];
+  }
+  if (isKeptInThread(post, isCRTEnabled)) return [];
+  return [
+    channel.prepareUpdate((row) => {
+      // Reading a channel leaves the count of what was new in it.
+      row.messageCount = (row.isUnread ? row.messageCount : 0) + 1;
+      row.mentionsCount += mentionsMe ? 1 : 0;
+      row.isUnread = true;
+      row.viewedAt = row.lastViewedAt;
+    }),
+  ];
+}
+
+export async function handlePostEdited(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+  await attemptLocally('Failed handlePostEdited', serverUrl, async ({ database, operator }) => {
+    const post = readPost(data.post);
+    if (!post) return {};
+    const stored = await inPostTurn(serverUrl, async () => {
+      const found = await getPostById(database, post.id);
+      if (!found) EphemeralStoreSingleton.addEditingPost(serverUrl, post);
+      return found;
+    });
+    if (!stored) return {};
+    if (stored.isPinned !== Boolean(post.is_pinned)) void fetchChannelStats(serverUrl, post.channel_id);
+    const { authors = [] } = await fetchPostAuthors(serverUrl, [post], true);
+    await inPostTurn(serverUrl, () => storeEdited(operator, post, authors));
+    return {};
+  });
+}
+
+/** Unless the post was deleted meanwhile. */
+async function storeEdited(operator: ServerDataOperator, post: ApiPost, users: ApiUser[]): Promise<void> {
+  const { database } = operator;
+  const stored = await getPostById(database, post.id);
+  if (!stored || stored.deleteAt) return;
+  const actionType = newPostType(post, await getIsCRTEnabled(database));
+  const models: Model[] = [
+    ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
+    ...(await operator.handlePosts({ actionType, order: [post.id], posts: [post], prepareRecordsOnly: true })),
+  ];
+  await operator.batchRecords(models, 'handlePostEdited');
+}
+
+/** The thread of a reply shrinks, whether the reply itself is stored or not. */
+export async function handlePostDeleted(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+  await attemptLocally('Failed handlePostDeleted', serverUrl, async ({ database, operator }) => {
+    const post = readPost(data.post);
+    if (!post) return {};
+    const hasThread = isKeptInThread(post, await getIsCRTEnabled(database));
+    await inPostTurn(serverUrl, async () => {
+      const isStored = (await getPostById(database, post.id)) !== undefined;
+      if (!isStored) EphemeralStoreSingleton.addRemovingPost(serverUrl, post.id);
+      const { model } = isStored ? await markPostAsDeleted(serverUrl, post, true) : {};
+      const thread = hasThread ? await prepareThread(serverUrl, database, post) : undefined;
+      await operator.batchRecords(
+        [model, thread].flatMap((record) => record ?? []),
+        'handlePostDeleted',
+      );
+    });
+    if (hasThread) await refreshThread(serverUrl, database, post);
+    return {};
+  });
+}
+
+/** The server counts the reply that it deletes. */
+async function prepareThread(serverUrl: string, database: Database, { root_id, reply_count }: ApiPost) {
+  if (!reply_count || !(await getThreadById(database, root_id))) return undefined;
+  return (await updateThread(serverUrl, root_id, { reply_count: reply_count - 1 }, true)).model;
+}
+
+async function refreshThread(serverUrl: string, database: Database, { channel_id, root_id }: ApiPost) {
+  const channel = await getChannelById(database, channel_id);
+  if (!channel || !(await getThreadById(database, root_id))) return;
+  void fetchThread(serverUrl, channel.teamId || (await getCurrentTeamId(database)), root_id);
+}
+
+/** The user wants to read on from a post, and said so on another device. */
+export async function handlePostUnread(serverUrl: string, { broadcast, data }: WebSocketMessage): Promise<void> {
+  await attemptLocally('Failed handlePostUnread', serverUrl, async ({ database }) => {
+    const { channel_id: channelId = '', team_id: teamId = '' } = broadcast;
+    const lastViewedAt = ensureNumber(data.last_viewed_at);
+    const [known, isCRTEnabled] = await Promise.all([getMyChannel(database, channelId), getIsCRTEnabled(database)]);
+    if (known?.manuallyUnread && known.lastViewedAt === lastViewedAt) return {};
+    const { channels } = await fetchMyChannel(serverUrl, teamId, channelId, true);
+    const total = isCRTEnabled ? channels?.[0]?.total_msg_count_root : channels?.[0]?.total_msg_count;
+    const read = ensureNumber(isCRTEnabled ? data.msg_count_root : data.msg_count);
+    const mentions = ensureNumber(isCRTEnabled ? data.mention_count_root : data.mention_count);
+    return markChannelAsUnread(serverUrl, channelId, total ? total - read : read, mentions, lastViewedAt + 1);
+  });
+}
+
+// What this device does itself, its own actions store.
+
+export async function handlePostAcknowledgementAdded(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+  await attemptLocally('Failed handlePostAcknowledgementAdded', serverUrl, async ({ database }) => {
+    const { acknowledged_at, post_id, user_id } = readAcknowledgement(data.acknowledgement) ?? {};
+    if (!post_id || !user_id) return {};
+    const isOwn = user_id === (await getCurrentUserId(database));
+    if (isOwn && EphemeralStoreSingleton.isAcknowledgingPost(post_id)) return {};
+    void fetchMissingProfilesByIds(serverUrl, [user_id]);
+    return addPostAcknowledgement(serverUrl, post_id, user_id, acknowledged_at ?? 0);
+  });
+}
+
+export async function handlePostAcknowledgementRemoved(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+  await attemptLocally('Failed handlePostAcknowledgementRemoved', serverUrl, async ({ database }) => {
+    const { post_id, user_id } = readAcknowledgement(data.acknowledgement) ?? {};
+    if (!post_id || !user_id) return {};
+    const isOwn = user_id === (await getCurrentUserId(database));
+    if (isOwn && EphemeralStoreSingleton.isUnacknowledgingPost(post_id)) return {};
+    return removePostAcknowledgement(serverUrl, post_id, user_id);
+  });
+}
+
+function readPost(text: unknown): ApiPost | undefined {
+  const value = safeParseJSON(text);
+  return isPost(value) ? value : undefined;
+}
+
+function readAcknowledgement(text: unknown): ApiPostAcknowledgement | undefined {
+  const value = safeParseJSON(text);
+  return isAcknowledgement(value) ? value : undefined;
+}
+
+const isPost = (value: unknown): value is ApiPost =>
+  typeof value === 'object' && value !== null && 'id' in value && 'channel_id' in value;
+
+const isAcknowledgement = (value: unknown): value is ApiPostAcknowledgement =>
+  typeof value === 'object' && value !== null && 'post_id' in value && 'user_id' in value;

@@ -1,0 +1,58 @@
+/** What a server tells of the user's preferences, whichever device changed them. */
+import { attemptLocally } from '@/actions/attempt';
+import { updateDmGmDisplayName } from '@/actions/local/channel';
+import { switchesCRT } from '@/actions/local/crt';
+import { handleCRTToggled } from '@/actions/remote/crt';
+import { fetchPostById } from '@/actions/remote/post';
+import { Preferences } from '@/constants';
+import { getPostById } from '@/database/queries/post';
+import { deletePreferences, differsFromLocalNameFormat } from '@/database/queries/preference';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiPreference } from '@/types/preference';
+import type { WebSocketMessage } from '@/types/websocket';
+import { isArrayOf, safeParseJSON } from '@/utils/values';
+
+export const handlePreferenceChangedEvent = (serverUrl: string, { data }: WebSocketMessage): Promise<void> =>
+  storeChanged(serverUrl, readPreferences([safeParseJSON(data.preference)]));
+
+export const handlePreferencesChangedEvent = (serverUrl: string, { data }: WebSocketMessage): Promise<void> =>
+  storeChanged(serverUrl, readPreferences(safeParseJSON(data.preferences)));
+
+/** While this device switches collapsed threads, it loads all preferences anew anyway. */
+async function storeChanged(serverUrl: string, preferences: ApiPreference[]): Promise<void> {
+  if (EphemeralStoreSingleton.isEnablingCRT() || !preferences.length) return;
+  await attemptLocally('Failed to store preferences', serverUrl, async ({ database, operator }) => {
+    void handleSavePostAdded(serverUrl, preferences);
+    const [renames, switches] = await Promise.all([
+      differsFromLocalNameFormat(database, preferences),
+      switchesCRT(database, preferences),
+    ]);
+    await operator.handlePreferences({ preferences, prepareRecordsOnly: false });
+    if (renames) void updateDmGmDisplayName(serverUrl);
+    if (switches) void handleCRTToggled(serverUrl);
+    return {};
+  });
+}
+
+/** Brings the posts that were saved elsewhere. */
+export const handleSavePostAdded = (serverUrl: string, preferences: ApiPreference[]) =>
+  attemptLocally('Failed handleSavePostAdded', serverUrl, async ({ database }) => {
+    for (const { category, name } of preferences) {
+      if (category !== Preferences.CATEGORIES.SAVED_POST || (await getPostById(database, name))) continue;
+      await fetchPostById(serverUrl, name);
+    }
+    return {};
+  });
+
+export async function handlePreferencesDeletedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+  const preferences = readPreferences(safeParseJSON(data.preferences));
+  await attemptLocally('Failed handlePreferencesDeletedEvent', serverUrl, async (server) => {
+    await deletePreferences(server, preferences);
+    return {};
+  });
+}
+
+const readPreferences = (value: unknown): ApiPreference[] => (isArrayOf(value, isPreference) ? value : []);
+
+const isPreference = (value: unknown): value is ApiPreference =>
+  typeof value === 'object' && value !== null && 'category' in value && 'name' in value && 'value' in value;

@@ -1,0 +1,64 @@
+/** What a server tells of roles. Only those of the current user are stored. */
+import { attemptLocally } from '@/actions/attempt';
+import { fetchRolesIfNeeded } from '@/actions/remote/role';
+import type { Model } from '@/database/objects/model';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { getRoleById } from '@/database/queries/role';
+import { getCurrentUserId } from '@/database/queries/system';
+import { getCurrentUser } from '@/database/queries/user';
+import type { ApiRole } from '@/types/role';
+import type { ApiTeamMembership } from '@/types/team';
+import type { WebSocketMessage } from '@/types/websocket';
+import { ensureString, safeParseJSON } from '@/utils/values';
+
+/** A role that isn't stored concerns nobody here. */
+export async function handleRoleUpdatedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+  const role = safeParseJSON(data.role);
+  if (!isRole(role)) return;
+  await attemptLocally('Failed handleRoleUpdatedEvent', serverUrl, async ({ database, operator }) => {
+    if (await getRoleById(database, role.id)) await operator.handleRole({ roles: [role], prepareRecordsOnly: false });
+    return {};
+  });
+}
+
+/** The roles that someone has on the whole server. */
+export async function handleUserRoleUpdatedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+  await attemptLocally('Failed handleUserRoleUpdatedEvent', serverUrl, async ({ database, operator }) => {
+    const user = await getCurrentUser(database);
+    if (!user || data.user_id !== user.id) return {};
+    const roles = ensureString(data.roles);
+    const models = await prepareNewRoles(serverUrl, operator, roles);
+    user.prepareUpdate((row) => {
+      row.roles = roles;
+    });
+    await operator.batchRecords([...models, user], 'handleUserRoleUpdatedEvent');
+    return {};
+  });
+}
+
+export async function handleTeamMemberRoleUpdatedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+  const member = safeParseJSON(data.member);
+  if (!isTeamMembership(member) || member.delete_at) return;
+  await attemptLocally('Failed handleTeamMemberRoleUpdatedEvent', serverUrl, async ({ database, operator }) => {
+    if (member.user_id !== (await getCurrentUserId(database))) return {};
+    const { roles, team_id: id } = member;
+    const models = await Promise.all([
+      prepareNewRoles(serverUrl, operator, roles),
+      operator.handleMyTeam({ myTeams: [{ id, roles }], prepareRecordsOnly: true }),
+      operator.handleTeamMemberships({ teamMemberships: [member], prepareRecordsOnly: true }),
+    ]);
+    await operator.batchRecords(models.flat(), 'handleTeamMemberRoleUpdatedEvent');
+    return {};
+  });
+}
+
+/** Those that can't be had are left out. */
+async function prepareNewRoles(serverUrl: string, operator: ServerDataOperator, names: string): Promise<Model[]> {
+  const { roles = [] } = await fetchRolesIfNeeded(serverUrl, names.split(' '), true);
+  return roles.length ? operator.handleRole({ roles, prepareRecordsOnly: true }) : [];
+}
+
+const isRole = (value: unknown): value is ApiRole => typeof value === 'object' && value !== null && 'id' in value;
+
+const isTeamMembership = (value: unknown): value is ApiTeamMembership =>
+  typeof value === 'object' && value !== null && 'team_id' in value && 'user_id' in value && 'roles' in value;

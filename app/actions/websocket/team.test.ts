@@ -1,0 +1,73 @@
+import { DeviceEventEmitter } from 'react-native';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { handleTeamChange } from '@/actions/remote/team';
+import { openTestChannels } from '@/actions/test_channels';
+import { Events } from '@/constants';
+import { WebsocketEvents } from '@/constants/websocket_events';
+import { getCurrentTeamId } from '@/database/queries/system';
+import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
+import type { ApiTeam } from '@/types/team';
+import * as team from './team';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@/navigation/navigation');
+vi.mock('@/utils/log');
+
+const { ADDED_TO_TEAM, DELETE_TEAM, LEAVE_TEAM, RESTORE_TEAM, UPDATE_TEAM } = WebsocketEvents;
+const { server, getStore, getAnn, getBob, hear, read } = openTestChannels({
+  [ADDED_TO_TEAM]: team.handleUserAddedToTeamEvent,
+  [DELETE_TEAM]: team.handleTeamArchived,
+  [LEAVE_TEAM]: team.handleLeaveTeamEvent,
+  [RESTORE_TEAM]: team.handleTeamRestored,
+  [UPDATE_TEAM]: team.handleUpdateTeamEvent,
+});
+
+let lakes: ApiTeam;
+beforeEach(async () => {
+  lakes = await getAnn().ask('POST', '/teams', { name: 'lakes', display_name: 'Lakes' });
+});
+
+const add = () => getAnn().ask('POST', `/teams/${lakes.id}/members`, { user_id: getBob().id });
+const remove = () => getAnn().fetch('DELETE', `/teams/${lakes.id}/members/${getBob().id}`);
+/** With the number of their channels. */
+const teams = () =>
+  read(`select t.display_name, (select count(*) from Channel c join MyChannel using (id) where c.team_id = t.id)
+        from Team t join MyTeam using (id) where t.id = '${lakes.id}'`);
+
+test('a team comes and changes; who is taken out of it is told', async () => {
+  const emit = vi.spyOn(DeviceEventEmitter, 'emit');
+  const harbourId = await getCurrentTeamId(getStore().database);
+  await add();
+  await hear(ADDED_TO_TEAM);
+  expect(await teams()).toEqual(['Lakes 2']);
+  await getAnn().ask('PUT', `/teams/${lakes.id}/patch`, { display_name: 'Ponds' });
+  await hear(UPDATE_TEAM);
+  expect(await teams()).toEqual(['Ponds 2']);
+
+  await handleTeamChange(server.url, lakes.id);
+  await remove();
+  await hear(LEAVE_TEAM);
+  expect(emit).toHaveBeenCalledWith(Events.LEAVE_TEAM, 'Ponds');
+  expect(dismissAllModalsAndPopToRoot).toHaveBeenCalled();
+  expect([await teams(), await getCurrentTeamId(getStore().database)]).toEqual([[], harbourId]);
+});
+
+test('who is added and removed at once isn’t in the team', async () => {
+  await add();
+  await remove();
+  await hear(LEAVE_TEAM);
+  expect(await teams()).toEqual([]);
+});
+
+test('an archived team goes, and comes back when it is restored', async () => {
+  await add();
+  await hear(ADDED_TO_TEAM);
+  await getAnn().fetch('DELETE', `/teams/${lakes.id}`);
+  await hear(DELETE_TEAM);
+  expect(await teams()).toEqual([]);
+  await getAnn().fetch('POST', `/teams/${lakes.id}/restore`);
+  await hear(RESTORE_TEAM);
+  expect(await teams()).toEqual(['Lakes 2']);
+});

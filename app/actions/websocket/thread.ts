@@ -1,0 +1,64 @@
+/** What a server tells of threads that the user follows, or has read or chosen on another device. */
+import { attemptLocally } from '@/actions/attempt';
+import { markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
+import type { Database } from '@/database/objects/database';
+import { getCurrentTeamId } from '@/database/queries/system';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiThread } from '@/types/thread';
+import type { WebSocketMessage } from '@/types/websocket';
+import { inTurn } from '@/utils/in_turn';
+import { ensureString, safeParseJSON } from '@/utils/values';
+
+type Work = Parameters<typeof attemptLocally<object>>[2];
+
+/** One after another: each knows only how its thread stood when it was sent. */
+async function handle(name: string, serverUrl: string, work: Work): Promise<void> {
+  await inTurn(`threads ${serverUrl}`, () => attemptLocally(`Failed ${name}`, serverUrl, work));
+}
+
+export async function handleThreadUpdatedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
+  const thread = safeParseJSON(data.thread);
+  if (!isThread(thread)) return;
+  await handle('handleThreadUpdatedEvent', serverUrl, async ({ database }) => {
+    const teamId = await getListingTeam(database, broadcast);
+    return processReceivedThreads(serverUrl, [{ ...thread, is_following: true }], teamId);
+  });
+}
+
+/** The threads of direct and group messages stand in the list of whichever team is open. */
+const getListingTeam = async (database: Database, { team_id }: WebSocketMessage['broadcast']) =>
+  team_id || getCurrentTeamId(database);
+
+/** One thread, or all of a team. The line of new replies stays while the user looks at it. */
+export async function handleThreadReadChangedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
+  await handle('handleThreadReadChangedEvent', serverUrl, async () => {
+    const threadId = ensureString(data.thread_id);
+    if (!threadId) return markTeamThreadsAsRead(serverUrl, broadcast.team_id ?? '');
+    const timestamp = readNumber(data.timestamp);
+    const isShown = EphemeralStoreSingleton.getCurrentThreadId() === threadId;
+    return updateThread(serverUrl, threadId, {
+      unread_mentions: readNumber(data.unread_mentions),
+      unread_replies: readNumber(data.unread_replies),
+      last_viewed_at: timestamp,
+      viewed_at: isShown ? undefined : timestamp,
+    });
+  });
+}
+
+/** A thread that is followed from now on joins the team's list. */
+export async function handleThreadFollowChangedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
+  await handle('handleThreadFollowChangedEvent', serverUrl, async ({ database, operator }) => {
+    const id = ensureString(data.thread_id);
+    const is_following = data.state === true;
+    const changes = { is_following, reply_count: readNumber(data.reply_count) };
+    const { model: thread } = await updateThread(serverUrl, id, changes);
+    if (!thread || !is_following) return {};
+    const teamId = await getListingTeam(database, broadcast);
+    await operator.handleThreadInTeam({ threadsMap: { [teamId]: [{ id }] }, prepareRecordsOnly: false });
+    return {};
+  });
+}
+
+const readNumber = (value: unknown) => (typeof value === 'number' ? value : undefined);
+
+const isThread = (value: unknown): value is ApiThread => typeof value === 'object' && value !== null && 'id' in value;

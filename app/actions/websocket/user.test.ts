@@ -1,0 +1,106 @@
+import { DeviceEventEmitter } from 'react-native';
+import { afterEach, expect, test, vi } from 'vitest';
+import { fetchProfilesPerChannels } from '@/actions/remote/user';
+import { openTestChannels } from '@/actions/test_channels';
+import { Events } from '@/constants';
+import { WebsocketEvents } from '@/constants/websocket_events';
+import type { ApiRole } from '@/types/role';
+import type { WebSocketData } from '@/types/websocket';
+import { handleRoleUpdatedEvent, handleTeamMemberRoleUpdatedEvent, handleUserRoleUpdatedEvent } from './role';
+import { handleStatusChangedEvent, handleUserTypingEvent, handleUserUpdatedEvent } from './user';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@/utils/log');
+
+const { MEMBERROLE_UPDATED, ROLE_UPDATED, STATUS_CHANGED, TYPING, USER_ROLE_UPDATED, USER_UPDATED } = WebsocketEvents;
+const { server, getStore, getAnn, getBob, getBoats, hear, read, requests } = openTestChannels({
+  [MEMBERROLE_UPDATED]: handleTeamMemberRoleUpdatedEvent,
+  [ROLE_UPDATED]: handleRoleUpdatedEvent,
+  [STATUS_CHANGED]: handleStatusChangedEvent,
+  [TYPING]: handleUserTypingEvent,
+  [USER_ROLE_UPDATED]: handleUserRoleUpdatedEvent,
+  [USER_UPDATED]: handleUserUpdatedEvent,
+});
+const tell = (event: string, data: WebSocketData, broadcast = {}) =>
+  server.control('event', { event, data, broadcast: { user_id: getBob().id, ...broadcast } });
+const ofBob = (column: string) => read(`select ${column} from User where username = 'bob'`);
+
+test('a user who changes renames conversations', async () => {
+  const conversations = await read("select id from Channel where type in ('D', 'G')");
+  await fetchProfilesPerChannels(server.url, conversations);
+  await getAnn().ask('PUT', '/users/me/patch', { username: 'annie' });
+  await hear(USER_UPDATED);
+  expect(
+    await read("select display_name from Channel where type in ('D', 'G') and display_name like '%annie%'"),
+  ).toEqual(expect.arrayContaining(['annie', 'annie, cleo']));
+});
+
+test('the current user’s record is fetched whole when the news lacks the settings, and older news count for nothing', async () => {
+  await getBob().ask('PUT', '/users/me/patch', { nickname: 'Captain', notify_props: { push: 'all' } });
+  await requests();
+  const record = { id: getBob().id, username: 'bob', update_at: Date.now() + 1000, nickname: 'Captain' };
+  await tell(USER_UPDATED, { user: record });
+  await tell(USER_UPDATED, { user: { ...record, update_at: 1, nickname: 'Boy' } });
+  await hear(USER_UPDATED);
+  expect(await ofBob("nickname, json_extract(notify_props, '$.push')")).toEqual(['Captain all']);
+  expect(await requests()).toContain('GET /users/me');
+});
+
+test('status and roles of the current user follow the server; those of others are left alone', async () => {
+  await getBob().ask('PUT', '/users/me/status', { user_id: getBob().id, status: 'dnd' });
+  await hear(STATUS_CHANGED);
+  await expect.poll(() => ofBob('status')).toEqual(['dnd']);
+
+  await tell(USER_ROLE_UPDATED, { user_id: getAnn().id, roles: 'system_guest' });
+  await tell(USER_ROLE_UPDATED, { user_id: getBob().id, roles: 'system_user system_admin' });
+  const [teamId] = await read('select id from MyTeam');
+  const member = {
+    team_id: teamId,
+    user_id: getBob().id,
+    roles: 'team_user team_admin',
+    scheme_admin: true,
+    delete_at: 0,
+  };
+  await tell(MEMBERROLE_UPDATED, { member: JSON.stringify({ ...member, delete_at: 5, roles: 'team_guest' }) });
+  await tell(MEMBERROLE_UPDATED, { member: JSON.stringify(member) });
+  await expect.poll(() => getBob().heard.filter((event) => event === MEMBERROLE_UPDATED)).toHaveLength(2);
+  await hear(MEMBERROLE_UPDATED);
+  expect(await ofBob('roles')).toEqual(['system_user system_admin']);
+  expect(await read('select roles from MyTeam')).toEqual(['team_user team_admin']);
+  const names = await read('select name from Role');
+  expect(names).toEqual(expect.arrayContaining(['system_admin', 'team_admin']));
+  expect(names).not.toContain('team_guest');
+
+  const roles = await getAnn().ask<ApiRole[]>('POST', '/roles/names', ['team_admin', 'team_guest']);
+  for (const role of roles) await tell(ROLE_UPDATED, { role: JSON.stringify({ ...role, permissions: ['sail'] }) });
+  await expect.poll(() => getBob().heard.filter((event) => event === ROLE_UPDATED)).toHaveLength(2);
+  await hear(ROLE_UPDATED);
+  expect(await read("select name from Role where permissions like '%sail%'")).toEqual(['team_admin']);
+});
+
+afterEach(() => DeviceEventEmitter.removeAllListeners());
+
+test('typing shows under the name that the settings ask for, and ends after the server’s interval', async () => {
+  const configs = [
+    { id: 'TimeBetweenUserTypingUpdatesMilliseconds', value: '50' },
+    { id: 'TeammateNameDisplay', value: 'full_name' },
+  ];
+  await getStore().operator.handleConfigs({ configs, prepareRecordsOnly: false });
+  const [onStart, onStop] = [vi.fn(), vi.fn()];
+  DeviceEventEmitter.addListener(Events.USER_TYPING, onStart);
+  DeviceEventEmitter.addListener(Events.USER_STOP_TYPING, onStop);
+  await tell(TYPING, { user_id: getAnn().id, parent_id: '' }, { channel_id: getBoats().id });
+  await hear(TYPING);
+  const typing = {
+    channelId: getBoats().id,
+    rootId: '',
+    userId: getAnn().id,
+    username: 'Ann Berg',
+    now: expect.any(Number),
+  };
+  expect(onStart).toHaveBeenCalledExactlyOnceWith(typing);
+  expect(onStop).not.toHaveBeenCalled();
+  await expect.poll(() => onStop.mock.calls).toEqual(onStart.mock.calls);
+});

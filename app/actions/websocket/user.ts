@@ -1,0 +1,92 @@
+/** What a server tells of people, and what it is told of the current user's typing. */
+import { DeviceEventEmitter } from 'react-native';
+import { attemptLocally } from '@/actions/attempt';
+import { updateChannelsDisplayName } from '@/actions/local/channel';
+import { setCurrentUserStatus } from '@/actions/local/user';
+import { fetchMe, fetchUsersByIds } from '@/actions/remote/user';
+import { Events, General } from '@/constants';
+import type { ChannelModel } from '@/database/models/channel';
+import type { UserModel } from '@/database/models/user';
+import type { Database } from '@/database/objects/database';
+import { getActiveServerUrl } from '@/database/queries/app/servers';
+import { queryChannelsByTypes, queryUserChannelsByTypes } from '@/database/queries/channel';
+import { getConfigValue } from '@/database/queries/config';
+import { getCurrentUser, getTeammateNameDisplay, prepareUsers } from '@/database/queries/user';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import type { ApiUser } from '@/types/user';
+import type { WebSocketMessage } from '@/types/websocket';
+import { displayUsername } from '@/utils/user';
+import { ensureString } from '@/utils/values';
+
+const { DM_CHANNEL, GM_CHANNEL } = General;
+
+/** Stores the user, and the names of conversations that follow from it. */
+export async function handleUserUpdatedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+  const { user } = data;
+  if (!isUser(user)) return;
+  await attemptLocally('Failed handleUserUpdatedEvent', serverUrl, async ({ database, operator }) => {
+    const currentUser = await getCurrentUser(database);
+    if (!currentUser) return {};
+    const isMe = user.id === currentUser.id;
+    if (isMe && user.update_at <= currentUser.updateAt) return {};
+
+    const whole = isMe && !hasNotifyProps(user) ? (await fetchMe(serverUrl, true)).user : undefined;
+    const renamed = await getChannelsNamedAfter(database, user, currentUser);
+    // Prepared first: the names follow the language that the current user has from now on.
+    const users = await prepareUsers(operator, [whole ?? user]);
+    const { models = [] } = renamed.length ? await updateChannelsDisplayName(serverUrl, renamed, [user], true) : {};
+    await operator.batchRecords([...models, ...users], 'handleUserUpdatedEvent');
+    return {};
+  });
+}
+
+/** The current user's language orders the names of all group messages. */
+async function getChannelsNamedAfter(
+  database: Database,
+  user: ApiUser,
+  currentUser: UserModel,
+): Promise<ChannelModel[]> {
+  if (user.id !== currentUser.id) {
+    return queryUserChannelsByTypes(database, user.id, [DM_CHANNEL, GM_CHANNEL]).fetch();
+  }
+  return user.locale === currentUser.locale ? [] : queryChannelsByTypes(database, [GM_CHANNEL]).fetch();
+}
+
+/** Servers tell people only of their own status. */
+export async function handleStatusChangedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
+  await setCurrentUserStatus(serverUrl, ensureString(data.status));
+}
+
+/** Typing ends by itself, unless the server goes on telling of it. */
+export async function handleUserTypingEvent(serverUrl: string, { data, broadcast }: WebSocketMessage): Promise<void> {
+  if (serverUrl !== (await getActiveServerUrl())) return;
+  await attemptLocally('Failed handleUserTypingEvent', serverUrl, async ({ database }) => {
+    const userId = ensureString(data.user_id);
+    const { users: [fetched] = [], existingUsers: [stored] = [] } = await fetchUsersByIds(serverUrl, [userId]);
+    const currentUser = await getCurrentUser(database);
+    const setting = await getTeammateNameDisplay(database);
+    const typing = {
+      channelId: broadcast.channel_id,
+      rootId: data.parent_id,
+      userId,
+      username: displayUsername(fetched ?? stored, currentUser?.locale, setting),
+      now: Date.now(),
+    };
+    const interval = await getConfigValue(database, 'TimeBetweenUserTypingUpdatesMilliseconds');
+    DeviceEventEmitter.emit(Events.USER_TYPING, typing);
+    setTimeout(
+      () => DeviceEventEmitter.emit(Events.USER_STOP_TYPING, typing),
+      Number.parseInt(interval ?? '', 10) || 0,
+    );
+    return {};
+  });
+}
+
+/** Outside threads the parent's id is "". Without a connection nobody hears of it. */
+export const userTyping = (serverUrl: string, channelId: string, parentId: string): void =>
+  WebsocketManagerSingleton.getClient(serverUrl)?.sendUserTypingEvent(channelId, parentId);
+
+const hasNotifyProps = ({ notify_props }: ApiUser) => Object.keys(notify_props ?? {}).length > 0;
+
+const isUser = (value: unknown): value is ApiUser =>
+  typeof value === 'object' && value !== null && 'id' in value && 'username' in value;

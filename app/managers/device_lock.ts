@@ -1,0 +1,43 @@
+/** What the lock of the app and those of its servers have in common. */
+import { Platform } from '@platform/react_native/platform';
+import type { AlertButton, AppStateStatus } from 'react-native';
+import { toMilliseconds } from '@/constants/duration';
+import { DEFAULT_LOCALE } from '@/i18n/locale';
+import { getFilledMessage, t } from '@/i18n/messages';
+
+/** Whoever is away that long has to prove again who they are. */
+export const LOCK_AFTER = toMilliseconds({ minutes: 5 });
+export const DEFAULT_VENDOR = 'Vorlinde';
+
+/** `vendor` fills the text's placeholder. */
+export const lockText = (id: string, vendor = DEFAULT_VENDOR) => getFilledMessage(DEFAULT_LOCALE, id, { vendor });
+
+export const blockedBy = (vendor?: string) => lockText(t('mobile.managed.blocked_by'), vendor);
+
+/** Without `vendor` the text names the app. */
+export function notSecuredText(vendor?: string) {
+  const isIPhone = Platform.OS === 'ios';
+  if (vendor) {
+    const id = isIPhone ? t('mobile.managed.not_secured.ios.vendor') : t('mobile.managed.not_secured.android.vendor');
+    return lockText(id, vendor);
+  }
+  return lockText(isIPhone ? t('mobile.managed.not_secured.ios') : t('mobile.managed.not_secured.android'));
+}
+
+/** Leads to the device's settings; an iPhone lets no app do so. */
+export const settingsButtons = (onPress: () => void): AlertButton[] =>
+  Platform.OS === 'ios' ? [] : [{ text: lockText(t('mobile.managed.settings')), onPress }];
+
+/** Measures how long the app is in the background. */
+export class Absence {
+  #since?: number;
+
+  /** Gives the milliseconds of an absence that ends with this state, otherwise 0. */
+  follow(state: AppStateStatus) {
+    if (state === 'background') this.#since = Date.now();
+    if (state !== 'active' || this.#since === undefined) return 0;
+    const duration = Date.now() - this.#since;
+    this.#since = undefined;
+    return duration;
+  }
+}

@@ -1,0 +1,43 @@
+import { restartApp } from '@platform/device/window_pause';
+import { alertQueue } from '@platform/react_native/alert';
+import { ErrorUtils } from '@platform/react_native/error_utils';
+import { afterEach, expect, test, vi } from 'vitest';
+import { dismissAllModals, dismissAllOverlays } from '@/navigation/navigation';
+import { captureUncaughtException } from './crash_reports';
+import { ErrorHandlerSingleton } from './error_handler';
+
+vi.mock('@platform/device/window_pause');
+vi.mock('@/navigation/navigation');
+vi.mock('@/utils/log');
+vi.mock('./crash_reports');
+
+afterEach(() => {
+  ErrorUtils.reset();
+  alertQueue.reset();
+  vi.unstubAllGlobals();
+});
+
+test('a fatal error is told once, and the app can begin anew', async () => {
+  vi.stubGlobal('__DEV__', false);
+  ErrorHandlerSingleton.initializeErrorHandling();
+  const fail = ErrorUtils.getGlobalHandler();
+  fail(new Error('lost'), false);
+  fail('not an error', true);
+  expect(alertQueue.first()).toBeUndefined();
+  fail(new Error('broken'), true);
+  fail(new Error('broken, too'), true);
+  expect(vi.mocked(captureUncaughtException).mock.calls).toEqual([
+    ['not an error', true],
+    [new Error('broken'), true],
+    [new Error('broken, too'), true],
+  ]);
+
+  const alert = alertQueue.first();
+  expect(alert?.title).toBe('Unexpected error occurred');
+  expect(alert?.message).toMatch(/^\nTap relaunch .*\n\n\nbroken\n\nError: broken\n +at /);
+  if (alert?.buttons[0]) alertQueue.answer(alert, alert.buttons[0]);
+  expect(alertQueue.first()).toBeUndefined();
+  await expect.poll(() => vi.mocked(restartApp).mock.calls).toHaveLength(1);
+  expect(dismissAllModals).toHaveBeenCalledOnce();
+  expect(dismissAllOverlays).toHaveBeenCalledOnce();
+});

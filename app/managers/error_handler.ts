@@ -1,0 +1,47 @@
+import { restartApp } from '@platform/device/window_pause';
+import { ErrorUtils } from '@platform/react_native/error_utils';
+import { Alert } from 'react-native';
+import { DEFAULT_LOCALE } from '@/i18n/locale';
+import { getLocalizedMessage, t } from '@/i18n/messages';
+import { dismissAllModals, dismissAllOverlays } from '@/navigation/navigation';
+import { isBetaApp } from '@/utils/general';
+import { logWarning } from '@/utils/log';
+import { captureUncaughtException, initializeSentry } from './crash_reports';
+
+/** Hears of every error that nobody caught. */
+class ErrorHandler {
+  /** One alert is enough, however often the same thing fails. */
+  #isTold = false;
+
+  initializeErrorHandling(): void {
+    void initializeSentry();
+    if (!__DEV__) ErrorUtils.setGlobalHandler(this.errorHandler);
+  }
+
+  errorHandler = (error: unknown, isFatal: boolean): void => {
+    logWarning('Handling an uncaught error', error, { isFatal });
+    if (isFatal || isBetaApp) void captureUncaughtException(error, isFatal);
+    if (isFatal && error instanceof Error) this.#offerRelaunch(error);
+  };
+
+  #offerRelaunch({ message, stack }: Error) {
+    if (this.#isTold) return;
+    this.#isTold = true;
+    const description = getLocalizedMessage(DEFAULT_LOCALE, t('mobile.error_handler.description'));
+    Alert.alert(
+      getLocalizedMessage(DEFAULT_LOCALE, t('mobile.error_handler.title')),
+      [description, message, stack].join('\n\n'),
+      [{ text: getLocalizedMessage(DEFAULT_LOCALE, t('mobile.error_handler.button')), onPress: this.#relaunch }],
+      { cancelable: false },
+    );
+  }
+
+  #relaunch = async () => {
+    this.#isTold = false;
+    await dismissAllModals();
+    await dismissAllOverlays();
+    restartApp(); // what failed while drawing stays empty otherwise
+  };
+}
+
+export const ErrorHandlerSingleton = new ErrorHandler();

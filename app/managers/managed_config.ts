@@ -1,0 +1,130 @@
+import { EmmModule } from '@platform/device/emm_module';
+import type { ManagedConfig } from '@platform/device/managed_config';
+import { Alert, AppState, type AppStateStatus } from 'react-native';
+import { t } from '@/i18n/messages';
+import { isMainActivity } from '@/utils/device';
+import { logWarning } from '@/utils/log';
+import {
+  Absence,
+  blockedBy,
+  DEFAULT_VENDOR,
+  LOCK_AFTER,
+  lockText,
+  notSecuredText,
+  settingsButtons,
+} from './device_lock';
+
+/** After a prompt, a configuration that came meanwhile is processed again. */
+const RETRY_MS = 500;
+
+/** What a device-management system demands of the app: that it hides its screen, and that it is locked. */
+class ManagedApp {
+  /** Whether there is a managed configuration. */
+  enabled = false;
+  inAppPinCode = false;
+  vendor = DEFAULT_VENDOR;
+  cacheConfig?: ManagedConfig;
+  /** Stays set when the app ends. */
+  #isAuthenticating = false;
+  /** The lock waits for the person, who is to secure the device. */
+  #isPending = false;
+  #absence = new Absence();
+  #retry?: ReturnType<typeof setTimeout>;
+  #subscriptions: { remove(): void }[] = [];
+
+  init(): void {
+    this.reset();
+    this.#subscriptions = [
+      EmmModule.addListener(this.#take),
+      AppState.addEventListener('change', (state) => void this.onAppStateChange(state)),
+    ];
+    void EmmModule.getManagedConfig().then(this.#take);
+  }
+
+  /** Whether the app as a whole is locked, and no server by itself. */
+  isLockRequired(): boolean {
+    return this.enabled && this.inAppPinCode;
+  }
+
+  async processConfig(config: ManagedConfig): Promise<void> {
+    clearTimeout(this.#retry);
+    if (this.#isAuthenticating) this.#retry = setTimeout(() => void this.processConfig(config), RETRY_MS);
+    this.enabled = Object.keys(config).length > 0;
+    if (!this.enabled) return;
+    EmmModule.enableBlurScreen(config.blurApplicationScreen === 'true');
+    this.vendor = config.vendor || this.vendor;
+    if (await EmmModule.isCompromised(config.serverUrl ?? '', this.vendor)) return;
+    this.inAppPinCode = config.inAppPinCode === 'true';
+    if (this.inAppPinCode && !this.#isAuthenticating) await this.handleDeviceAuthentication();
+  }
+
+  /** Ends the app unless the device has a lock and, with `prompt`, its owner opens it. */
+  async handleDeviceAuthentication(prompt = true): Promise<void> {
+    this.#isAuthenticating = true;
+    this.#isPending = false;
+    if (!(await EmmModule.isDeviceSecured())) await this.showNotSecuredAlert();
+    else if (!prompt || (await this.#isOwner())) {
+      this.#isAuthenticating = false;
+      return;
+    }
+    clearTimeout(this.#retry);
+    EmmModule.exitApp();
+  }
+
+  async onAppStateChange(state: AppStateStatus): Promise<void> {
+    const away = this.#absence.follow(state);
+    const isBack = away > 0 || (this.#isPending && state === 'active');
+    if (!isBack || this.#isAuthenticating || !this.isLockRequired() || !isMainActivity()) return;
+    await this.handleDeviceAuthentication(this.#isPending || away >= LOCK_AFTER);
+  }
+
+  /** Done when the person wants to leave. */
+  showNotSecuredAlert(): Promise<void> {
+    return new Promise((resolve) => {
+      const buttons = [
+        ...settingsButtons(this.#visitSettings),
+        { text: lockText(t('mobile.managed.exit')), style: 'cancel' as const, onPress: resolve },
+      ];
+      Alert.alert(blockedBy(this.vendor), notSecuredText(this.vendor), buttons, { cancelable: false });
+    });
+  }
+
+  reset(): void {
+    for (const subscription of this.#subscriptions) subscription.remove();
+    clearTimeout(this.#retry);
+    this.#subscriptions = [];
+    this.enabled = false;
+    this.inAppPinCode = false;
+    this.vendor = DEFAULT_VENDOR;
+    this.cacheConfig = undefined;
+    this.#isAuthenticating = false;
+    this.#isPending = false;
+    this.#absence = new Absence();
+  }
+
+  #take = (config: ManagedConfig) => {
+    if (JSON.stringify(config) === JSON.stringify(this.cacheConfig)) return;
+    this.cacheConfig = config;
+    void this.processConfig(config);
+  };
+
+  async #isOwner() {
+    const reason = lockText(t('mobile.managed.secured_by'), this.vendor);
+    try {
+      return await EmmModule.authenticate({ reason, fallback: true, supressEnterPassword: true });
+    } catch (error) {
+      logWarning('The device did not authenticate its owner', error);
+      return false;
+    }
+  }
+
+  /** The person secures the device and comes back, or has at least read the way there. Whichever is first counts. */
+  #visitSettings = async () => {
+    this.#isAuthenticating = false;
+    this.#isPending = true;
+    await EmmModule.openSecuritySettings();
+    if (this.#isPending && this.isLockRequired()) await this.handleDeviceAuthentication();
+  };
+}
+
+export const ManagedAppSingleton = new ManagedApp();

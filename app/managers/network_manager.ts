@@ -1,0 +1,157 @@
+import { buildNumber, model, systemName, systemVersion, version } from '@platform/device/application';
+import { EmmModule } from '@platform/device/emm_module';
+import { CERTIFICATE_ERRORS, getOrCreateAPIClient, RetryTypes } from '@platform/http/api_client';
+import type { APIClientConfiguration, ClientErrorEvent } from '@platform/http/client_options';
+import { Alert, DeviceEventEmitter } from 'react-native';
+import { Client } from '@/client/rest/client';
+import { ClientError } from '@/client/rest/client_error';
+import { BuildConfig } from '@/constants/build_config';
+import { toMilliseconds } from '@/constants/duration';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getIntlShape, t } from '@/i18n/messages';
+import { logDebug, logError } from '@/utils/log';
+import { getCSRFFromCookie } from '@/utils/security';
+import { ManagedAppSingleton } from './managed_config';
+import type { ServerCredentials } from './server_credentials';
+
+const DEFAULT_CONFIG = {
+  headers: { 'X-Requested-With': 'XMLHttpRequest', ...BuildConfig.CustomRequestHeaders },
+  sessionConfiguration: {
+    allowsCellularAccess: true,
+    waitsForConnectivity: false,
+    httpMaximumConnectionsPerHost: 100,
+    cancelRequestsOnUnauthorized: true,
+    collectMetrics: BuildConfig.CollectNetworkMetrics,
+  },
+  retryPolicyConfiguration: {
+    type: RetryTypes.EXPONENTIAL_RETRY,
+    retryLimit: 3,
+    exponentialBackoffBase: 2,
+    exponentialBackoffScale: 0.5,
+  },
+  requestAdapterConfiguration: { bearerAuthTokenResponseHeader: 'token' },
+};
+
+const CLIENT_CERTIFICATE_IMPORT_ERRORS = [-103, -104, -105, -108];
+const CLIENT_CERTIFICATE_MISSING = -200;
+const INVALID_CERTIFICATE = -299;
+const INVALID_PINNED_CERTIFICATE = -298;
+const PINNING_SILENCE = toMilliseconds({ hours: 23 });
+
+/** Keeps the client of every server that the app knows. */
+class NetworkManager {
+  clients: Record<string, Client> = {};
+  /** One for all servers: while it's set, nobody hears of pinned certificates. */
+  #pinningTold = false;
+
+  async init(credentials: ServerCredentials[]): Promise<void> {
+    for (const { serverUrl, token } of credentials) {
+      try {
+        await this.createClient(serverUrl, token);
+      } catch (error) {
+        logError('NetworkManager init error', error);
+      }
+    }
+  }
+
+  /** Takes the place of the server's earlier client. */
+  async createClient(serverUrl: string, token?: string): Promise<Client> {
+    const client = await this.buildClient(serverUrl, token);
+    this.clients[serverUrl] = client;
+    return client;
+  }
+
+  /** For a question or two beside the server's own client. Don't invalidate it: the two share one session. */
+  async buildClient(serverUrl: string, token?: string): Promise<Client> {
+    try {
+      const config = await this.buildConfig();
+      const { client } = await getOrCreateAPIClient(serverUrl, config, this.clientErrorEventHandler);
+      return new Client(client, token, await getCSRFFromCookie(serverUrl));
+    } catch (error) {
+      const intl = {
+        id: t('apps.error.network.no_server'),
+        defaultMessage: 'Can’t find this server. Check spelling and URL format.',
+      };
+      throw new ClientError(serverUrl, { message: intl.defaultMessage, intl, url: serverUrl, details: error });
+    }
+  }
+
+  getClient(serverUrl: string): Client {
+    const client = this.clients[serverUrl];
+    if (!client) throw new Error(`${serverUrl} client not found`);
+    return client;
+  }
+
+  invalidateClient(serverUrl: string): void {
+    this.clients[serverUrl]?.invalidate();
+    delete this.clients[serverUrl];
+  }
+
+  /** For screens that add a server or log in to one, when they close. A server that is in use keeps its client. */
+  dropUnusedClient(serverUrl: string): void {
+    if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) this.invalidateClient(serverUrl);
+  }
+
+  async buildConfig(): Promise<APIClientConfiguration> {
+    const managed = ManagedAppSingleton.enabled ? await EmmModule.getManagedConfig() : {};
+    const userAgent = `Vorlinde Mobile/${version}+${buildNumber} (${systemName}; ${systemVersion}; ${model})`;
+    return {
+      ...DEFAULT_CONFIG,
+      headers: { 'User-Agent': userAgent, ...DEFAULT_CONFIG.headers },
+      sessionConfiguration: {
+        ...DEFAULT_CONFIG.sessionConfiguration,
+        waitsForConnectivity: managed.useVPN === 'true',
+        timeoutIntervalForRequest: milliseconds(managed.timeout),
+        timeoutIntervalForResource: milliseconds(managed.timeoutVPN),
+      },
+    };
+  }
+
+  clientErrorEventHandler = ({ serverUrl, errorCode, errorDescription }: ClientErrorEvent): void => {
+    if (CLIENT_CERTIFICATE_IMPORT_ERRORS.includes(errorCode)) {
+      DeviceEventEmitter.emit(CERTIFICATE_ERRORS.CLIENT_CERTIFICATE_IMPORT_ERROR, serverUrl);
+    } else if (errorCode === CLIENT_CERTIFICATE_MISSING) {
+      DeviceEventEmitter.emit(CERTIFICATE_ERRORS.CLIENT_CERTIFICATE_MISSING, serverUrl);
+    } else if (errorCode === INVALID_CERTIFICATE) {
+      logDebug('Invalid SSL certificate:', errorDescription);
+      alertInvalidCertificate(serverUrl);
+    } else if (errorCode === INVALID_PINNED_CERTIFICATE && !this.#pinningTold) {
+      logDebug('Invalid SSL Pinning:', errorDescription);
+      this.#pinningTold = true;
+      alertInvalidPinning(errorDescription, () => {
+        setTimeout(() => {
+          this.#pinningTold = false;
+        }, PINNING_SILENCE);
+      });
+    }
+  };
+
+  reset(): void {
+    for (const serverUrl of Object.keys(this.clients)) this.invalidateClient(serverUrl);
+    this.#pinningTold = false;
+  }
+}
+
+function alertInvalidCertificate(serverUrl: string) {
+  const intl = getIntlShape();
+  const title = { id: t('server.invalid.certificate.title'), defaultMessage: 'Invalid SSL certificate' };
+  const description = {
+    id: t('server.invalid.certificate.description'),
+    defaultMessage:
+      'The certificate for this server is invalid.\nYou might be connecting to a server that is pretending to be “{hostname}” which could put your confidential information at risk.',
+  };
+  const { hostname } = new URL(serverUrl);
+  Alert.alert(intl.formatMessage(title), intl.formatMessage(description, { hostname }));
+}
+
+function alertInvalidPinning(description: string, onDismiss: () => void) {
+  const intl = getIntlShape();
+  const title = { id: t('server.invalid.pinning.title'), defaultMessage: 'Invalid pinned SSL certificate' };
+  const dismiss = { id: t('server_upgrade.dismiss'), defaultMessage: 'Dismiss' };
+  Alert.alert(intl.formatMessage(title), description, [{ text: intl.formatMessage(dismiss), onPress: onDismiss }]);
+}
+
+/** Nothing unless the text begins with a number. */
+const milliseconds = (text = '') => Number.parseInt(text, 10) || undefined;
+
+export const NetworkManagerSingleton = new NetworkManager();

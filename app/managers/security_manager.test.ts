@@ -1,0 +1,163 @@
+import { EmmModule } from '@platform/device/emm_module';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ManagedAppSingleton as managed } from './managed_config';
+import { SecurityManagerSingleton as security } from './security_manager';
+import { openTestDevice } from './test_device';
+
+const signedIn = new Set<string>();
+vi.mock('./server_credentials', () => ({ getServerCredentials: async (url: string) => signedIn.has(url) || null }));
+vi.mock('@/utils/log');
+
+const device = openTestDevice();
+const LOCKED = { MobileEnableBiometrics: 'true' };
+const HARBOUR = 'https://harbour.example';
+const LIGHTHOUSE = 'https://lighthouse.example';
+const PIER = 'https://pier.example';
+
+const logout = vi.fn(async (url: string) => void signedIn.delete(url));
+/** As the action does it. */
+const switchToServer = vi.fn(async (url: string) => {
+  if (await security.authenticateWithBiometricsIfNeeded(url)) security.setActiveServer(url);
+});
+
+beforeEach(() => {
+  for (const url of [HARBOUR, LIGHTHOUSE, PIER]) signedIn.add(url);
+  security.setUp({ logout, switchToServer });
+});
+afterEach(() => {
+  security.reset();
+  managed.reset();
+  vi.clearAllMocks();
+});
+
+async function start(configs: Record<string, Record<string, string>>, active = HARBOUR) {
+  await security.init(configs, active);
+  await settle();
+}
+
+const settle = () => vi.advanceTimersByTimeAsync(0);
+const wait = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
+const prompts = () => device.authenticate.mock.calls.map(([{ reason }]) => reason);
+
+async function comeBackAfter(seconds: number) {
+  await security.onAppStateChange('background');
+  wait(seconds);
+  void security.onAppStateChange('active');
+  await settle();
+}
+
+test('the device is asked at the start, after five minutes away, and for a server that was long out of use', async () => {
+  await start({ [HARBOUR]: { ...LOCKED, SiteName: 'Harbour' }, [LIGHTHOUSE]: LOCKED, [PIER]: {} });
+  expect(prompts()).toEqual(['Secured by Harbour']);
+  await comeBackAfter(299);
+  expect(prompts()).toHaveLength(1);
+  await comeBackAfter(300);
+  expect(prompts()).toHaveLength(2);
+
+  await switchToServer(PIER);
+  expect(prompts()).toHaveLength(2);
+  await switchToServer(LIGHTHOUSE);
+  expect(prompts()).toEqual(['Secured by Harbour', 'Secured by Harbour', 'Secured by Vorlinde']);
+  wait(300);
+  await switchToServer(HARBOUR);
+  expect(prompts()).toHaveLength(3);
+  wait(301);
+  await switchToServer(LIGHTHOUSE);
+  expect(prompts()).toHaveLength(4);
+});
+
+test('a login counts, until the server is removed', async () => {
+  security.addServer(HARBOUR, LOCKED, true);
+  security.setActiveServer(HARBOUR);
+  await start({ [HARBOUR]: LOCKED });
+  expect(prompts()).toEqual([]);
+  security.removeServer(HARBOUR);
+  await start({ [HARBOUR]: LOCKED });
+  expect(prompts()).toHaveLength(1);
+});
+
+test('whoever fails can only leave, and comes back to the lock of the server on screen', async () => {
+  device.isOwner = false;
+  await start({ [HARBOUR]: LOCKED, [LIGHTHOUSE]: LOCKED });
+  expect(device.alert()).toBe('Blocked by Vorlinde [Logout, Switch server]');
+  await comeBackAfter(600);
+  expect(prompts()).toHaveLength(1);
+
+  await device.press('Switch server');
+  expect(switchToServer).toHaveBeenCalledOnce();
+  expect(prompts()).toHaveLength(2);
+  expect(device.alert()).toBe('Blocked by Vorlinde [Logout, OK]');
+  await device.press('OK');
+  expect(prompts()).toHaveLength(3);
+
+  await device.press('Switch server');
+  await device.press('Logout');
+  expect(logout).toHaveBeenCalledExactlyOnceWith(LIGHTHOUSE, expect.anything(), { logoutOnAlert: true });
+  expect(prompts()).toHaveLength(5);
+  await device.press('Logout');
+  expect(logout).toHaveBeenLastCalledWith(HARBOUR, expect.anything(), { logoutOnAlert: true });
+  expect([prompts().length, device.alert()]).toEqual([5, undefined]);
+});
+
+test('a server that is left for another opens there, at the one that was used last', async () => {
+  await start({ [HARBOUR]: LOCKED, [LIGHTHOUSE]: {}, [PIER]: {} });
+  for (const url of [PIER, LIGHTHOUSE, HARBOUR]) {
+    wait(1);
+    security.setActiveServer(url);
+  }
+  device.isOwner = false;
+  await comeBackAfter(300);
+  await device.press('Switch server');
+  expect(switchToServer).toHaveBeenCalledExactlyOnceWith(LIGHTHOUSE, expect.anything(), expect.anything());
+  expect(device.alert()).toBeUndefined();
+});
+
+test('a new server without a way back leaves the app', async () => {
+  device.isOwner = false;
+  signedIn.clear();
+  expect(await security.authenticateWithBiometrics(HARBOUR, 'Harbour')).toBe(false);
+  expect(device.alert()).toBe('Blocked by Harbour [Exit]');
+  await device.press('Exit');
+  expect(device.exitApp).toHaveBeenCalledOnce();
+});
+
+test('a device that loses its lock locks the server until it has one again', async () => {
+  await start({ [HARBOUR]: LOCKED });
+  device.isSecured = false;
+  expect(await security.authenticateWithBiometrics(HARBOUR)).toBe(false);
+  expect(device.alert()).toBe('Blocked by Vorlinde [Go to settings, Logout]');
+  expect(security.getServerConfig(HARBOUR)?.authenticated).toBe(false);
+  await device.press('Go to settings');
+  device.isSecured = true;
+  await comeBackAfter(1);
+  expect(prompts()).toHaveLength(2);
+  await device.press('OK');
+  expect([prompts().length, device.alert()]).toEqual([2, undefined]);
+});
+
+test('screens are shielded as the server on screen asks for it', async () => {
+  await start({ [HARBOUR]: { MobilePreventScreenCapture: 'true' }, [LIGHTHOUSE]: {} });
+  const ids = () => [
+    security.getShieldScreenId('Channel'),
+    security.getShieldScreenId('Login', false, true),
+    security.getShieldScreenId('Home', true),
+  ];
+  expect(ids()).toEqual(['Channel.screen.shielded', 'Login.screen.skip.shielded', 'Home.screen.shielded']);
+  security.setActiveServer(LIGHTHOUSE);
+  expect(ids()).toEqual(['Channel.screen', 'Login.screen', 'Home.screen.shielded']);
+  expect(device.blur.mock.calls).toEqual([[true], [false]]);
+});
+
+test('what the managed configuration takes over is no matter of the servers', async () => {
+  vi.spyOn(EmmModule, 'addListener').mockReturnValue({ remove: () => {} });
+  vi.spyOn(EmmModule, 'getManagedConfig').mockResolvedValue({ inAppPinCode: 'true', blurApplicationScreen: 'true' });
+  managed.init();
+  await settle();
+  device.authenticate.mockClear();
+  device.blur.mockClear();
+  await start({ [HARBOUR]: { ...LOCKED, MobilePreventScreenCapture: 'false' } });
+  await comeBackAfter(300);
+  expect(await security.authenticateWithBiometrics(PIER, 'Pier')).toBe(true);
+  expect(prompts()).toEqual([]);
+  expect(device.blur).not.toHaveBeenCalled();
+});

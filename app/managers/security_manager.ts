@@ -1,0 +1,266 @@
+import { EmmModule } from '@platform/device/emm_module';
+import type { IntlShape } from 'react-intl';
+import { Alert, type AlertButton, AppState, type AppStateStatus } from 'react-native';
+import { Preferences } from '@/constants';
+import type { Theme } from '@/constants/preferences';
+import { getIntlShape, t } from '@/i18n/messages';
+import type { ApiClientConfig } from '@/types/config';
+import { isMainActivity } from '@/utils/device';
+import { emptyFunction } from '@/utils/general';
+import { logWarning } from '@/utils/log';
+import { Absence, blockedBy, LOCK_AFTER, lockText, notSecuredText, settingsButtons } from './device_lock';
+import { ManagedAppSingleton } from './managed_config';
+import { getServerCredentials } from './server_credentials';
+
+interface SecurityRecord {
+  siteName?: string;
+  /** The server shows only behind the device's own lock. */
+  biometrics: boolean;
+  preventScreenCapture: boolean;
+  /** The outcome of the last prompt. */
+  authenticated: boolean;
+  /** When the server last came on screen, or left it. */
+  lastAccessed?: number;
+}
+
+/** Those of the actions by which the person gets away from a locked server. */
+interface WaysOut {
+  logout(serverUrl: string, intl: IntlShape, options: { logoutOnAlert: boolean }): Promise<unknown>;
+  switchToServer(serverUrl: string, theme: Theme, intl: IntlShape): Promise<void>;
+}
+
+/** Keeps the servers that ask for it behind the device's own lock, and their screens from being captured. */
+class SecurityManager {
+  /** In the order in which they came. */
+  #servers = new Map<string, SecurityRecord>();
+  #activeServer?: string;
+  #initialized = false;
+  #waysOut?: WaysOut;
+  /** Prompts and alerts on screen. While there is one, nothing below can be used. */
+  #barriers = 0;
+  #absence = new Absence();
+  #subscription?: { remove(): void };
+
+  /** Once, at the start of the app. */
+  setUp(waysOut: WaysOut): void {
+    this.reset();
+    this.#waysOut = waysOut;
+    this.#subscription = AppState.addEventListener('change', (state) => void this.onAppStateChange(state));
+  }
+
+  /** Takes in what each server demands. Does nothing more until the active server is removed. */
+  async init(configs: Record<string, ApiClientConfig>, activeServerUrl?: string): Promise<void> {
+    if (this.#initialized) return;
+    this.#initialized = true;
+    const added = Object.keys(configs).filter((serverUrl) => !this.#servers.has(serverUrl));
+    for (const serverUrl of added) this.addServer(serverUrl, configs[serverUrl]);
+    if (!activeServerUrl || (this.#activeServer && added.includes(activeServerUrl))) return;
+    this.#activeServer = activeServerUrl;
+    this.setScreenCapturePolicy(activeServerUrl);
+    if (await this.isDeviceCompromised(activeServerUrl)) return;
+    void this.authenticateWithBiometricsIfNeeded(activeServerUrl);
+  }
+
+  addServer(serverUrl: string, config: ApiClientConfig = {}, authenticated = false): void {
+    this.#servers.set(serverUrl, {
+      siteName: config.SiteName,
+      biometrics: config.MobileEnableBiometrics === 'true',
+      preventScreenCapture: config.MobilePreventScreenCapture === 'true',
+      authenticated,
+    });
+  }
+
+  removeServer(serverUrl: string): void {
+    this.#servers.delete(serverUrl);
+    if (this.#activeServer !== serverUrl) return;
+    this.#activeServer = undefined;
+    this.#initialized = false;
+  }
+
+  getServerConfig(serverUrl: string): SecurityRecord | undefined {
+    return this.#servers.get(serverUrl);
+  }
+
+  setActiveServer(serverUrl: string): void {
+    if (this.#activeServer === serverUrl) return;
+    this.#noteAccess(this.#activeServer);
+    if (!this.#servers.has(serverUrl)) return;
+    this.#activeServer = serverUrl;
+    this.#noteAccess(serverUrl);
+    this.setScreenCapturePolicy(serverUrl);
+  }
+
+  /** The first among equals. */
+  getLastAccessedServer(serverUrls: readonly string[]): string | undefined {
+    const lastAccess = (serverUrl: string) => this.#servers.get(serverUrl)?.lastAccessed ?? 0;
+    return serverUrls.toSorted((one, other) => lastAccess(other) - lastAccess(one))[0];
+  }
+
+  async goToPreviousServer(serverUrls: readonly string[]): Promise<void> {
+    const serverUrl = this.getLastAccessedServer(serverUrls);
+    if (serverUrl) await this.#waysOut?.switchToServer(serverUrl, Preferences.THEMES.denim, getIntlShape());
+  }
+
+  /** Says so itself when it is. */
+  isDeviceCompromised(serverUrl: string, siteName?: string): Promise<boolean> {
+    return EmmModule.isCompromised(serverUrl, siteName);
+  }
+
+  isAuthenticationHandledByEmm(): boolean {
+    return ManagedAppSingleton.isLockRequired();
+  }
+
+  isScreenshotProtectionHandledByEmm(): boolean {
+    return ManagedAppSingleton.enabled && ManagedAppSingleton.cacheConfig?.blurApplicationScreen === 'true';
+  }
+
+  isScreenCapturePrevented(serverUrl: string): boolean {
+    return this.#servers.get(serverUrl)?.preventScreenCapture ?? false;
+  }
+
+  setScreenCapturePolicy(serverUrl: string): void {
+    if (!this.isScreenshotProtectionHandledByEmm()) {
+      EmmModule.enableBlurScreen(this.isScreenCapturePrevented(serverUrl));
+    }
+  }
+
+  /** For a screen's root view: its ending says whether the screen may be captured. */
+  getShieldScreenId(screenId: string, force = false, skip = false): string {
+    const isShielded = force || (this.#activeServer && this.isScreenCapturePrevented(this.#activeServer));
+    if (!isShielded) return `${screenId}.screen`;
+    return skip ? `${screenId}.screen.skip.shielded` : `${screenId}.screen.shielded`;
+  }
+
+  /** Whether the server may be shown. Asks when it was locked, or not in use for a while. */
+  async authenticateWithBiometricsIfNeeded(serverUrl: string): Promise<boolean> {
+    const { biometrics, authenticated, lastAccessed = 0 } = this.#servers.get(serverUrl) ?? {};
+    const isOpen = authenticated && Date.now() - lastAccessed <= LOCK_AFTER;
+    return !biometrics || isOpen || this.authenticateWithBiometrics(serverUrl);
+  }
+
+  /** A server that is being added isn't known yet, so it comes with its name. */
+  async authenticateWithBiometrics(serverUrl: string, siteName?: string): Promise<boolean> {
+    if (this.isAuthenticationHandledByEmm() || !(siteName || this.#servers.has(serverUrl))) return true;
+    const hasBlur = serverUrl === this.#activeServer && this.isScreenCapturePrevented(serverUrl);
+    this.#barriers++;
+    try {
+      const isSecured = await EmmModule.isDeviceSecured();
+      const authenticated = isSecured && (await this.#isOwner(hasBlur, this.#vendorOf(serverUrl, siteName)));
+      const server = this.#servers.get(serverUrl);
+      if (server) server.authenticated = authenticated;
+      if (!isSecured) await this.showNotSecuredAlert(serverUrl, siteName);
+      else if (!authenticated) await this.showBiometricFailureAlert(serverUrl, hasBlur, siteName);
+      return authenticated;
+    } finally {
+      this.#barriers--;
+    }
+  }
+
+  async onAppStateChange(state: AppStateStatus): Promise<void> {
+    const away = this.#absence.follow(state);
+    const server = this.#activeServer && this.#servers.get(this.#activeServer);
+    if (server && away >= LOCK_AFTER) server.authenticated = false;
+    if (state === 'active') await this.#holdLock();
+  }
+
+  async showNotSecuredAlert(serverUrl: string, siteName?: string): Promise<void> {
+    const vendor = this.#vendorOf(serverUrl, siteName);
+    const visitSettings = async () => {
+      await EmmModule.openSecuritySettings();
+      await this.#holdLock();
+    };
+    const buttons = [...settingsButtons(visitSettings), ...(await this.buildAlertOptions(serverUrl))];
+    this.#block(blockedBy(vendor), notSecuredText(vendor), buttons);
+  }
+
+  async showBiometricFailureAlert(serverUrl: string, hasBlur: boolean, siteName?: string): Promise<void> {
+    const buttons = await this.buildAlertOptions(serverUrl, hasBlur ? EmmModule.removeBlurEffect : undefined);
+    const title = blockedBy(this.#vendorOf(serverUrl, siteName));
+    this.#block(title, lockText(t('mobile.managed.biometric_failed')), buttons);
+  }
+
+  /** The ways out of a server that stays locked. `onLeave` follows the choice. */
+  async buildAlertOptions(serverUrl: string, onLeave = emptyFunction): Promise<AlertButton[]> {
+    const buttons: AlertButton[] = [];
+    const add = (id: string, style: AlertButton['style'], leave: () => unknown) => {
+      const onPress = async () => {
+        await leave();
+        onLeave();
+        await this.#holdLock();
+      };
+      buttons.push({ text: lockText(id), style, onPress });
+    };
+    if (await getServerCredentials(serverUrl)) {
+      add(t('mobile.managed.logout'), 'destructive', () => EmmModule.coverWhile(this.#logOut(serverUrl)));
+    }
+    const others = [...this.#servers.keys()].filter((other) => other !== serverUrl);
+    if (others.length === 1 && others[0] === this.#activeServer) {
+      add(t('mobile.managed.OK'), 'cancel', emptyFunction);
+    } else if (others.length) {
+      add(t('mobile.managed.switch_server'), 'cancel', () => EmmModule.coverWhile(this.goToPreviousServer(others)));
+    }
+    const exit = {
+      text: lockText(t('mobile.managed.exit')),
+      style: 'destructive',
+      onPress: EmmModule.exitApp,
+    } as const;
+    return buttons.length ? buttons : [exit];
+  }
+
+  reset(): void {
+    this.#subscription?.remove();
+    this.#servers.clear();
+    this.#activeServer = undefined;
+    this.#initialized = false;
+    this.#waysOut = undefined;
+    this.#barriers = 0;
+    this.#absence = new Absence();
+  }
+
+  #noteAccess(serverUrl = '') {
+    const server = this.#servers.get(serverUrl);
+    if (server) server.lastAccessed = Date.now();
+  }
+
+  #vendorOf = (serverUrl: string, siteName?: string) => siteName || this.#servers.get(serverUrl)?.siteName || undefined;
+
+  /** It is gone from here at once, or its lock would be asked for while its data is being deleted. */
+  async #logOut(serverUrl: string) {
+    await this.#waysOut?.logout(serverUrl, getIntlShape(), { logoutOnAlert: true });
+    this.removeServer(serverUrl);
+  }
+
+  #block(title: string, text: string, buttons: AlertButton[]) {
+    this.#barriers++;
+    const opening = buttons.map(({ onPress, ...button }) => ({
+      ...button,
+      onPress: () => {
+        this.#barriers--;
+        onPress?.();
+      },
+    }));
+    Alert.alert(title, text, opening, { cancelable: false });
+  }
+
+  async #isOwner(blurOnAuthenticate: boolean, vendor?: string) {
+    const reason = lockText(t('mobile.managed.secured_by'), vendor);
+    try {
+      const options = { reason, fallback: true, supressEnterPassword: true, blurOnAuthenticate };
+      if (await EmmModule.authenticate(options)) return true;
+      throw new Error('Authorization cancelled');
+    } catch (error) {
+      logWarning('Failed to authenticate with biometrics', error);
+      return false;
+    }
+  }
+
+  /** Whatever closes an alert or a prompt: a locked server on screen is asked for again. */
+  async #holdLock() {
+    const serverUrl = this.#activeServer ?? '';
+    const { biometrics, authenticated } = this.#servers.get(serverUrl) ?? {};
+    if (!biometrics || authenticated || this.#barriers || !isMainActivity()) return;
+    if (!(await this.isDeviceCompromised(serverUrl))) await this.authenticateWithBiometrics(serverUrl);
+  }
+}
+
+export const SecurityManagerSingleton = new SecurityManager();

@@ -1,0 +1,20 @@
+/** The session token of each server, kept where the device keeps secrets. */
+import * as credentials from '@platform/credentials/credentials';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+
+export type { ServerCredentials } from '@platform/credentials/credentials';
+
+export const getAllServerCredentials = credentials.list;
+
+/** Null for a server without a session. */
+export const getServerCredentials = credentials.get;
+
+export const setServerCredentials = credentials.set;
+
+export const removeServerCredentials = credentials.remove;
+
+/** The server to open at start. One with a session counts also while no row of the app's list is active. */
+export async function getActiveServerUrl(): Promise<string | undefined> {
+  const active = await DatabaseManagerSingleton.getActiveServerUrl();
+  return active ?? (await getAllServerCredentials())[0]?.serverUrl;
+}

@@ -1,0 +1,119 @@
+import { Navigation } from '@platform/navigation/navigation';
+import { DeviceEventEmitter } from 'react-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { hasSessionEnded } from '@/actions/remote/logout';
+import * as reminders from '@/actions/remote/session';
+import { openTestApp } from '@/actions/test_app';
+import { Events, Preferences } from '@/constants';
+import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
+import { getOnboardingViewed } from '@/database/queries/app/global';
+import { getAllServers } from '@/database/queries/app/servers';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { NetworkManagerSingleton as network } from './network_manager';
+import { getServerCredentials } from './server_credentials';
+import { SessionManagerSingleton as sessions } from './session_manager';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/utils/log');
+
+const other = 'https://other.example';
+const { server, signIn } = openTestApp();
+const relaunch = vi.fn(async () => {});
+const showModal = vi.spyOn(Navigation, 'showModal').mockResolvedValue('');
+
+beforeEach(async () => {
+  sessions.init(relaunch);
+  await signIn();
+  EphemeralStoreSingleton.theme = Preferences.THEMES.onyx;
+});
+afterEach(() => {
+  sessions.reset();
+  vi.clearAllMocks();
+  vi.useRealTimers();
+});
+
+async function signInElsewhere({ isActive = false } = {}) {
+  await databases.createServerDatabase({ config: { dbName: other, serverUrl: other, identifier: 'other' } });
+  if (isActive) await databases.setActiveServerDatabase(other);
+}
+
+const urls = async () => (await getAllServers()).map(({ url }) => url);
+
+test('the last logout leaves nothing but the name, and opens where one signs in', async () => {
+  DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl: server.url });
+  DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl: server.url });
+  await expect
+    .poll(() => relaunch.mock.calls)
+    .toEqual([[{ launchType: 'normal', serverUrl: server.url, displayName: 'Harbour' }]]);
+  expect(await getServerCredentials(server.url)).toBeNull();
+  expect([databases.serverDatabases, network.clients]).toEqual([{}, {}]);
+  expect(EphemeralStoreSingleton.theme).toBeUndefined();
+  expect(await urls()).toEqual([server.url]);
+});
+
+test('with another server the app goes on there, and a server in the background goes quietly', async () => {
+  await signInElsewhere();
+  await sessions.onLogout({ serverUrl: other });
+  expect(relaunch).not.toHaveBeenCalled();
+
+  await signInElsewhere();
+  await sessions.onLogout({ serverUrl: server.url, removeServer: true });
+  expect(relaunch).toHaveBeenCalledExactlyOnceWith({
+    launchType: 'add-server',
+    serverUrl: server.url,
+    displayName: '',
+  });
+  expect(EphemeralStoreSingleton.theme).toBe(Preferences.THEMES.onyx);
+  expect(await urls()).toEqual([other]);
+});
+
+test('an expired session asks for a new login, on top of another server where there is one', async () => {
+  await signInElsewhere({ isActive: true });
+  await sessions.onSessionExpired(server.url);
+  const options = { launchType: 'normal', serverUrl: server.url, displayName: 'Harbour' };
+  expect(relaunch).toHaveBeenCalledExactlyOnceWith(options);
+  const props = expect.objectContaining({ serverUrl: server.url, displayName: 'Harbour', launchType: 'add-server' });
+  expect(showModal).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ name: 'Server', props }));
+
+  await sessions.onSessionExpired(other);
+  expect(relaunch).toHaveBeenLastCalledWith({ launchType: 'normal', serverUrl: other, displayName: other });
+  expect(showModal).toHaveBeenCalledOnce();
+});
+
+test('a server that is removed while its session expires goes too', async () => {
+  await Promise.all([
+    sessions.onSessionExpired(server.url),
+    sessions.onLogout({ serverUrl: server.url, removeServer: true }),
+  ]);
+  expect(relaunch).toHaveBeenCalledOnce();
+  expect(await urls()).toEqual([]);
+  expect(await getOnboardingViewed()).toBe(false);
+});
+
+test('data that cannot be deleted does not keep the server from being logged out again', async () => {
+  vi.spyOn(databases, 'deleteServerDatabase').mockRejectedValueOnce(new Error('busy'));
+  await sessions.onLogout({ serverUrl: server.url });
+  await sessions.onLogout({ serverUrl: server.url });
+  expect(databases.serverDatabases).toEqual({});
+});
+
+test('a session has ended only when the server says so', async () => {
+  expect(await hasSessionEnded(server.url)).toBe(false);
+  await server.control('fault', { method: 'GET', path: '/users/me', status: 503 });
+  expect(await hasSessionEnded(server.url)).toBe(false);
+  expect(await hasSessionEnded('constructor')).toBe(false);
+  network.getClient(server.url).setBearerToken('forged');
+  expect(await hasSessionEnded(server.url)).toBe(true);
+});
+
+test('reminders are made when the app is left, once, and go a moment after the return', async () => {
+  const schedule = vi.spyOn(reminders, 'scheduleSessionNotification').mockResolvedValue({});
+  const cancel = vi.spyOn(reminders, 'cancelSessionNotification').mockResolvedValue({});
+  vi.useFakeTimers();
+  for (const state of ['inactive', 'inactive', 'background', 'active'] as const) sessions.onAppStateChange(state);
+  await vi.advanceTimersByTimeAsync(700);
+  expect([schedule.mock.calls, cancel.mock.calls]).toEqual([[[server.url]], []]);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(cancel.mock.calls).toEqual([[server.url]]);
+});

@@ -1,0 +1,154 @@
+import { clearImageCache } from '@platform/media/image_cache';
+import { Platform } from '@platform/react_native/platform';
+import { AppState, type AppStateStatus, DeviceEventEmitter } from 'react-native';
+import { removePushDisabledInServerAcknowledged, storeOnboardingViewedValue } from '@/actions/local/global';
+import { cancelSessionNotification, scheduleSessionNotification } from '@/actions/remote/session';
+import { Events, Launch } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getAllServers, getServerDisplayName } from '@/database/queries/app/servers';
+import type { LaunchOptions } from '@/navigation/launch_options';
+import { getThemeFromState } from '@/navigation/navigation_options';
+import { addNewServer } from '@/navigation/server_modals';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { isMainActivity } from '@/utils/device';
+import { deleteFileCache, deleteFileCacheByDir } from '@/utils/file';
+import { logError } from '@/utils/log';
+import { urlSafeBase64Encode } from '@/utils/security';
+import { NetworkManagerSingleton } from './network_manager';
+import { PushNotificationsSingleton } from './push_notifications';
+import { SecurityManagerSingleton } from './security_manager';
+import { getAllServerCredentials, removeServerCredentials } from './server_credentials';
+import { WebsocketManagerSingleton } from './websocket_manager';
+
+type Relaunch = (options: LaunchOptions) => Promise<unknown>;
+
+interface LogoutEvent {
+  serverUrl: string;
+  /** Forget the server as well. */
+  removeServer?: boolean;
+}
+
+/** Someone who comes back for a moment keeps the reminders. */
+const RETURN_MS = 750;
+const SHARED_CACHES = ['vlPasteInput', 'thumbnails', ...(Platform.OS === 'android' ? ['image_cache'] : [])];
+
+/** Ends sessions on this device, and has a reminder for their end while the app is away. */
+class SessionManager {
+  #relaunch: Relaunch = async () => {};
+  #ending = new Map<string, Promise<void>>();
+  #isScheduling = false;
+  #appState: typeof AppState.currentState = 'active';
+  #subscriptions: { remove(): void }[] = [];
+
+  /** `relaunch` opens the app on what is left after a session. */
+  init(relaunch: Relaunch): void {
+    this.reset();
+    this.#relaunch = relaunch;
+    this.#appState = AppState.currentState;
+    this.#subscriptions = [
+      DeviceEventEmitter.addListener(Events.SERVER_LOGOUT, this.onLogout),
+      DeviceEventEmitter.addListener(Events.SESSION_EXPIRED, this.onSessionExpired),
+      ...(Platform.OS === 'ios'
+        ? [AppState.addEventListener('change', this.onAppStateChange)]
+        : [
+            AppState.addEventListener('blur', () => this.onAppStateChange('inactive')),
+            AppState.addEventListener('focus', () => this.onAppStateChange('active')),
+          ]),
+    ];
+    void this.cancelAllSessionNotifications();
+  }
+
+  /** A logout that is under way isn't repeated, but a server that is to go still goes. */
+  onLogout = async ({ serverUrl, removeServer = false }: LogoutEvent): Promise<void> => {
+    const ending = this.#ending.get(serverUrl);
+    if (!ending) return this.#end(serverUrl, () => this.#logOut(serverUrl, removeServer));
+    await ending;
+    if (removeServer) await forgetServer(serverUrl);
+  };
+
+  onSessionExpired = async (serverUrl: string): Promise<void> => {
+    if (!this.#ending.has(serverUrl)) await this.#end(serverUrl, () => this.#expire(serverUrl));
+  };
+
+  onAppStateChange = (state: AppStateStatus): void => {
+    if (state === this.#appState || !isMainActivity()) return;
+    this.#appState = state;
+    if (state === 'active') setTimeout(() => void this.cancelAllSessionNotifications(), RETURN_MS);
+    if (state === 'inactive') void this.scheduleAllSessionNotifications();
+  };
+
+  async cancelAllSessionNotifications(): Promise<void> {
+    for (const { serverUrl } of await getAllServerCredentials()) void cancelSessionNotification(serverUrl);
+  }
+
+  async scheduleAllSessionNotifications(): Promise<void> {
+    if (this.#isScheduling) return;
+    this.#isScheduling = true;
+    try {
+      const servers = await getAllServerCredentials();
+      await Promise.all(servers.map(({ serverUrl }) => scheduleSessionNotification(serverUrl)));
+    } finally {
+      this.#isScheduling = false;
+    }
+  }
+
+  reset(): void {
+    for (const subscription of this.#subscriptions) subscription.remove();
+    this.#subscriptions = [];
+    this.#ending.clear();
+  }
+
+  async #end(serverUrl: string, work: () => Promise<void>) {
+    const ending = work().catch((error) => logError('error on ending a session', serverUrl, error));
+    this.#ending.set(serverUrl, ending);
+    await ending;
+    this.#ending.delete(serverUrl);
+  }
+
+  async #logOut(serverUrl: string, removeServer: boolean) {
+    const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
+    const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
+    await terminateSession(serverUrl, removeServer);
+    if (serverUrl !== activeUrl) return;
+
+    const isLast = !Object.keys(DatabaseManagerSingleton.serverDatabases).length;
+    if (isLast) EphemeralStoreSingleton.theme = undefined;
+    const displayName = isLast ? (activeName ?? '') : '';
+    void this.#relaunch({ launchType: isLast ? Launch.Normal : Launch.AddServer, serverUrl, displayName });
+  }
+
+  /** The server stays in the list, and asks for a new login. */
+  async #expire(serverUrl: string) {
+    await terminateSession(serverUrl, false);
+    const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
+    const displayName = await getServerDisplayName(serverUrl);
+    if (!activeUrl) EphemeralStoreSingleton.theme = undefined;
+    await this.#relaunch({ launchType: Launch.Normal, serverUrl, displayName });
+    if (activeUrl) await addNewServer(getThemeFromState(), serverUrl, displayName);
+  }
+}
+
+/** Leaves nothing of the session on this device. What fails doesn't keep the rest. */
+async function terminateSession(serverUrl: string, removeServer: boolean) {
+  void cancelSessionNotification(serverUrl);
+  await removeServerCredentials(serverUrl).catch((error) => logError('error on removing credentials', error));
+  void PushNotificationsSingleton.removeServerNotifications(serverUrl);
+  SecurityManagerSingleton.removeServer(serverUrl);
+  NetworkManagerSingleton.invalidateClient(serverUrl);
+  WebsocketManagerSingleton.invalidateClient(serverUrl);
+  try {
+    await (removeServer ? forgetServer(serverUrl) : DatabaseManagerSingleton.deleteServerDatabase(serverUrl));
+  } catch (error) {
+    logError('error on deleting the data of', serverUrl, error);
+  }
+  const caches = [clearImageCache(), deleteFileCache(serverUrl), ...SHARED_CACHES.map(deleteFileCacheByDir)];
+  for (const cleared of caches) cleared.catch((error) => logError('error on clearing a cache', error));
+}
+
+async function forgetServer(serverUrl: string) {
+  await removePushDisabledInServerAcknowledged(urlSafeBase64Encode(serverUrl));
+  await DatabaseManagerSingleton.destroyServerDatabase(serverUrl);
+  if (!(await getAllServers()).length) await storeOnboardingViewedValue(false);
+}
+
+export const SessionManagerSingleton = new SessionManager();

@@ -1,0 +1,47 @@
+// A device with a lock, for tests of what asks for it.
+
+import { EmmModule } from '@platform/device/emm_module';
+import { alertQueue } from '@platform/react_native/alert';
+import { afterEach, beforeEach, vi } from 'vitest';
+
+/** New for each test: it has a lock, which its owner opens. The clock stands still. */
+export function openTestDevice() {
+  const device = {
+    isSecured: true,
+    isOwner: true,
+    authenticate: vi.spyOn(EmmModule, 'authenticate'),
+    blur: vi.spyOn(EmmModule, 'enableBlurScreen'),
+    exitApp: vi.spyOn(EmmModule, 'exitApp'),
+
+    /** The one on screen: "Title [Button, Button]". */
+    alert() {
+      const { title, buttons } = alertQueue.first() ?? {};
+      return title && `${title} [${buttons?.map(({ text }) => text).join(', ')}]`;
+    },
+
+    async press(label: string) {
+      const alert = alertQueue.first();
+      const button = alert?.buttons.find(({ text }) => text === label);
+      if (!alert || !button) throw new Error(`There is no button "${label}"`);
+      alertQueue.answer(alert, button);
+      await vi.advanceTimersByTimeAsync(0);
+    },
+  };
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    Object.assign(device, { isSecured: true, isOwner: true });
+    vi.spyOn(EmmModule, 'isDeviceSecured').mockImplementation(async () => device.isSecured);
+    vi.spyOn(EmmModule, 'coverWhile').mockImplementation(async (work) => void (await work));
+    device.authenticate.mockReset().mockImplementation(async () => device.isOwner);
+    device.blur.mockReset();
+    device.exitApp.mockReset();
+  });
+
+  afterEach(() => {
+    alertQueue.reset();
+    vi.useRealTimers();
+  });
+
+  return device;
+}

@@ -1,0 +1,168 @@
+import { BackgroundTimer } from '@platform/device/background_timer';
+import { addNetworkListener, getNetworkState, type NetworkState } from '@platform/device/network_state';
+import { AppState, type AppStateStatus } from 'react-native';
+import { BehaviorSubject, distinctUntilChanged, type Observable } from 'rxjs';
+import type { Occasion } from '@/client/rest/metrics';
+import type { WebSocketClient } from '@/client/websocket/client';
+import { toMilliseconds } from '@/constants/duration';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { isMainActivity } from '@/utils/device';
+import { logError } from '@/utils/log';
+import type { ServerCredentials } from './server_credentials';
+import { type ConnectionWork, ServerLink, type WebsocketConnectionState } from './server_link';
+
+export type { ConnectionWork, WebsocketConnectionState };
+
+/** How long the app stays connected in the background. */
+const BACKGROUND_PATIENCE = toMilliseconds({ seconds: 15 });
+/** Between the servers that aren't on screen, so that they don't all load at once. */
+const STAGGER = toMilliseconds({ seconds: 5 });
+
+interface Surroundings {
+  network: NetworkState;
+  inForeground: boolean;
+}
+
+/** Keeps a websocket to every server that the person is signed in to, while the app is in front and has a network. */
+class WebsocketManager {
+  #work?: ConnectionWork;
+  #links = new Map<string, ServerLink>();
+  #states = new Map<string, BehaviorSubject<WebsocketConnectionState>>();
+  #staggered = new Map<string, ReturnType<typeof setTimeout>>();
+  #surroundings: Surroundings = { network: { reachable: false, type: 'none' }, inForeground: true };
+  #backgroundTimer?: number;
+  #subscriptions: { remove(): void }[] = [];
+
+  /** Comes before everything else. Until then nothing connects. */
+  setUp(work: ConnectionWork): void {
+    this.#work = work;
+  }
+
+  /** Connects nothing yet. */
+  async init(credentials: ServerCredentials[]): Promise<void> {
+    if (!this.#work) throw new Error('The websocket manager has not been set up');
+    this.#surroundings = { network: getNetworkState(), inForeground: isForeground(AppState.currentState) };
+    for (const { serverUrl, token } of credentials) {
+      if (DatabaseManagerSingleton.serverDatabases[serverUrl]) this.createClient(serverUrl, token);
+      else logError('WebsocketManager init error', `${serverUrl} database not found`);
+    }
+    for (const subscription of this.#subscriptions) subscription.remove();
+    this.#subscriptions = [
+      AppState.addEventListener('change', (state) => this.#onAppStateChange(state)),
+      addNetworkListener((network) => this.#onChange({ ...this.#surroundings, network })),
+    ];
+  }
+
+  /** Takes the place of the server's earlier client. */
+  createClient(serverUrl: string, token: string): void {
+    this.invalidateClient(serverUrl);
+    if (!this.#work) return;
+    this.#links.set(serverUrl, new ServerLink(serverUrl, token, this.getConnectedSubject(serverUrl), this.#work));
+  }
+
+  getClient = (serverUrl: string): WebSocketClient | undefined => this.#links.get(serverUrl)?.client;
+
+  /** For the end of a session. */
+  invalidateClient(serverUrl: string): void {
+    this.#cancelTimer(serverUrl);
+    this.#links.get(serverUrl)?.end();
+    this.#links.delete(serverUrl);
+  }
+
+  /** Connects, unless it is. The first connection of a run loads what has changed, for the given reason. */
+  async initializeClient(serverUrl: string, occasion: Occasion = 'WebSocket Reconnect'): Promise<void> {
+    this.#cancelTimer(serverUrl);
+    await this.#links.get(serverUrl)?.open(occasion);
+  }
+
+  /** The server on screen at once, the others one after the other. */
+  async openAll(occasion: Occasion): Promise<void> {
+    let waiting = 0;
+    for (const [serverUrl, { client }] of [...this.#links]) {
+      const isActive = serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());
+      if (client.isConnected()) client.probe();
+      else if (isActive) void this.initializeClient(serverUrl, occasion);
+      else this.#openLater(serverUrl, occasion, ++waiting * STAGGER);
+    }
+  }
+
+  closeAll(): void {
+    for (const link of this.#links.values()) link.close();
+  }
+
+  isConnected = (serverUrl: string): boolean | undefined => this.getClient(serverUrl)?.isConnected();
+
+  observeWebsocketState = (serverUrl: string): Observable<WebsocketConnectionState> =>
+    this.getConnectedSubject(serverUrl).pipe(distinctUntilChanged());
+
+  getConnectedSubject(serverUrl: string): BehaviorSubject<WebsocketConnectionState> {
+    const subject = this.#states.get(serverUrl) ?? new BehaviorSubject<WebsocketConnectionState>('not_connected');
+    this.#states.set(serverUrl, subject);
+    return subject;
+  }
+
+  cancelConnectTimers(): void {
+    for (const serverUrl of [...this.#staggered.keys()]) this.#cancelTimer(serverUrl);
+  }
+
+  reset(): void {
+    for (const serverUrl of [...this.#links.keys()]) this.invalidateClient(serverUrl);
+    for (const subscription of this.#subscriptions) subscription.remove();
+    this.#subscriptions = [];
+    this.#stopBackgroundTimer();
+    this.#states.clear();
+    this.#work = undefined;
+  }
+
+  #openLater(serverUrl: string, occasion: Occasion, delay: number): void {
+    this.#cancelTimer(serverUrl);
+    this.getConnectedSubject(serverUrl).next('connecting');
+    this.#staggered.set(
+      serverUrl,
+      setTimeout(() => void this.initializeClient(serverUrl, occasion), delay),
+    );
+  }
+
+  #cancelTimer(serverUrl: string): void {
+    clearTimeout(this.#staggered.get(serverUrl));
+    this.#staggered.delete(serverUrl);
+  }
+
+  /** Not while the window that takes in shared content is in front. */
+  #onAppStateChange(state: AppStateStatus): void {
+    if (isMainActivity()) this.#onChange({ ...this.#surroundings, inForeground: isForeground(state) });
+  }
+
+  #onChange(next: Surroundings): void {
+    const before = this.#surroundings;
+    const isSameNetwork =
+      next.network.reachable === before.network.reachable && next.network.type === before.network.type;
+    if (isSameNetwork && next.inForeground === before.inForeground) return;
+    this.#surroundings = next;
+    this.cancelConnectTimers();
+
+    const { reachable, type } = next.network;
+    const hasMoved = reachable && before.network.type !== 'none' && type !== before.network.type;
+    if (!reachable || hasMoved) this.closeAll();
+    if (!reachable) return;
+    if (next.inForeground) {
+      this.#stopBackgroundTimer();
+      void this.openAll('WebSocket Reconnect');
+    } else if (before.inForeground) {
+      this.#backgroundTimer ??= BackgroundTimer.start(() => {
+        this.#backgroundTimer = undefined;
+        this.closeAll();
+      }, BACKGROUND_PATIENCE);
+    }
+  }
+
+  #stopBackgroundTimer(): void {
+    if (this.#backgroundTimer !== undefined) BackgroundTimer.stop(this.#backgroundTimer);
+    this.#backgroundTimer = undefined;
+  }
+}
+
+/** A page beside another one is still seen, though it has no focus. */
+const isForeground = (state: typeof AppState.currentState) => state !== 'background';
+
+export const WebsocketManagerSingleton = new WebsocketManager();

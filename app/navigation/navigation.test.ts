@@ -1,0 +1,100 @@
+import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { Alert, DeviceEventEmitter } from 'react-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Events, Preferences, Screens } from '@/constants';
+import { getIntlShape } from '@/i18n/messages';
+import { alertTeamAddError } from './lost_access';
+import * as helpers from './navigation';
+import { registerNavigationListeners } from './navigation_listeners';
+import { NavigationStoreSingleton as store } from './navigation_store';
+import { resetToHome, resetToSelectServer } from './roots';
+
+const link = { type: 'server', url: 'https://b.example', data: { serverUrl: 'b.example' } } as const;
+const alert = vi.spyOn(Alert, 'alert').mockReturnValue();
+
+beforeEach(async () => {
+  registerNavigationListeners();
+  await resetToHome();
+});
+afterEach(() => {
+  Navigation.reset();
+  store.reset();
+  helpers.setNamesWithoutScreen([]);
+  alert.mockClear();
+});
+
+const open = () => Navigation.openIds().join(' ');
+const screen = (id: string) => navigationView.display().screens.find((candidate) => candidate.id === id);
+
+test.each<[string, () => unknown, string]>([
+  ['a screen', () => helpers.goToScreen('Channel', 'Town Square'), 'Channel Settings Home'],
+  ['a modal', () => helpers.showModal('Invite', 'Invite'), 'Invite Settings Home'],
+  ['the visible modal again', () => helpers.showModal('Settings', 'Settings'), 'Settings Home'],
+  ['the modal closed', () => helpers.dismissModal(), 'Home'],
+  ['a modal closed that is not open', () => helpers.dismissModal({ componentId: 'Invite' }), 'Settings Home'],
+  ['a pop without anything below', () => helpers.popTopScreen(), 'Settings Home'],
+  ['back to a screen', () => helpers.dismissAllModalsAndPopToScreen('Home', '', { tab: 1 }), 'Home'],
+  ['on to a screen', () => helpers.dismissAllModalsAndPopToScreen('Thread', 'Thread'), 'Thread Home'],
+  ['another root', () => resetToSelectServer({ launchType: 'normal' }), 'Server'],
+])('%s: the store knows what is open', async (_, move, expected) => {
+  await helpers.showModal('Settings', 'Settings');
+  await move();
+  expect(open()).toBe(expected);
+  expect(store.getScreensInStack()).toEqual(Navigation.openIds());
+  expect(store.hasModalsOpened()).toBe(/Settings|Invite/.test(expected));
+});
+
+test('the tab bar shows on the home screen alone', async () => {
+  const seen: boolean[] = [];
+  const subscription = DeviceEventEmitter.addListener(Events.TAB_BAR_VISIBLE, (visible) => seen.push(visible));
+  await helpers.goToScreen('Channel', '');
+  expect(seen).toEqual([false]);
+  await helpers.popToRoot();
+  expect(seen.at(-1)).toBe(true);
+  subscription.remove();
+});
+
+test.each<[string, (name: string) => unknown]>([
+  [Screens.CREATE_TEAM, (name) => helpers.goToScreen(name, '')],
+  ['Nonsense', (name) => helpers.showModal(name, '')],
+  [Screens.SNACK_BAR, (name) => helpers.showOverlay(name)],
+])('nothing opens under the name "%s", which has no screen', async (name, show) => {
+  helpers.setNamesWithoutScreen([Screens.SNACK_BAR]);
+  await show(name);
+  expect(alert).toHaveBeenCalledExactlyOnceWith(`Temporary error ${name}`, expect.stringContaining('implemented'));
+  expect([open(), navigationView.display().overlays]).toEqual(['Home', []]);
+});
+
+test('a caller has the last word on how a screen looks', async () => {
+  const { sidebarHeaderTextColor, sidebarBg } = Preferences.THEMES.denim;
+  await helpers.goToScreen('Channel', 'Town Square', {}, { topBar: { background: { color: 'red' } } });
+  expect(screen('Channel')?.options.topBar).toMatchObject({
+    background: { color: 'red' },
+    title: { text: 'Town Square', color: sidebarHeaderTextColor },
+  });
+  expect(screen('Channel')?.options.statusBar?.backgroundColor).toBe(sidebarBg);
+});
+
+test('a server added from inside the app keeps the home screen, which follows the link that led there', async () => {
+  const { key } = screen('Home') ?? {};
+  await helpers.showModal('Server', '');
+  await resetToHome({ launchType: 'add-server-deeplink', extra: link });
+  expect(open()).toBe('Home');
+  expect(screen('Home')).toMatchObject({ key, props: { launchType: 'deeplink', extra: link } });
+
+  await resetToSelectServer({ launchType: 'normal' });
+  await resetToHome({ launchType: 'add-server' });
+  expect(open()).toBe('Home');
+});
+
+test.each([
+  [{ message: 'secret' }, 'There has been an error joining the team'],
+  [{ server_error_id: 'other', message: 'The team is full.' }, 'The team is full.'],
+  [
+    { server_error_id: 'api.team.add_members.user_denied' },
+    'You need to be a member of a linked group to join this team.',
+  ],
+])('whoever cannot join a team reads why: %j', (error, text) => {
+  alertTeamAddError(error, getIntlShape());
+  expect(alert).toHaveBeenCalledExactlyOnceWith('Error joining a team', text);
+});

@@ -1,0 +1,204 @@
+/** Moves between screens. They are named as in `Screens`, and a screen's id is its name. None of these fails. */
+import { Navigation } from '@platform/navigation/navigation';
+import { mergeOptions, type ScreenOptions, type TopBarButton } from '@platform/navigation/screen_options';
+import type { ReactNode } from 'react';
+import { Alert, DeviceEventEmitter } from 'react-native';
+import { Events, Screens } from '@/constants';
+import type { Theme } from '@/constants/preferences';
+import { NOT_READY } from '@/constants/screens';
+import type { AppContext, AppForm } from '@/types/app';
+import { isTablet } from '@/utils/device';
+import { emptyFunction } from '@/utils/general';
+import { logError } from '@/utils/log';
+import {
+  bottomSheetModalOptions,
+  closeButton,
+  getThemeFromState,
+  modalOptions,
+  overContextOptions,
+  screenOptions,
+} from './navigation_options';
+import { NavigationStoreSingleton } from './navigation_store';
+
+const CLOSE_FIND_CHANNELS = 'close-find-channels';
+const TAKES_ALL_TOUCHES: ScreenOptions = { overlay: { interceptTouchOutside: true } };
+
+interface BottomSheetOptions {
+  title: string;
+  renderContent: () => ReactNode;
+  footerComponent?: unknown;
+  snapPoints: readonly (string | number)[];
+  initialSnapIndex?: number;
+  theme: Theme;
+  closeButtonId: string;
+}
+
+interface ScreenAsBottomSheet {
+  closeButtonId: string;
+  screen: string;
+  theme: Theme;
+  title: string;
+  props?: object;
+}
+
+const names: ReadonlySet<string> = new Set(Object.values(Screens));
+let withoutScreen: ReadonlySet<string> = new Set(NOT_READY);
+
+/** Those who ask for one of these names are told that it isn't there yet. */
+export function setNamesWithoutScreen(missing: readonly string[]) {
+  withoutScreen = new Set([...NOT_READY, ...missing]);
+}
+
+// Showing.
+
+/** Opens a screen on the visible stack. Gives its id, or "" when there is no stack or no such screen. */
+export async function goToScreen(name: string, title: string, passProps: object = {}, options: ScreenOptions = {}) {
+  if (!isAvailable(name)) return '';
+  if (!NavigationStoreSingleton.getVisibleScreen()) {
+    logError('Trying to go to screen without any screen on the navigation store');
+    return '';
+  }
+  DeviceEventEmitter.emit(Events.TAB_BAR_VISIBLE, false);
+  const look = mergeOptions(screenOptions(title, getThemeFromState()), options);
+  return Navigation.push({ name, props: passProps, options: look });
+}
+
+/** Opens a screen in a stack of its own, unless it's the visible modal. */
+export async function showModal(name: string, title: string, passProps: object = {}, options: ScreenOptions = {}) {
+  if (!isAvailable(name) || NavigationStoreSingleton.getVisibleModal() === name) return;
+  const look = mergeOptions(modalOptions(title, getThemeFromState()), options);
+  await Navigation.showModal({ name, props: { ...passProps, isModal: true }, options: look });
+}
+
+export const showModalOverCurrentContext = (name: string, passProps: object = {}, options: ScreenOptions = {}) =>
+  showModal(name, '', passProps, mergeOptions(overContextOptions(), options));
+
+/** Opens a screen above everything. Touches beside what it shows go to the screens below, unless the options say no. */
+export async function showOverlay(name: string, passProps: object = {}, options: ScreenOptions = {}, id = name) {
+  if (isAvailable(name)) await Navigation.showOverlay({ name, id, props: passProps, options });
+}
+
+export function bottomSheet({ title, theme, closeButtonId, initialSnapIndex = 1, ...content }: BottomSheetOptions) {
+  const props = { initialSnapIndex, ...content };
+  return openAsBottomSheet({ closeButtonId, screen: Screens.BOTTOM_SHEET, theme, title, props });
+}
+
+/** On a tablet a window with a title and a cross, which tells the screen of its press. */
+export function openAsBottomSheet({ closeButtonId, screen, theme, title, props }: ScreenAsBottomSheet) {
+  return isTablet()
+    ? showModal(screen, title, { closeButtonId, ...props }, bottomSheetModalOptions(theme, closeButtonId))
+    : showModalOverCurrentContext(screen, props, bottomSheetModalOptions(theme));
+}
+
+export const findChannels = (title: string, theme: Theme) =>
+  showModal(
+    Screens.FIND_CHANNELS,
+    title,
+    { closeButtonId: CLOSE_FIND_CHANNELS },
+    { topBar: { leftButtons: [closeButton(CLOSE_FIND_CHANNELS, theme.sidebarHeaderTextColor)] } },
+  );
+
+export const showAppForm = (form: AppForm, context: AppContext) =>
+  showModal(Screens.APPS_FORM, form.title ?? '', { form, context });
+
+export function openToS() {
+  NavigationStoreSingleton.setToSOpen(true);
+  return showOverlay(Screens.TERMS_OF_SERVICE, {}, TAKES_ALL_TOUCHES);
+}
+
+export const showReviewOverlay = (hasAskedBefore: boolean) =>
+  showOverlay(Screens.REVIEW_APP, { hasAskedBefore }, TAKES_ALL_TOUCHES);
+
+export const showShareFeedbackOverlay = () => showOverlay(Screens.SHARE_FEEDBACK, {}, TAKES_ALL_TOUCHES);
+
+function isAvailable(name: string) {
+  if (names.has(name) && !withoutScreen.has(name)) return true;
+  Alert.alert(`Temporary error ${name}`, 'The functionality you are trying to use has not been implemented yet');
+  return false;
+}
+
+// Closing.
+
+/** Closes the modal that a screen belongs to; the visible one, where none is named. */
+export async function dismissModal({ componentId, ...options }: ScreenOptions & { componentId?: string } = {}) {
+  const id = componentId ?? NavigationStoreSingleton.getVisibleModal();
+  if (id && NavigationStoreSingleton.hasModalsOpened()) await Navigation.dismissModal(id, options).catch(emptyFunction);
+}
+
+export async function dismissAllModals() {
+  try {
+    for (const id of [...NavigationStoreSingleton.getModalsInStack()]) {
+      await Navigation.dismissModal(id, { animations: { dismissModal: { enabled: false } } });
+    }
+  } catch (error) {
+    logError('error on dismissAllModals', error);
+  }
+}
+
+export const dismissOverlay = (id: string) => Navigation.dismissOverlay(id).catch(emptyFunction);
+
+export const dismissAllOverlays = () => Navigation.dismissAllOverlays().catch(emptyFunction);
+
+/** Done when the sheet is gone. */
+export async function dismissBottomSheet(name: string = Screens.BOTTOM_SHEET) {
+  DeviceEventEmitter.emit(Events.CLOSE_BOTTOM_SHEET);
+  if (NavigationStoreSingleton.getScreensInStack().includes(name)) {
+    await NavigationStoreSingleton.waitUntilScreensIsRemoved(name);
+  }
+}
+
+export const popTopScreen = (id?: string) => Navigation.pop(id).catch(emptyFunction);
+
+export const popToRoot = () => Navigation.popToRoot().catch(emptyFunction);
+
+export async function dismissAllModalsAndPopToRoot() {
+  await dismissAllModals();
+  await dismissAllOverlays();
+  await popToRoot();
+}
+
+/** Back to the screen where it is open, with the new props; else it opens. */
+export async function dismissAllModalsAndPopToScreen(
+  name: string,
+  title: string,
+  passProps: object = {},
+  options: ScreenOptions = {},
+) {
+  await dismissAllModals();
+  await dismissAllOverlays();
+  if (!NavigationStoreSingleton.getScreensInStack().includes(name)) {
+    await goToScreen(name, title, passProps, options);
+    return;
+  }
+  const titled = title ? mergeOptions({ topBar: { title: { text: title } } }, options) : options;
+  await Navigation.popTo(name, titled).catch(emptyFunction);
+  if (Object.keys(passProps).length) Navigation.updateProps(name, passProps);
+}
+
+// Changing what is open.
+
+export const mergeNavigationOptions = (id: string, options: ScreenOptions) => Navigation.mergeOptions(id, options);
+
+interface Buttons {
+  leftButtons?: readonly TopBarButton[];
+  rightButtons?: readonly TopBarButton[];
+}
+
+export const setButtons = (id: string, buttons: Buttons = { leftButtons: [], rightButtons: [] }) =>
+  mergeNavigationOptions(id, { topBar: buttons });
+
+export const buildNavigationButton = (
+  id: string,
+  testID: string,
+  icon?: TopBarButton['icon'],
+  text?: string,
+): TopBarButton => ({
+  fontSize: 16,
+  fontFamily: 'OpenSans-SemiBold, System',
+  fontWeight: '600',
+  id,
+  icon,
+  showAsAction: 'always',
+  testID,
+  text,
+});

@@ -1,0 +1,59 @@
+/** What the app does when its navigation changes, by whatever road. */
+import { Navigation } from '@platform/navigation/navigation';
+import type { Command } from '@platform/navigation/navigation_events';
+import { Appearance, DeviceEventEmitter } from 'react-native';
+import { Events, Screens } from '@/constants';
+import { defaultOptions, getThemeFromState, loginAnimationOptions } from './navigation_options';
+import { NavigationStoreSingleton } from './navigation_store';
+import { appearanceControlledScreens, setNavigatorStyles } from './navigator_styles';
+
+let listeners: { remove(): void }[] = [];
+
+/** Keeps the navigation store in step with what is open. They take the place of earlier ones. */
+export function registerNavigationListeners(): void {
+  for (const listener of listeners) listener.remove();
+  listeners = [
+    Navigation.on('command', (command) => {
+      follow(command);
+      if (NavigationStoreSingleton.getVisibleScreen() === Screens.HOME) showTabBar();
+    }),
+    Navigation.on('screenPopped', ({ componentId }) => NavigationStoreSingleton.removeScreenFromStack(componentId)),
+    Navigation.on('willAppear', ({ componentId }) => {
+      if (componentId === Screens.HOME) showTabBar();
+    }),
+    Appearance.addChangeListener(followAppearance),
+  ];
+}
+
+/** Whether the app may lie on its side. */
+export function setScreensOrientation(isTablet: boolean): void {
+  const options = defaultOptions(isTablet);
+  Navigation.setDefaultOptions(options);
+  for (const id of NavigationStoreSingleton.getScreensInStack()) {
+    Navigation.mergeOptions(id, { orientation: options.orientation });
+  }
+}
+
+function follow({ name, id }: Command) {
+  const store = NavigationStoreSingleton;
+  if (name === 'setRoot' || name === 'popToRoot') {
+    store.clearScreensFromStack();
+    store.addScreenToStack(id);
+  } else if (name === 'push') store.addScreenToStack(id);
+  else if (name === 'showModal') store.addModalToStack(id);
+  else if (name === 'popTo') store.popTo(id);
+  else if (name === 'dismissModal') store.removeModalFromStack(id);
+}
+
+const showTabBar = () => DeviceEventEmitter.emit(Events.TAB_BAR_VISIBLE, true);
+
+/** Someone who signs in sees the app as the device looks. */
+function followAppearance() {
+  const screens = NavigationStoreSingleton.getScreensInStack();
+  if (!screens.includes(Screens.SERVER) && !screens.includes(Screens.ONBOARDING)) return;
+  const theme = getThemeFromState();
+  for (const id of screens.filter((screen) => appearanceControlledScreens.has(screen))) {
+    Navigation.updateProps(id, { theme });
+    setNavigatorStyles(id, theme, loginAnimationOptions(), theme.sidebarBg);
+  }
+}

@@ -1,0 +1,114 @@
+/** How screens look and move before they say more themselves. */
+import {
+  mergeOptions,
+  type Presentation,
+  type ScreenOptions,
+  type TopBarButton,
+} from '@platform/navigation/screen_options';
+import { Platform } from '@platform/react_native/platform';
+import type { Theme } from '@/constants/preferences';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { changeOpacity, isDark } from '@/utils/color';
+import { getImageSourceSync } from '@/utils/icon_font';
+import { getDefaultThemeByAppearance } from '@/utils/theme';
+
+const CLOSE_SIZE = 24;
+
+export const allOrientations = ['sensor', 'sensorLandscape', 'sensorPortrait', 'landscape', 'portrait'];
+export const portraitOrientation = ['portrait'];
+
+/** The theme for whatever stands outside the screens. */
+export const getThemeFromState = (): Theme => EphemeralStoreSingleton.theme ?? getDefaultThemeByAppearance();
+
+export const defaultOptions = (isTablet: boolean): ScreenOptions => ({
+  animations: { setRoot: { fade: 300 } },
+  orientation: isTablet ? allOrientations : portraitOrientation,
+  topBar: {
+    title: { fontFamily: 'Metropolis-SemiBold, OpenSans-SemiBold, System', fontSize: 18, fontWeight: '600' },
+    subtitle: { fontFamily: 'OpenSans, System', fontSize: 12, fontWeight: '400' },
+  },
+});
+
+export const screenOptions = (title: string, theme: Theme): ScreenOptions => ({
+  ...onSidebar(theme),
+  topBar: {
+    visible: true,
+    background: { color: theme.sidebarBg },
+    title: { text: title, color: theme.sidebarHeaderTextColor },
+    backButton: { color: theme.sidebarHeaderTextColor, testID: 'screen.back.button' },
+  },
+});
+
+export const modalOptions = (title: string, theme: Theme): ScreenOptions =>
+  mergeOptions(screenOptions(title, theme), {
+    modalPresentationStyle: Platform.select<Presentation>({ ios: 'pageSheet', android: 'none' }),
+    topBar: { leftButtonColor: theme.sidebarHeaderTextColor, rightButtonColor: theme.sidebarHeaderTextColor },
+  });
+
+/** A modal through which the screen below it is seen. */
+export const overContextOptions = (): ScreenOptions => ({
+  modalPresentationStyle: 'overCurrentContext',
+  backgroundColor: 'transparent',
+  topBar: { visible: false, height: 0 },
+  animations: {
+    showModal: { fade: 250 },
+    dismissModal: Platform.select({ ios: { enabled: false }, android: { fade: 250 } }),
+  },
+});
+
+/** With a button to close it the sheet is a titled window; without one it lies over the screen and moves by itself. */
+export function bottomSheetModalOptions(theme: Theme, closeButtonId?: string): ScreenOptions {
+  if (!closeButtonId) {
+    return {
+      animations: { showModal: { enabled: false }, dismissModal: { enabled: false } },
+      modalPresentationStyle: Platform.select<Presentation>({ ios: 'overFullScreen', android: 'overCurrentContext' }),
+      statusBar: { backgroundColor: theme.sidebarBg },
+    };
+  }
+  return {
+    modalPresentationStyle: 'formSheet',
+    topBar: {
+      background: { color: theme.centerChannelBg },
+      leftButtonColor: changeOpacity(theme.centerChannelColor, 0.56),
+      leftButtons: [closeButton(closeButtonId, theme.centerChannelColor)],
+      title: { color: theme.centerChannelColor },
+    },
+  };
+}
+
+/** For the screens by which a person adds a server and signs in. */
+export function loginAnimationOptions(): ScreenOptions {
+  const theme = getThemeFromState();
+  return {
+    backgroundColor: theme.centerChannelBg,
+    topBar: {
+      visible: true,
+      drawBehind: true,
+      background: { color: 'transparent' },
+      backButton: { color: changeOpacity(theme.centerChannelColor, 0.56) },
+    },
+    animations: { push: { fade: 150 }, pop: { fade: 100 } },
+  };
+}
+
+export const rootOptions = (theme: Theme): ScreenOptions => ({
+  ...onSidebar(theme),
+  topBar: {
+    visible: false,
+    height: 0,
+    background: { color: theme.sidebarBg },
+    backButton: { color: theme.sidebarHeaderTextColor },
+  },
+});
+
+/** The cross in the corner. Its id begins with "close-". */
+export const closeButton = (id: string, color: string): TopBarButton => ({
+  id,
+  icon: getImageSourceSync('close', CLOSE_SIZE, color),
+  testID: `${id.replace('close-', 'close.').replaceAll('-', '_')}.button`,
+});
+
+const onSidebar = ({ centerChannelBg, sidebarBg }: Theme): ScreenOptions => ({
+  backgroundColor: centerChannelBg,
+  statusBar: { visible: true, style: isDark(sidebarBg) ? 'light' : 'dark', backgroundColor: sidebarBg },
+});

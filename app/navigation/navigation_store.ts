@@ -1,0 +1,102 @@
+import { BehaviorSubject, type Observable } from 'rxjs';
+import { Screens } from '@/constants';
+import { logWarning } from '@/utils/log';
+
+const FRAME_MS = 16;
+const REMOVAL_MS = 250;
+const PATIENCE_MS = 10_000;
+
+let screensInStack: string[] = [];
+let modalsInStack: string[] = [];
+let visibleTab: string = Screens.HOME;
+let tosOpen = false;
+const subject = new BehaviorSubject<string | undefined>(undefined);
+
+/**
+ * What the navigation shows, for those who must know at once. Screens are named by their ids, the newest first. The
+ * listeners of the navigation feed it, nobody else.
+ */
+export const NavigationStoreSingleton = {
+  /** Modals too. */
+  getScreensInStack: (): readonly string[] => screensInStack,
+  getVisibleScreen: (): string | undefined => screensInStack[0],
+  getModalsInStack: (): readonly string[] => modalsInStack,
+  getVisibleModal: (): string | undefined => modalsInStack[0],
+  hasModalsOpened: () => modalsInStack.length > 0,
+  /** The tab that the home screen shows. */
+  getVisibleTab: () => visibleTab,
+  /** Whether the terms of service lie over everything. */
+  isToSOpen: () => tosOpen,
+  /** The visible screen, now and from now on. */
+  getSubject: (): Observable<string | undefined> => subject.asObservable(),
+
+  addScreenToStack(id: string) {
+    NavigationStoreSingleton.removeScreenFromStack(id);
+    screensInStack = [id, ...screensInStack];
+    subject.next(id);
+  },
+
+  addModalToStack(id: string) {
+    NavigationStoreSingleton.removeModalFromStack(id);
+    NavigationStoreSingleton.addScreenToStack(id);
+    modalsInStack = [id, ...modalsInStack];
+  },
+
+  removeScreenFromStack(id: string) {
+    if (!screensInStack.includes(id)) return;
+    screensInStack = screensInStack.filter((other) => other !== id);
+    subject.next(screensInStack[0]);
+  },
+
+  /** Takes all that lies above it along. */
+  removeModalFromStack(id: string) {
+    const closed = [id, ...screensInStack.slice(0, screensInStack.indexOf(id) + 1)];
+    screensInStack = screensInStack.filter((other) => !closed.includes(other));
+    modalsInStack = modalsInStack.filter((other) => !closed.includes(other));
+  },
+
+  popTo(id: string) {
+    if (!screensInStack.includes(id)) return;
+    screensInStack = screensInStack.slice(screensInStack.indexOf(id));
+    subject.next(id);
+  },
+
+  /** For a new root, which closes the modals too. */
+  clearScreensFromStack() {
+    screensInStack = [];
+    modalsInStack = [];
+    subject.next(undefined);
+  },
+
+  setVisibleTap(name: string) {
+    visibleTab = name;
+  },
+
+  setToSOpen(open: boolean) {
+    tosOpen = open;
+  },
+
+  reset() {
+    NavigationStoreSingleton.clearScreensFromStack();
+    visibleTab = Screens.HOME;
+    tosOpen = false;
+  },
+
+  // These tell whether it came about; after 10 seconds they give up. None looks before its first pause is over.
+
+  waitUntilScreenHasLoaded: (id: string) => waitUntil(() => screensInStack.includes(id), FRAME_MS, `${id} is open`),
+
+  waitUntilScreenIsTop: (id: string) => waitUntil(() => screensInStack[0] === id, FRAME_MS, `${id} is on top`),
+
+  waitUntilScreensIsRemoved: (id: string) =>
+    waitUntil(() => !screensInStack.includes(id), REMOVAL_MS, `${id} is closed`),
+};
+
+async function waitUntil(isSo: () => boolean, pause: number, what: string): Promise<boolean> {
+  for (let waited = 0; waited < PATIENCE_MS; waited += pause) {
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    if (isSo()) return true;
+  }
+  logWarning(`Gave up waiting until ${what}`);
+  return false;
+}

@@ -1,0 +1,76 @@
+import { Navigation } from '@platform/navigation/navigation';
+import { mergeOptions, type ScreenOptions } from '@platform/navigation/screen_options';
+import { StatusBar } from 'react-native';
+import { Screens } from '@/constants';
+import type { Theme } from '@/constants/preferences';
+import {
+  MODAL_SCREENS_WITHOUT_BACK,
+  SCREENS_AS_BOTTOM_SHEET,
+  SCREENS_WITH_TRANSPARENT_BACKGROUND,
+} from '@/constants/screens';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { changeOpacity, isDark } from '@/utils/color';
+import { NavigationStoreSingleton } from './navigation_store';
+
+/** Screens that are light or dark as the device is, not as the user has chosen. */
+export const appearanceControlledScreens: ReadonlySet<string> = new Set([
+  Screens.ONBOARDING,
+  Screens.SERVER,
+  Screens.LOGIN,
+  Screens.FORGOT_PASSWORD,
+  Screens.MFA,
+  Screens.SSO,
+  Screens.REVIEW_APP,
+  Screens.SHARE_FEEDBACK,
+]);
+
+/** Makes a theme the current one, in which the bars of all open screens are drawn too. */
+export function updateThemeIfNeeded(theme: Theme, force = false): void {
+  if (!force && isSame(theme, EphemeralStoreSingleton.theme)) return;
+  EphemeralStoreSingleton.theme = theme;
+  requestAnimationFrame(() => setNavigationStackStyles(theme)); // the screens come first
+}
+
+export function setNavigationStackStyles(theme: Theme): void {
+  for (const id of NavigationStoreSingleton.getScreensInStack()) {
+    if (!appearanceControlledScreens.has(id)) setNavigatorStyles(id, theme);
+  }
+}
+
+/** Colours the bars of one open screen. `extra` goes over these options. */
+export function setNavigatorStyles(
+  screenId: string,
+  theme: Theme,
+  extra: ScreenOptions = {},
+  statusBarColor = theme.sidebarBg,
+): void {
+  const dark = isDark(statusBarColor);
+  const options: ScreenOptions = {
+    topBar: SCREENS_AS_BOTTOM_SHEET.has(screenId) ? sheetBar(theme) : screenBar(screenId, theme),
+    statusBar: { backgroundColor: theme.sidebarBg, style: dark ? 'light' : 'dark' },
+    backgroundColor: isSeeThrough(screenId) ? undefined : theme.centerChannelBg,
+  };
+  StatusBar.setBarStyle(dark ? 'light-content' : 'dark-content');
+  Navigation.mergeOptions(screenId, mergeOptions(options, extra));
+}
+
+const screenBar = (screenId: string, { sidebarBg, sidebarHeaderTextColor }: Theme): ScreenOptions['topBar'] => ({
+  background: { color: sidebarBg },
+  title: { color: sidebarHeaderTextColor },
+  leftButtonColor: sidebarHeaderTextColor,
+  rightButtonColor: sidebarHeaderTextColor,
+  backButton: MODAL_SCREENS_WITHOUT_BACK.has(screenId) ? undefined : { color: sidebarHeaderTextColor },
+});
+
+const sheetBar = ({ centerChannelBg, centerChannelColor }: Theme): ScreenOptions['topBar'] => ({
+  background: { color: centerChannelBg },
+  title: { color: centerChannelColor },
+  leftButtonColor: changeOpacity(centerChannelColor, 0.56),
+});
+
+const isSeeThrough = (screenId: string) =>
+  SCREENS_AS_BOTTOM_SHEET.has(screenId) || SCREENS_WITH_TRANSPARENT_BACKGROUND.has(screenId);
+
+const isSame = (theme: Theme, other: Theme | undefined) =>
+  other !== undefined &&
+  Object.keys({ ...theme, ...other }).every((key) => theme[key as keyof Theme] === other[key as keyof Theme]);

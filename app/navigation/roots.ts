@@ -1,0 +1,43 @@
+/** The screens that the app can begin with. Each takes the place of everything that is open. */
+import { Navigation } from '@platform/navigation/navigation';
+import { StatusBar } from 'react-native';
+import { Launch, Screens } from '@/constants';
+import type { Theme } from '@/constants/preferences';
+import { isDark } from '@/utils/color';
+import { getDefaultThemeByAppearance } from '@/utils/theme';
+import type { LaunchOptions } from './launch_options';
+import { dismissModal } from './navigation';
+import { getThemeFromState, rootOptions } from './navigation_options';
+import { NavigationStoreSingleton } from './navigation_store';
+
+/** A server that was added from inside the app leaves the home screen as it is, and only closes what led there. */
+export async function resetToHome(props: LaunchOptions = { launchType: Launch.Normal }) {
+  const { launchType, coldStart, extra } = props;
+  const isAdded = launchType === Launch.AddServer || launchType === Launch.AddServerFromDeepLink;
+  if (coldStart || !isAdded || !NavigationStoreSingleton.getScreensInStack().includes(Screens.HOME)) {
+    return setRoot(Screens.HOME, props, getThemeFromState());
+  }
+  for (const componentId of [Screens.SERVER, Screens.LOGIN, Screens.SSO, Screens.BOTTOM_SHEET]) {
+    void dismissModal({ componentId });
+  }
+  if (launchType === Launch.AddServerFromDeepLink) {
+    Navigation.updateProps(Screens.HOME, { launchType: Launch.DeepLink, extra });
+  }
+  return '';
+}
+
+export const resetToTeams = () => setRoot(Screens.SELECT_TEAM, {}, getThemeFromState());
+
+export const resetToOnboarding = (props: LaunchOptions) => setSignedOutRoot(Screens.ONBOARDING, props);
+
+export const resetToSelectServer = (props: LaunchOptions) => setSignedOutRoot(Screens.SERVER, props);
+
+function setSignedOutRoot(name: string, props: LaunchOptions) {
+  const theme = getDefaultThemeByAppearance();
+  return setRoot(name, { ...props, theme }, theme);
+}
+
+function setRoot(name: string, props: object, theme: Theme) {
+  StatusBar.setBarStyle(isDark(theme.sidebarBg) ? 'light-content' : 'dark-content');
+  return Navigation.setRoot({ name, props, options: rootOptions(theme) });
+}

@@ -1,0 +1,65 @@
+/** The screens by which a person adds, changes or enters a server. */
+import type { ScreenOptions } from '@platform/navigation/screen_options';
+import { Launch, Screens } from '@/constants';
+import type { Theme } from '@/constants/preferences';
+import type { ServersModel } from '@/database/models/server';
+import type { ApiClientConfig } from '@/types/config';
+import { changeOpacity } from '@/utils/color';
+import { loginOptions } from '@/utils/server';
+import { dismissBottomSheet, showModal } from './navigation';
+import { closeButton } from './navigation_options';
+
+const CLOSE_SERVER = 'close-server';
+const CLOSE_EDIT_SERVER = 'close-server-edit';
+
+/** Opens the way to sign in that the server offers, straight away where there is only one, outside the app. */
+export async function loginToServer(
+  theme: Theme,
+  serverUrl: string,
+  serverDisplayName: string,
+  config: ApiClientConfig,
+) {
+  await dismissBottomSheet();
+  const { enabledSSOs, hasLoginForm, ssoOptions } = loginOptions(config);
+  const [ssoType, ...otherTypes] = enabledSSOs;
+  const isSsoOnly = Boolean(ssoType) && !otherTypes.length && !hasLoginForm;
+  const props = {
+    closeButtonId: CLOSE_SERVER,
+    config,
+    hasLoginForm,
+    launchType: Launch.AddServer,
+    serverDisplayName,
+    serverUrl,
+    ssoOptions,
+    theme,
+    ...(isSsoOnly && { ssoType }),
+  };
+  await showModal(isSsoOnly ? Screens.SSO : Screens.LOGIN, '', props, modalOptions(theme, CLOSE_SERVER));
+}
+
+/** `extra` is the link that led here. */
+export async function addNewServer(theme: Theme, serverUrl?: string, displayName?: string, extra?: object) {
+  await dismissBottomSheet();
+  const launchType = extra ? Launch.AddServerFromDeepLink : Launch.AddServer;
+  const props = { closeButtonId: CLOSE_SERVER, displayName, launchType, serverUrl, theme, extra };
+  await showModal(Screens.SERVER, '', props, modalOptions(theme, CLOSE_SERVER));
+}
+
+export const editServer = (theme: Theme, server: ServersModel) =>
+  showModal(
+    Screens.EDIT_SERVER,
+    '',
+    { closeButtonId: CLOSE_EDIT_SERVER, server, theme },
+    modalOptions(theme, CLOSE_EDIT_SERVER),
+  );
+
+const modalOptions = (theme: Theme, closeButtonId: string): ScreenOptions => ({
+  backgroundColor: theme.centerChannelBg,
+  topBar: {
+    visible: true,
+    drawBehind: true,
+    background: { color: 'transparent' },
+    title: { color: theme.sidebarHeaderTextColor },
+    leftButtons: [closeButton(closeButtonId, changeOpacity(theme.centerChannelColor, 0.56))],
+  },
+});

@@ -1,0 +1,38 @@
+/** The short messages at the bottom of the screen, some with a way to undo what they tell of. */
+import { Screens } from '@/constants';
+import { SNACK_BAR_TYPE, type SnackBarType } from '@/constants/snack_bar';
+import { showOverlay } from './navigation';
+
+export interface SnackBarProps {
+  barType: SnackBarType;
+  /** For the placeholders of the message. */
+  messageValues?: Record<string, number | string>;
+  /** Undoes it. */
+  onAction?: () => void;
+  /** The screen that it belongs to: it stays up while that one comes and goes. */
+  sourceScreen?: string;
+}
+
+const { FAVORITE_CHANNEL, FOLLOW_THREAD, MUTE_CHANNEL, UNFAVORITE_CHANNEL, UNFOLLOW_THREAD, UNMUTE_CHANNEL } =
+  SNACK_BAR_TYPE;
+
+export const showSnackBar = (props: SnackBarProps) => showOverlay(Screens.SNACK_BAR, { ...props });
+
+export const showMuteChannelSnackbar = (muted: boolean, onAction: () => void) =>
+  showSnackBar({ barType: muted ? MUTE_CHANNEL : UNMUTE_CHANNEL, onAction });
+
+export const showFavoriteChannelSnackbar = (favorited: boolean, onAction: () => void) =>
+  showSnackBar({ barType: favorited ? FAVORITE_CHANNEL : UNFAVORITE_CHANNEL, onAction });
+
+export const showThreadFollowingSnackbar = (following: boolean, onAction: () => void) =>
+  showSnackBar({ barType: following ? FOLLOW_THREAD : UNFOLLOW_THREAD, onAction });
+
+export const showAddChannelMembersSnackbar = (numMembers: number) =>
+  showSnackBar({
+    barType: SNACK_BAR_TYPE.ADD_CHANNEL_MEMBERS,
+    sourceScreen: Screens.CHANNEL_ADD_MEMBERS,
+    messageValues: { numMembers },
+  });
+
+export const showRemoveChannelUserSnackbar = () =>
+  showSnackBar({ barType: SNACK_BAR_TYPE.REMOVE_CHANNEL_USER, sourceScreen: Screens.MANAGE_CHANNEL_MEMBERS });

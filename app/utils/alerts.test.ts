@@ -1,0 +1,53 @@
+import { alertQueue, type PendingAlert } from '@platform/react_native/alert';
+import { afterEach, expect, test } from 'vitest';
+import { getIntlShape } from '@/i18n/messages';
+import * as alerts from './alerts';
+import { getStatusFromSlashCommand } from './slash_command';
+
+const intl = getIntlShape('en');
+
+afterEach(alertQueue.reset);
+
+test.each([
+  [new Error('The channel is full.'), 'The channel is full.'],
+  [new Error('Network request failed'), 'Ann could not be added.'],
+  [new Error(''), 'Ann could not be added.'],
+  [undefined, 'Ann could not be added.'],
+])('the alert for %o says "%s"', (error, message) => {
+  alerts.alertErrorWithFallback(
+    intl,
+    error,
+    { id: 'x', defaultMessage: '{name} could not be added.' },
+    { name: 'Ann' },
+  );
+  expect(alertQueue.first()).toMatchObject({ title: '', message });
+});
+
+test.each([
+  ['Attachment failure', alerts.alertAttachmentFail.bind(null, intl)],
+  ['Confirm sending notifications to entire channel', alerts.alertChannelWideMention.bind(null, intl, 'Sure?')],
+  ['Confirm sending notifications to groups', alerts.alertSendToGroups.bind(null, intl, 'Sure?')],
+])('"%s" is answered no, also by going back, or yes', (title, ask) => {
+  const answers: string[] = [];
+  const askAndAnswer = (answer: (alert: PendingAlert) => void) => {
+    ask(
+      () => answers.push('yes'),
+      () => answers.push('no'),
+    );
+    const alert = alertQueue.first();
+    expect(alert?.title).toBe(title);
+    if (alert) answer(alert);
+  };
+  askAndAnswer(alertQueue.dismiss);
+  askAndAnswer((alert) => alertQueue.answer(alert, alert.buttons[0] ?? {}));
+  askAndAnswer((alert) => alertQueue.answer(alert, alert.buttons[1] ?? {}));
+  expect(answers).toEqual(['no', 'no', 'yes']);
+});
+
+test.each([
+  ['/away for lunch', 'away'],
+  ['/dnd', 'dnd'],
+  ['/Away', ''],
+  ['/awayx', ''],
+  ['/', ''],
+])('%s sets the status "%s"', (message, status) => expect(getStatusFromSlashCommand(message)).toBe(status));

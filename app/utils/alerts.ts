@@ -1,0 +1,89 @@
+import type { IntlShape } from 'react-intl';
+import { Alert, type AlertButton } from 'react-native';
+import { t } from '@/i18n/messages';
+import { type CatalogueText, getErrorMessage, isErrorWithMessage } from './client_error';
+
+/** Tells why an action failed: in the error's words or, where they say no more than that there is no network, in ours. */
+export function alertErrorWithFallback(
+  intl: IntlShape,
+  error: unknown,
+  fallback: CatalogueText,
+  values?: CatalogueText['values'],
+  buttons?: AlertButton[],
+) {
+  const tells = isErrorWithMessage(error) && error.message && error.message !== 'Network request failed';
+  Alert.alert('', tells ? getErrorMessage(error, intl) : intl.formatMessage(fallback, values), buttons);
+}
+
+export const errorBadChannel = (intl: IntlShape) =>
+  alertErrorWithFallback(intl, undefined, {
+    id: t('mobile.server_link.unreachable_channel.error'),
+    defaultMessage: 'This link belongs to a deleted channel or to a channel to which you do not have access.',
+  });
+
+export const errorUnkownUser = (intl: IntlShape) =>
+  alertErrorWithFallback(intl, undefined, {
+    id: t('mobile.server_link.unreachable_user.error'),
+    defaultMessage: "We can't redirect you to the DM. The user specified is unknown.",
+  });
+
+export const permalinkBadTeam = (intl: IntlShape) =>
+  alertErrorWithFallback(intl, undefined, {
+    id: t('mobile.server_link.unreachable_team.error'),
+    defaultMessage: 'This link belongs to a deleted team or to a team to which you do not have access.',
+  });
+
+export function alertSlashCommandFailed(intl: IntlShape, reason: string) {
+  const title = { id: t('mobile.commands.error_title'), defaultMessage: 'Error Executing Command' };
+  Alert.alert(intl.formatMessage(title), reason);
+}
+
+export function alertAttachmentFail(intl: IntlShape, onAccept: () => void, onCancel: () => void) {
+  const title = { id: t('mobile.post_textbox.uploadFailedTitle'), defaultMessage: 'Attachment failure' };
+  const question = {
+    id: t('mobile.post_textbox.uploadFailedDesc'),
+    defaultMessage: 'Some attachments failed to upload to the server. Are you sure you want to post the message?',
+  };
+  const no = { id: t('mobile.channel_info.alertNo'), defaultMessage: 'No' };
+  const yes = { id: t('mobile.channel_info.alertYes'), defaultMessage: 'Yes' };
+  Alert.alert(intl.formatMessage(title), intl.formatMessage(question), [
+    { text: intl.formatMessage(no), style: 'cancel', onPress: onCancel },
+    { text: intl.formatMessage(yes), onPress: onAccept },
+  ]);
+}
+
+export function alertChannelWideMention(
+  intl: IntlShape,
+  question: string,
+  onConfirm: () => void,
+  onCancel: () => void,
+) {
+  const title = {
+    id: t('mobile.post_textbox.entire_channel.title'),
+    defaultMessage: 'Confirm sending notifications to entire channel',
+  };
+  alertMessage(intl, title, question, onConfirm, onCancel);
+}
+
+export function alertSendToGroups(intl: IntlShape, question: string, onConfirm: () => void, onCancel: () => void) {
+  const title = {
+    id: t('mobile.post_textbox.groups.title'),
+    defaultMessage: 'Confirm sending notifications to groups',
+  };
+  alertMessage(intl, title, question, onConfirm, onCancel);
+}
+
+function alertMessage(
+  intl: IntlShape,
+  title: CatalogueText,
+  question: string,
+  onConfirm: () => void,
+  onCancel: () => void,
+) {
+  const cancel = { id: t('mobile.post_textbox.entire_channel.cancel'), defaultMessage: 'Cancel' };
+  const confirm = { id: t('mobile.post_textbox.entire_channel.confirm'), defaultMessage: 'Confirm' };
+  Alert.alert(intl.formatMessage(title), question, [
+    { text: intl.formatMessage(cancel), style: 'cancel', onPress: onCancel },
+    { text: intl.formatMessage(confirm), onPress: onConfirm },
+  ]);
+}

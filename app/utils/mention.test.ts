@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { getNeededAtMentionedUsernames } from './mention';
+
+test.each([
+  ['@Alice and @here, @me, @known.', ['alice']],
+  ['(@a.b-c_d... _@zoë) me@example.com @...', ['a.b-c_d', 'zoë']],
+  ['no one', []],
+])('the people mentioned in "%s"', (message, expected) => {
+  expect([...getNeededAtMentionedUsernames(new Set(['known']), [{ message }], 'me')]).toEqual(expected);
+});
+
+test('attachments mention people too, whatever a server puts there', () => {
+  const attachments = [{ pretext: '@bob', text: 5 }, null, { text: '@cleo' }];
+  const posts = [
+    { message: '', props: { attachments } },
+    { message: '@bob', props: { attachments: 'none' } },
+  ];
+  expect([...getNeededAtMentionedUsernames(new Set(), posts)]).toEqual(['bob', 'cleo']);
+});

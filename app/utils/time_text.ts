@@ -1,0 +1,66 @@
+import type { IntlShape } from 'react-intl';
+import { t } from '@/i18n/messages';
+import type { ApiUserTimezone } from '@/types/user';
+import { logDebug } from './log';
+import { inTimeZone, usableTimeZone } from './time_zone';
+import { getTimezone } from './user';
+
+/** A zone's name or a user's settings. Without one, the device's zone counts. */
+export type TimeZoneChoice = string | ApiUserTimezone | null;
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+
+const UNITS = [
+  ['year', 365 * DAY],
+  ['month', 30 * DAY],
+  ['day', DAY],
+  ['hour', HOUR],
+  ['minute', MINUTE],
+] as const;
+
+/** "5 minutes ago". Less than a minute is "now". */
+export function formatRelativeTime(intl: IntlShape, value: Date | number, now = Date.now()): string {
+  const distance = Number(value) - now;
+  const [unit, length] = UNITS.find(([, length]) => Math.abs(distance) >= length) ?? [];
+  if (!unit) return intl.formatRelativeTime(0, 'second', { numeric: 'auto' });
+  return intl.formatRelativeTime(Math.trunc(distance / length), unit);
+}
+
+/** "9:05" on a 24-hour clock, else as the language writes a 12-hour one. */
+export function formatTimeOfDay(
+  intl: IntlShape,
+  value: Date | number,
+  timezone?: TimeZoneChoice,
+  isMilitaryTime = false,
+): string {
+  const timeZone = usableTimeZone(zoneOf(timezone));
+  if (!isMilitaryTime) return intl.formatTime(value, { hour: 'numeric', minute: '2-digit', hour12: true, timeZone });
+  const time = inTimeZone(new Date(value), timeZone);
+  return `${intl.formatNumber(time.getHours())}:${intl.formatNumber(time.getMinutes(), { minimumIntegerDigits: 2 })}`;
+}
+
+export function formatDate(
+  intl: IntlShape,
+  value: Date | number,
+  format: Intl.DateTimeFormatOptions = { dateStyle: 'medium' },
+  timezone?: TimeZoneChoice,
+): string {
+  const write = (timeZone?: string) =>
+    intl.formatters.getDateTimeFormat(intl.locale, { ...format, timeZone }).format(value);
+  try {
+    return write(zoneOf(timezone));
+  } catch (error) {
+    logDebug('Failed to format date', { locale: intl.locale, timezone }, error);
+  }
+  try {
+    return write();
+  } catch (error) {
+    logDebug('Failed to format default date', { locale: intl.locale }, error);
+    return intl.formatMessage({ id: t('date.unknown'), defaultMessage: 'Unknown' });
+  }
+}
+
+const zoneOf = (timezone?: TimeZoneChoice) =>
+  (typeof timezone === 'string' ? timezone : getTimezone(timezone)) || undefined;
