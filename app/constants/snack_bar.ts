@@ -1,3 +1,5 @@
+import type { GlyphName } from './glyphs';
+
 export const SNACK_BAR_TYPE = {
   ADD_CHANNEL_MEMBERS: 'ADD_CHANNEL_MEMBERS',
   CODE_COPIED: 'CODE_COPIED',
@@ -27,7 +29,7 @@ export interface SnackBarConfig {
   /** The message's. */
   id: string;
   defaultMessage: string;
-  iconName: string;
+  iconName: GlyphName;
   canUndo: boolean;
   type?: (typeof MESSAGE_TYPE)[keyof typeof MESSAGE_TYPE];
 }

@@ -1,6 +1,13 @@
 import type { PushNotification } from '@platform/notifications/notification';
 import { DeviceEventEmitter } from 'react-native';
 import { Events, PushNotification as Push } from '@/constants';
+import { NOTIFICATION_SUB_TYPE } from '@/constants/push_notification';
+import type { ApiCategory } from '@/types/category';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import type { ApiPostList } from '@/types/post';
+import type { ApiTeam, ApiTeamMembership } from '@/types/team';
+import type { ApiThread } from '@/types/thread';
+import type { ApiUser } from '@/types/user';
 
 /** What can be missing behind a notification. */
 export type NotificationErrorKind = 'Channel' | 'Connection' | 'Post' | 'Team';
@@ -29,8 +36,21 @@ interface NotificationPayload extends Partial<Record<(typeof PAYLOAD_FIELDS)[num
   identifier?: string;
   message?: string;
   isCRTEnabled: boolean;
-  /** Records that the server sends along. */
-  data?: unknown;
+  data?: NotificationData;
+}
+
+/** Records that come along, so that the message is there before anyone asks the server. */
+export interface NotificationData {
+  posts?: ApiPostList;
+  users?: ApiUser[];
+  channel?: ApiChannel;
+  myChannel?: ApiChannelMembership;
+  team?: ApiTeam;
+  myTeam?: ApiTeamMembership;
+  threads?: ApiThread[];
+  categories?: { categories?: ApiCategory[] };
+  /** Not empty when the channel is new in the channel list. */
+  categoryChannels?: unknown[];
 }
 
 /** A push notification as the rest of the app reads it. */
@@ -52,7 +72,7 @@ export function convertToNotificationData(
   const isMessage = sent.type === Push.NOTIFICATION_TYPE.MESSAGE;
   const payload: NotificationPayload = {
     ...Object.fromEntries(PAYLOAD_FIELDS.map((field) => [field, sent[field]])),
-    data: sent.data,
+    data: typeof sent.data === 'object' ? (sent.data ?? undefined) : undefined,
     identifier: sent.identifier || notification.identifier,
     message: isMessage ? sent.message || notification.body : textOf(sent.body),
     isCRTEnabled:
@@ -60,6 +80,12 @@ export function convertToNotificationData(
   };
   return { ...others, payload, userInteraction: tapped, foreground: false };
 }
+
+const INVITATION = /^(?:You've been invited to a call|\u200b.* is inviting you to a call)$/;
+
+/** A call rings by itself. */
+export const isCallsStartedMessage = (payload?: Pick<NotificationPayload, 'message' | 'sub_type'>): boolean =>
+  payload?.sub_type === NOTIFICATION_SUB_TYPE.CALLS || INVITATION.test(payload?.message ?? '');
 
 /** For the home screen, which may still be on its way. */
 export function emitNotificationError(kind: NotificationErrorKind) {

@@ -1,6 +1,5 @@
 import {
   type CSSProperties,
-  type KeyboardEvent,
   type ReactNode,
   type Ref,
   type RefObject,
@@ -60,13 +59,8 @@ export function SwipeRow({ ref, actions, actionsWidth, onOpen, children }: Props
   useLayoutEffect(() => followSwipes(frame.current, latest, motion.settle), [motion]);
   useFocusWhereItIsOpen(isOpen, content, panel);
 
-  const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !isOpen) return;
-    event.preventDefault();
-    motion.close();
-  };
   return (
-    <div ref={frame} onKeyDown={closeOnEscape} style={box}>
+    <div ref={frame} style={box}>
       <div ref={panel} inert={!isOpen} style={{ ...end, width: actionsWidth }}>
         {actions}
       </div>
@@ -116,7 +110,17 @@ function followSwipes(frame: HTMLElement | null, latest: Latest, settle: (opens:
       settle(latest.current.isOpen ? way < FAR_ENOUGH : way < -FAR_ENOUGH);
     },
   };
-  return followDrags(frame, handlers, 'x');
+  const endDrags = followDrags(frame, handlers, 'x');
+  const closeOnEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !latest.current.isOpen) return;
+    event.preventDefault();
+    settle(false);
+  };
+  frame.addEventListener('keydown', closeOnEscape);
+  return () => {
+    endDrags();
+    frame.removeEventListener('keydown', closeOnEscape);
+  };
 }
 
 /** The focus goes from what is covered to what is bared, and back to where it was. */

@@ -33,8 +33,14 @@ export function followDrags(element: HTMLElement, { takes, onMove, onEnd }: Drag
     const isFree = isPrimary && button === 0 && target instanceof Element && !target.closest('input, textarea, select');
     drag = isFree ? { target, x: clientX, y: clientY, isTaken: false, moves: [] } : undefined;
   };
+  const end = ({ timeStamp }: PointerEvent) => {
+    const finished = drag;
+    drag = undefined;
+    if (finished?.isTaken) onEnd(speedOf(finished, timeStamp));
+  };
   const move = (event: PointerEvent) => {
-    if (!drag || !event.buttons) return;
+    if (!drag) return;
+    if (!event.buttons) return end(event); // let go outside the page
     const way = { x: event.clientX - drag.x, y: event.clientY - drag.y };
     const distance = way[axis];
     if (!drag.isTaken) {
@@ -45,23 +51,18 @@ export function followDrags(element: HTMLElement, { takes, onMove, onEnd }: Drag
         return;
       }
       drag.isTaken = true;
-      element.setPointerCapture(event.pointerId);
       element.dispatchEvent(new Event('scroll')); // a press on a row ends by it
     }
     wasDragged ||= Math.abs(distance) >= CLICK_REACH;
     drag.moves.push({ distance, time: event.timeStamp });
     onMove(distance);
   };
-  const end = ({ timeStamp }: PointerEvent) => {
-    const finished = drag;
-    drag = undefined;
-    if (finished?.isTaken) onEnd(speedOf(finished, timeStamp));
-  };
 
   on('pointerdown', begin);
-  on('pointermove', move);
-  on('pointerup', end);
-  on('pointercancel', end);
+  // A quick mouse has left the element before its first move is told.
+  window.addEventListener('pointermove', move, { signal: ended.signal });
+  window.addEventListener('pointerup', end, { signal: ended.signal });
+  window.addEventListener('pointercancel', end, { signal: ended.signal });
   on('touchmove', (event) => drag?.isTaken && event.preventDefault());
   on('dragstart', (event) => event.preventDefault());
   on('click', (event) => wasDragged && event.detail > 0 && event.stopPropagation(), true); // keys and screen readers have 0

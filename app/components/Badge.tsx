@@ -1,0 +1,109 @@
+import { useEffect, useRef, useState } from 'react';
+import { type StyleProp, StyleSheet, Text, type TextProps, type TextStyle } from 'react-native';
+import { useTheme } from '@/theme/theme_context';
+
+interface Props extends Omit<TextProps, 'style' | 'children'> {
+  /** Below 0 the badge is a mere dot. */
+  value: number;
+  visible?: boolean;
+  type?: keyof typeof SIZES;
+  color?: string;
+  backgroundColor?: string;
+  borderColor?: string;
+  style?: StyleProp<TextStyle>;
+}
+
+const SIZES = {
+  Normal: { fontSize: 12, height: 22, minWidth: 26 },
+  Small: { fontSize: 11, height: 20, minWidth: 24 },
+} as const;
+const DOT = { height: 12, minWidth: 12 };
+const BORDER = 2;
+const FADE_MS = 200;
+
+/** A count at the corner of something, or in a row. It fades in and out. */
+export function Badge({
+  value,
+  visible = true,
+  type = 'Normal',
+  color,
+  backgroundColor,
+  borderColor,
+  ...props
+}: Props) {
+  const theme = useTheme();
+  const { isDrawn, hasBeenAway } = useFade(visible);
+  const shown = useLastWhile(visible, value);
+  if (!isDrawn) return null;
+
+  const { style, ...textProps } = props;
+  const own = StyleSheet.flatten(style) ?? {};
+  const size = shown < 0 ? { ...SIZES[type], ...DOT } : SIZES[type];
+  return (
+    <Text
+      numberOfLines={1}
+      {...textProps}
+      style={[
+        styles.badge,
+        hasBeenAway && styles.appears,
+        { backgroundColor: backgroundColor ?? theme.mentionBg, color: color ?? theme.mentionColor },
+        size,
+        { borderRadius: size.height / 2, lineHeight: size.height - 2 * BORDER },
+        shown >= 0 && (shown < 99 ? styles.number : styles.manyNumbers),
+        own,
+        { borderColor: borderColor ?? own.borderColor ?? theme.centerChannelBg },
+        !visible && styles.hidden,
+      ]}
+    >
+      {textOf(shown)}
+    </Text>
+  );
+}
+
+function textOf(value: number) {
+  if (value < 0) return '';
+  return value < 99 ? String(value) : '99+';
+}
+
+/** It stays until it has faded. One that is there from the beginning doesn't fade in. */
+function useFade(visible: boolean) {
+  const [away, setAway] = useState({ now: !visible, ever: !visible });
+  useEffect(() => {
+    if (visible) return setAway(({ ever }) => ({ now: false, ever }));
+    const timer = setTimeout(() => setAway({ now: true, ever: true }), FADE_MS);
+    return () => clearTimeout(timer);
+  }, [visible]);
+  return { isDrawn: visible || !away.now, hasBeenAway: away.ever };
+}
+
+/** What fades out keeps its number: the new one is often 0. */
+function useLastWhile(visible: boolean, value: number) {
+  const last = useRef(value);
+  useEffect(() => {
+    if (visible) last.current = value;
+  }, [visible, value]);
+  return visible ? value : last.current;
+}
+
+const styles = StyleSheet.create({
+  badge: {
+    alignSelf: 'flex-end',
+    borderWidth: BORDER,
+    fontFamily: 'OpenSans-Bold, System',
+    fontWeight: '700',
+    left: 15,
+    overflow: 'hidden',
+    position: 'absolute',
+    textAlign: 'center',
+    top: -1,
+    transitionDuration: `${FADE_MS}ms`,
+    transitionProperty: 'opacity, transform',
+  },
+  appears: {
+    animationDuration: `${FADE_MS}ms`,
+    animationKeyframes: { from: { opacity: 0, transform: 'scale(0.5)' } },
+  },
+  hidden: { opacity: 0, transform: 'scale(0.5)' },
+  number: { paddingHorizontal: 5 },
+  manyNumbers: { paddingLeft: 4, paddingRight: 3 },
+});

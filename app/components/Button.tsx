@@ -1,0 +1,94 @@
+import { type ReactNode, useMemo } from 'react';
+import {
+  type Insets,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import type { GlyphName } from '@/constants/glyphs';
+import type { Theme } from '@/constants/preferences';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { changeOpacity } from '@/utils/color';
+import {
+  type ButtonEmphasis,
+  type ButtonSize,
+  type ButtonState,
+  type ButtonType,
+  buttonBackgroundStyle,
+  buttonTextStyle,
+} from './button_styles';
+import { dimsOnPress } from './press_feedback';
+import { TouchMargin } from './TouchMargin';
+
+interface Props {
+  theme: Theme;
+  text: string;
+  onPress: () => void;
+  size?: ButtonSize;
+  emphasis?: ButtonEmphasis;
+  /** Its look alone: a button of the type "disabled" can still be pressed. */
+  buttonType?: ButtonType;
+  buttonState?: ButtonState;
+  disabled?: boolean;
+  iconName?: GlyphName;
+  iconSize?: number;
+  /** Takes the place of the glyph. */
+  iconComponent?: ReactNode;
+  backgroundStyle?: StyleProp<ViewStyle>;
+  buttonContainerStyle?: StyleProp<ViewStyle>;
+  textStyle?: StyleProp<TextStyle>;
+  hitSlop?: number | Insets | null;
+  testID?: string;
+}
+
+export function Button({ text, onPress, disabled = false, buttonContainerStyle, hitSlop, testID, ...props }: Props) {
+  const background = useBackground(props, disabled);
+  const label = useLabel(props);
+  const { iconName, iconSize, iconComponent } = props;
+  const glyph = iconName && (
+    <GlimmarkIcon name={iconName} size={iconSize} color={String(label.color)} style={styles.glyph} />
+  );
+  return (
+    <View style={buttonContainerStyle}>
+      <Pressable role="button" disabled={disabled} onPress={onPress} style={dimsOnPress(background)} testID={testID}>
+        {hitSlop != null && <TouchMargin size={hitSlop} />}
+        <View style={[styles.content, { minHeight: iconSize }]}>
+          {iconComponent ?? glyph}
+          <Text numberOfLines={1} style={[label, styles.label]}>
+            {text}
+          </Text>
+        </View>
+      </Pressable>
+    </View>
+  );
+}
+
+type Look = Pick<Props, 'theme' | 'size' | 'emphasis' | 'buttonType' | 'buttonState' | 'backgroundStyle' | 'textStyle'>;
+
+function useBackground({ theme, size, emphasis, buttonType, buttonState, backgroundStyle }: Look, disabled: boolean) {
+  return useMemo(() => {
+    const own = buttonBackgroundStyle(theme, size, emphasis, buttonType, buttonState);
+    const style = flatten<ViewStyle>([own, backgroundStyle]);
+    const { backgroundColor } = style;
+    if (!disabled || typeof backgroundColor !== 'string' || backgroundColor === 'transparent') return style;
+    return { ...style, backgroundColor: changeOpacity(backgroundColor, 0.4) };
+  }, [theme, size, emphasis, buttonType, buttonState, backgroundStyle, disabled]);
+}
+
+const useLabel = ({ theme, size, emphasis, buttonType, textStyle }: Look) =>
+  useMemo(
+    () => flatten<TextStyle>([buttonTextStyle(theme, size, emphasis, buttonType), textStyle]),
+    [theme, size, emphasis, buttonType, textStyle],
+  );
+
+const flatten = <Style extends ViewStyle>(style: StyleProp<Style>) => (StyleSheet.flatten(style) ?? {}) as Style;
+
+const styles = StyleSheet.create({
+  content: { alignItems: 'center', flexDirection: 'row', maxWidth: '100%' },
+  glyph: { marginRight: 7 },
+  label: { flexShrink: 1 },
+});

@@ -1,0 +1,30 @@
+import { useEffect } from 'react';
+import { useServerUrl } from '@/hooks/server_context';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { isUnicodeEmoji } from '@/utils/emoji/unicode_emoji';
+import { pictureAddress } from '@/utils/picture_address';
+import { EmojiLiteral } from './EmojiLiteral';
+import { EmojiPicture } from './EmojiPicture';
+import type { EmojiProps } from './emoji_props';
+import { requestEmoji } from './emoji_requests';
+
+interface Props extends Omit<EmojiProps, 'emojiName'> {
+  name: string;
+  /** Whether the server has emoji of its own. */
+  isEnabled: boolean;
+  /** Those of that name. */
+  stored: readonly { id: string }[];
+}
+
+export function CustomEmojiView({ name, isEnabled, stored: [emoji], ...props }: Props) {
+  const serverUrl = useServerUrl();
+  const isWanted = isEnabled && !emoji && Boolean(name) && !(name.length === 1 && isUnicodeEmoji(name));
+  useEffect(() => {
+    if (isWanted) requestEmoji(serverUrl, name);
+  }, [isWanted, serverUrl, name]);
+
+  const client = NetworkManagerSingleton.clients[serverUrl];
+  if (!isEnabled || !emoji || !client) return <EmojiLiteral {...props} />;
+  const address = pictureAddress(client.getCustomEmojiImageUrl(emoji.id));
+  return <EmojiPicture key={address} {...props} name={name} uri={address} />;
+}

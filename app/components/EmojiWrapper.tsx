@@ -1,0 +1,23 @@
+import { type ComponentType, useEffect, useState } from 'react';
+import { logError } from '@/utils/log';
+import { EmojiLiteral } from './EmojiLiteral';
+import type { EmojiProps } from './emoji_props';
+
+let Renderer: ComponentType<EmojiProps> | undefined;
+
+/** An emoji by its name. What draws it knows all emoji, and so loads with the first one. */
+export function EmojiWrapper(props: EmojiProps) {
+  const [Drawing, setDrawing] = useState(() => Renderer);
+  useEffect(() => {
+    if (!Drawing) load().then(() => setDrawing(() => Renderer));
+  }, [Drawing]);
+  return Drawing ? <Drawing {...props} /> : <EmojiLiteral {...props} />;
+}
+
+async function load() {
+  try {
+    Renderer = (await import('./Emoji')).Emoji;
+  } catch (error) {
+    logError('Emoji can’t be drawn', error);
+  }
+}

@@ -1,0 +1,15 @@
+import { useIntl } from 'react-intl';
+import { Text, type TextProps } from 'react-native';
+import { formatTimeOfDay, type TimeZoneChoice } from '@/utils/time_text';
+
+interface Props extends Omit<TextProps, 'children'> {
+  value: Date | number;
+  timezone?: TimeZoneChoice;
+  /** On a 24-hour clock. */
+  isMilitaryTime?: boolean;
+}
+
+/** A time of day. */
+export function FormattedTime({ value, timezone, isMilitaryTime, ...textProps }: Props) {
+  return <Text {...textProps}>{formatTimeOfDay(useIntl(), value, timezone, isMilitaryTime)}</Text>;
+}

@@ -1,0 +1,43 @@
+import { useIntl } from 'react-intl';
+import { type LayoutChangeEvent, Pressable, StyleSheet } from 'react-native';
+import { t } from '@/i18n/messages';
+import { useTheme } from '@/theme/theme_context';
+import { isDark } from '@/utils/color';
+import { type Bounds, constructRectangularPathWithBorderRadius } from '@/utils/svg_path';
+
+interface Props {
+  itemBounds: Bounds;
+  borderRadius?: number;
+  /** The window's size. */
+  width: number;
+  height: number;
+  onDismiss: () => void;
+  onLayout: (event: LayoutChangeEvent) => void;
+}
+
+/** Dims the window round an element. A tap anywhere ends that. */
+export function HighlightItem({ itemBounds, borderRadius = 0, width, height, onDismiss, onLayout }: Props) {
+  const { formatMessage } = useIntl();
+  const { centerChannelBg } = useTheme();
+  const all = { startX: 0, startY: 0, endX: width, endY: height };
+  return (
+    <Pressable
+      role="button"
+      aria-label={formatMessage({ id: t('tutorial.dismiss'), defaultMessage: 'Dismiss' })}
+      onLayout={onLayout}
+      onPress={onDismiss}
+      style={styles.layer}
+    >
+      <svg aria-hidden width={width} height={height}>
+        <path
+          d={constructRectangularPathWithBorderRadius(all, itemBounds, borderRadius)}
+          fill={isDark(centerChannelBg) ? 'white' : 'black'}
+          fillOpacity={0.3}
+          fillRule="evenodd"
+        />
+      </svg>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({ layer: { ...StyleSheet.absoluteFill, cursor: 'auto' } });

@@ -1,0 +1,33 @@
+import { Text, View } from 'react-native';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+interface Props {
+  title: string;
+  subtitle?: string;
+}
+
+/** Stands below the bar of a screen whose list is at its top. */
+export function NavigationHeaderLargeTitle({ title, subtitle }: Props) {
+  const styles = getStyleSheet(useTheme());
+  return (
+    <View style={styles.titles}>
+      <Text numberOfLines={1} role="heading" style={styles.title} testID="navigation.large_header.title">
+        {title}
+      </Text>
+      {Boolean(subtitle) && (
+        <Text numberOfLines={1} style={styles.subtitle} testID="navigation.large_header.subtitle">
+          {subtitle}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg, sidebarHeaderTextColor }) => ({
+  titles: { backgroundColor: sidebarBg, flex: 1, paddingHorizontal: 20 },
+  title: { ...typography('Heading', 800), color: sidebarHeaderTextColor },
+  subtitle: { ...typography('Heading', 200, 'Regular'), color: changeOpacity(sidebarHeaderTextColor, 0.8) },
+}));

@@ -1,0 +1,30 @@
+import { useState } from 'react';
+import { Image, StyleSheet } from 'react-native';
+import type { GlyphName } from '@/constants/glyphs';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { isValidUrl } from '@/utils/url';
+
+/** A glyph, or the web address of a picture. */
+export type OptionIconSource = GlyphName | { uri: string };
+
+interface Props {
+  icon: OptionIconSource;
+  iconColor?: string;
+  destructive?: boolean;
+}
+
+/** Shows a plug for a picture that can't be loaded. */
+export function OptionIcon({ icon, iconColor, destructive = false }: Props) {
+  const theme = useTheme();
+  const [hasFailed, setFailed] = useState(false);
+  if (typeof icon === 'object' && isValidUrl(icon.uri) && !hasFailed) {
+    return <Image source={icon} style={styles.picture} onError={() => setFailed(true)} />;
+  }
+  const name = typeof icon === 'object' ? 'power-plugin-outline' : icon;
+  const color = destructive ? theme.dndIndicator : changeOpacity(theme.centerChannelColor, 0.64);
+  return <GlimmarkIcon name={name} size={24} color={iconColor || color} />;
+}
+
+const styles = StyleSheet.create({ picture: { height: 24, width: 24 } });

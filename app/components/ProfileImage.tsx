@@ -1,0 +1,52 @@
+import type { ComponentRef, Ref } from 'react';
+import { Image } from 'react-native';
+import { buildAbsoluteUrl } from '@/actions/remote/file';
+import { buildProfileImageUrlFromUser } from '@/actions/remote/profile';
+import type { GlyphName } from '@/constants/glyphs';
+import { ACCOUNT_OUTLINE_IMAGE } from '@/constants/profile';
+import type { UserModel } from '@/database/models/user';
+import { useServerUrl } from '@/hooks/server_context';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiUser } from '@/types/user';
+import { changeOpacity } from '@/utils/color';
+import { pictureAddress } from '@/utils/picture_address';
+
+export interface ProfileImageProps {
+  author?: UserModel | ApiUser;
+  size: number;
+  /** Of a glyph in the photo's place. */
+  iconSize?: number;
+  /** Shown instead of the user's own picture. */
+  source?: GlyphName | { uri: string };
+  /** Of the user's server, when it isn't the one on screen. */
+  url?: string;
+  /** Of the photo, for a gallery that opens from it. */
+  forwardRef?: Ref<ComponentRef<typeof Image>>;
+}
+
+/** A user's picture, round. A new photo has a new address, and so loads at once. */
+export function ProfileImage({ author, size, iconSize = size, source, url, forwardRef }: ProfileImageProps) {
+  const styles = getStyleSheet(useTheme());
+  const currentUrl = useServerUrl();
+  if (typeof source === 'string' || !author) {
+    const name = typeof source === 'string' ? source : ACCOUNT_OUTLINE_IMAGE;
+    return <GlimmarkIcon name={name} size={iconSize} style={styles.glyph} />;
+  }
+  const serverUrl = url || currentUrl;
+  const address = source?.uri ?? buildAbsoluteUrl(serverUrl, buildProfileImageUrlFromUser(serverUrl, author));
+  return (
+    <Image
+      key={address}
+      {...(forwardRef && { ref: forwardRef })}
+      source={{ uri: pictureAddress(address) }}
+      style={[styles.photo, { borderRadius: size / 2, height: size, width: size }]}
+    />
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  glyph: { color: changeOpacity(centerChannelColor, 0.48) },
+  photo: { backgroundColor: centerChannelBg },
+}));

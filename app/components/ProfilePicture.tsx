@@ -1,0 +1,39 @@
+import { useEffect } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { fetchStatusInBatch } from '@/actions/remote/status';
+import { useServerUrl } from '@/hooks/server_context';
+import { isBot } from '@/utils/user';
+import { ProfileImage, type ProfileImageProps } from './ProfileImage';
+import { ProfileStatus } from './ProfileStatus';
+
+interface Props extends Omit<ProfileImageProps, 'size'> {
+  size?: number;
+  /** Bots have none. */
+  showStatus?: boolean;
+  statusSize?: number;
+  statusStyle?: StyleProp<ViewStyle>;
+  containerStyle?: StyleProp<ViewStyle>;
+  testID?: string;
+}
+
+/** A user's picture with a badge that tells whether the user is there. */
+export function ProfilePicture(props: Props) {
+  const { showStatus = true, statusSize = 14, statusStyle, containerStyle, testID, ...imageProps } = props;
+  const { author, url, size = 64 } = imageProps;
+  const currentUrl = useServerUrl();
+  const present = author && showStatus && !isBot(author) ? author : undefined;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each picture; whoever watches the user sees the answer.
+  useEffect(() => {
+    if (present && !present.status) fetchStatusInBatch(url || currentUrl, present.id);
+  }, []);
+
+  return (
+    <View style={[styles.container, { height: size, width: size }, containerStyle]} testID={testID}>
+      <ProfileImage {...imageProps} size={size} />
+      {present?.status && <ProfileStatus status={present.status} statusSize={statusSize} statusStyle={statusStyle} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ container: { alignItems: 'center', justifyContent: 'center' } });

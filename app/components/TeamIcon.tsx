@@ -1,0 +1,74 @@
+import { useState } from 'react';
+import { Image, Text, View } from 'react-native';
+import { buildAbsoluteUrl } from '@/actions/remote/file';
+import { buildTeamIconUrl } from '@/actions/remote/team';
+import { useServerUrl } from '@/hooks/server_context';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import { pictureAddress } from '@/utils/picture_address';
+
+interface Props {
+  id: string;
+  displayName: string;
+  /** 0 or nothing for a team without a picture. */
+  lastIconUpdate?: number;
+  selected?: boolean;
+  smallText?: boolean;
+  textColor?: string;
+  backgroundColor?: string;
+  testID?: string;
+}
+
+/** A team's picture or, without one, how its name begins. It fills its box. */
+export function TeamIcon({ id, displayName, lastIconUpdate, selected = false, smallText = false, ...props }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const serverUrl = useServerUrl();
+  const [failed, setFailed] = useState('');
+  const path = lastIconUpdate ? buildTeamIconUrl(serverUrl, id, lastIconUpdate) : '';
+  const address = path && buildAbsoluteUrl(serverUrl, path);
+  const hasPicture = address !== '' && address !== failed;
+  const color = props.backgroundColor && { backgroundColor: props.backgroundColor };
+  return (
+    <View
+      style={[styles.box, hasPicture ? styles.behindPicture : styles.behindText, selected && styles.selected, color]}
+      testID={props.testID}
+    >
+      {hasPicture ? (
+        <Image
+          key={address}
+          source={{ uri: pictureAddress(address) }}
+          onError={() => setFailed(address)}
+          style={styles.picture}
+        />
+      ) : (
+        <Text
+          aria-hidden
+          style={[styles.text, smallText && styles.smallText, props.textColor && { color: props.textColor }]}
+        >
+          {beginningOf(displayName)}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const beginningOf = (name: string) => [...name].slice(0, 2).join('').toUpperCase();
+
+const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg, sidebarText }) => ({
+  box: {
+    alignItems: 'center',
+    borderRadius: 8,
+    height: '100%',
+    justifyContent: 'center',
+    overflow: 'hidden',
+    width: '100%',
+  },
+  selected: { borderRadius: 6 },
+  behindPicture: { backgroundColor: sidebarBg },
+  behindText: { backgroundColor: changeOpacity(sidebarText, 0.16) },
+  picture: { backgroundColor: 'white', height: '100%', width: '100%' },
+  text: { ...typography('Heading', 400, 'SemiBold'), color: sidebarText },
+  smallText: typography('Heading', 200, 'SemiBold'),
+}));

@@ -1,0 +1,59 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
+import type { GlyphName } from '@/constants/glyphs';
+import { useIsTablet, useWindowDimensions } from '@/hooks/device';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+
+interface Props {
+  message?: string;
+  iconName?: GlyphName;
+  /** Stands after the message. */
+  children?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+  textStyle?: StyleProp<TextStyle>;
+  /** Of the layer that centres the toast. It must bring an opacity: without one nothing is seen. */
+  animatedStyle?: StyleProp<ViewStyle>;
+}
+
+export const TOAST_HEIGHT = 56;
+/** Beside it, both sides together. */
+const MARGIN = 40;
+
+/** A short message over a screen. */
+export function Toast({ message, iconName, children, style, textStyle, animatedStyle }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const { height, width } = useWindowDimensions();
+  const widest = useIsTablet() ? 484 : 400;
+  return (
+    <View pointerEvents="box-none" role="alert" style={[styles.layer, animatedStyle]}>
+      <View style={[styles.toast, { width: Math.min(height, width, widest) - MARGIN }, style]}>
+        {iconName && <GlimmarkIcon name={iconName} size={18} style={[styles.glyph, textStyle]} />}
+        {Boolean(message) && (
+          <Text style={[styles.message, textStyle]} testID="toast.message">
+            {message}
+          </Text>
+        )}
+        {children}
+      </View>
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ buttonColor, onlineIndicator }) => ({
+  layer: { alignItems: 'center', opacity: 0, width: '100%' },
+  toast: {
+    alignItems: 'center',
+    backgroundColor: onlineIndicator,
+    borderRadius: 8,
+    boxShadow: '0 4px 6px rgba(0, 0, 0, 0.12)',
+    flexDirection: 'row',
+    gap: 10,
+    height: TOAST_HEIGHT,
+    paddingHorizontal: 16,
+  },
+  glyph: { color: buttonColor },
+  message: { ...typography('Body', 100, 'SemiBold'), color: buttonColor, flex: 1 },
+}));

@@ -1,0 +1,12 @@
+import { type Insets, View } from 'react-native';
+
+/** Lets a Pressable that it stands in be hit from beside it. Nothing round it may clip. */
+export function TouchMargin({ size }: { size: number | Insets | null | undefined }) {
+  const {
+    top = 0,
+    bottom = 0,
+    left = 0,
+    right = 0,
+  } = typeof size === 'number' ? { top: size, bottom: size, left: size, right: size } : (size ?? {});
+  return <View style={{ position: 'absolute', top: -top, bottom: -bottom, left: -left, right: -right }} />;
+}

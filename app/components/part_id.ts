@@ -1,0 +1,2 @@
+/** The test id of a part of a component. */
+export const partId = (testID: string | undefined, part: string) => testID && `${testID}.${part}`;

@@ -1,0 +1,66 @@
+import { useIntl } from 'react-intl';
+import { Pressable, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
+import { Badge } from '@/components/Badge';
+import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+
+interface Props {
+  hasUnreads: boolean;
+  mentionCount: number;
+  /** Without it the icon is no button. */
+  onPress?: () => void;
+  size?: number;
+  iconColor?: string;
+  badgeBackgroundColor?: string;
+  badgeBorderColor?: string;
+  badgeColor?: string;
+  badgeStyle?: StyleProp<TextStyle>;
+  /** Over `badgeStyle`, for a dot. */
+  unreadStyle?: StyleProp<TextStyle>;
+  style?: StyleProp<ViewStyle>;
+  testID?: string;
+}
+
+const TOUCH_MARGIN = { top: 20, bottom: 5, left: 40, right: 20 };
+
+/** A server, with what is unread there. */
+export function ServerIcon({ hasUnreads, mentionCount, onPress, size = 24, style, testID, ...look }: Props) {
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  const { badgeStyle = { left: 13, top: -8 }, unreadStyle = { left: 18, top: -5 } } = look;
+  const picture = (
+    <View>
+      <GlimmarkIcon
+        name="server-variant"
+        size={size}
+        color={look.iconColor ?? changeOpacity(theme.sidebarHeaderTextColor, 0.56)}
+      />
+      <Badge
+        value={mentionCount || -1}
+        visible={hasUnreads || mentionCount > 0}
+        backgroundColor={look.badgeBackgroundColor}
+        borderColor={look.badgeBorderColor ?? theme.sidebarTeamBarBg}
+        color={look.badgeColor}
+        style={[badgeStyle, !mentionCount && unreadStyle]}
+        testID={testID && `${testID}.badge`}
+      />
+    </View>
+  );
+  if (!onPress) return <View style={style}>{picture}</View>;
+  return (
+    <Pressable
+      role="button"
+      aria-label={formatMessage({ id: t('your.servers'), defaultMessage: 'Your servers' })}
+      onPress={onPress}
+      style={dimsOnPress(style)}
+      testID={testID}
+    >
+      <TouchMargin size={TOUCH_MARGIN} />
+      {picture}
+    </Pressable>
+  );
+}

@@ -1,0 +1,74 @@
+import { type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { StyleSheet } from 'react-native';
+import type { ServersModel } from '@/database/models/server';
+import { subscribeAllServers } from '@/database/queries/app/server_lists';
+import { useServerUrl } from '@/hooks/server_context';
+import { useTheme } from '@/theme/theme_context';
+import { sortServersByDisplayName } from '@/utils/server';
+import { ServerIcon } from './ServerIcon';
+import { NOTHING_UNREAD, watchOtherServers } from './server_unreads';
+
+export interface ServersHandle {
+  openServers(): void;
+}
+
+/** The way to the other servers, with what is unread there. It takes its place in the upper left corner. */
+export function Servers({ ref }: { ref?: Ref<ServersHandle> }) {
+  const theme = useTheme();
+  const intl = useIntl();
+  const { servers, total } = useServers();
+
+  const openServers = useCallback(async () => {
+    if (!servers.current.length) return;
+    const { openServerList } = await import('./open_server_list');
+    openServerList(servers.current, theme, intl);
+  }, [servers, theme, intl]);
+  useImperativeHandle(ref, () => ({ openServers }), [openServers]);
+
+  return (
+    <ServerIcon
+      hasUnreads={total.isUnread}
+      mentionCount={total.mentions}
+      onPress={openServers}
+      badgeBackgroundColor={theme.mentionBg}
+      badgeBorderColor={theme.sidebarBg}
+      badgeColor={theme.mentionColor}
+      style={styles.icon}
+      testID="channel_list.servers.server_icon"
+    />
+  );
+}
+
+/** All servers in the order of their names, and what is unread on those that don't show. */
+function useServers() {
+  const intl = useIntl();
+  const currentUrl = useServerUrl();
+  const [total, setTotal] = useState(NOTHING_UNREAD);
+  const servers = useRef<ServersModel[]>([]);
+  useEffect(() => {
+    const others = watchOtherServers(currentUrl, setTotal);
+    const subscription = subscribeAllServers((all) => {
+      servers.current = sortServersByDisplayName([...all], intl);
+      others.update(all);
+    });
+    return () => {
+      subscription?.unsubscribe();
+      others.end();
+    };
+  }, [currentUrl, intl]);
+  return { servers, total };
+}
+
+const styles = StyleSheet.create({
+  icon: {
+    alignItems: 'center',
+    height: 40,
+    justifyContent: 'center',
+    left: 16,
+    position: 'absolute',
+    top: 10,
+    width: 40,
+    zIndex: 10,
+  },
+});

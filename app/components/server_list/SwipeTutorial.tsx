@@ -1,0 +1,66 @@
+import type { SwipeRowHandle } from '@platform/react_native/SwipeRow';
+import { type RefObject, useEffect, useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { InteractionManager, type ViewInstance } from 'react-native';
+import { storeMultiServerTutorial } from '@/actions/local/global';
+import { TutorialHighlight } from '@/components/TutorialHighlight';
+import { useIsTablet, useWindowDimensions } from '@/hooks/device';
+import { t } from '@/i18n/messages';
+import type { Bounds } from '@/utils/svg_path';
+import { CARD_HEIGHT, TutorialSwipeLeft } from './TutorialSwipeLeft';
+
+interface Props {
+  /** What the rest of the window is dimmed round. */
+  box: RefObject<ViewInstance | null>;
+  row: RefObject<SwipeRowHandle | null>;
+}
+
+const GAP = 12;
+const UNMEASURED: Bounds = { startX: 0, startY: 0, endX: 0, endY: 0 };
+
+/** Opens a row once, to show that it can be swiped. Once dismissed, it never comes again. */
+export function SwipeTutorial({ box, row }: Props) {
+  const { formatMessage } = useIntl();
+  const isTablet = useIsTablet();
+  const { height } = useWindowDimensions();
+  const [itemBounds, setBounds] = useState(UNMEASURED);
+  const isDismissed = useRef(false);
+
+  useEffect(() => {
+    const measure = () =>
+      box.current?.measureInWindow((startX, startY, width, height) =>
+        setBounds({ startX, startY, endX: startX + width, endY: startY + height }),
+      );
+    if (isTablet) return measure();
+    return InteractionManager.runAfterInteractions(measure).cancel; // a phone's sheet still rises
+  }, [box, isTablet]);
+
+  const dismiss = () => {
+    if (isDismissed.current) return;
+    isDismissed.current = true;
+    setBounds(UNMEASURED);
+    row.current?.close();
+    storeMultiServerTutorial();
+  };
+  const message = { id: t('server.tutorial.swipe'), defaultMessage: 'Swipe left on a server to see more actions' };
+  return (
+    <TutorialHighlight
+      itemBounds={itemBounds}
+      itemBorderRadius={8}
+      onDismiss={dismiss}
+      onShow={() => isDismissed.current || row.current?.open()}
+    >
+      <TutorialSwipeLeft message={formatMessage(message)} style={{ bottom: riseOver(itemBounds, height, isTablet) }} />
+    </TutorialHighlight>
+  );
+}
+
+/** How far the card stands above the window's middle: a little, and next to the row that it would cover there. */
+function riseOver({ startY, endY }: Bounds, windowHeight: number, isTablet: boolean) {
+  const middle = (windowHeight - CARD_HEIGHT) / 2;
+  const top = middle - (isTablet ? 80 : 30);
+  const above = startY - GAP - CARD_HEIGHT;
+  const below = endY + GAP;
+  if (top <= above || top >= below) return middle - top;
+  return middle - (top - above < below - top ? above : below);
+}

@@ -1,0 +1,74 @@
+import { Navigation } from '@platform/navigation/navigation';
+import type { SwipeRowHandle } from '@platform/react_native/SwipeRow';
+import { type RefObject, useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { DeviceEventEmitter } from 'react-native';
+import { logout } from '@/actions/remote/logout';
+import { switchToServer, switchToServerAndLogin } from '@/actions/remote/server';
+import { Events, Screens } from '@/constants';
+import type { ServersModel } from '@/database/models/server';
+import { dismissBottomSheet } from '@/navigation/navigation';
+import { editServer } from '@/navigation/server_modals';
+import { useTheme } from '@/theme/theme_context';
+import { alertServerLogout, alertServerRemove } from '@/utils/server';
+
+const closeRows = () => DeviceEventEmitter.emit(Events.SWIPEABLE, '');
+const forgetLink = () => Navigation.updateProps(Screens.HOME, { extra: undefined });
+
+/** What can be done with a server of the list. */
+export function useServerActions(server: ServersModel, isActive: boolean, row: RefObject<SwipeRowHandle | null>) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const { isSwitching, switchOnce } = useSwitching();
+  const { url, displayName } = server;
+
+  const logOut = async () => {
+    forgetLink();
+    await logout(url, intl);
+    if (isActive) await dismissBottomSheet();
+    else closeRows();
+  };
+  const remove = async () => {
+    const skipServerLogout = !server.lastActiveAt;
+    await dismissBottomSheet();
+    forgetLink();
+    await logout(url, intl, { skipServerLogout, removeServer: true });
+  };
+  return {
+    isSwitching,
+
+    press: () => {
+      if (isActive) return dismissBottomSheet();
+      return switchOnce(async (stop) => {
+        if (server.lastActiveAt) await dismissBottomSheet(); // a login closes it once the server has answered
+        await switchToServer(url, theme, intl, stop);
+      });
+    },
+    onEdit: () => {
+      closeRows();
+      return editServer(theme, server);
+    },
+    onRemove: () => alertServerRemove(displayName, remove, intl),
+    onLogout: () => alertServerLogout(displayName, logOut, intl),
+    onLogin: () => {
+      row.current?.close();
+      return switchOnce((stop) => switchToServerAndLogin(url, theme, intl, stop));
+    },
+  };
+}
+
+/** A server may take seconds to answer. Until then further presses do nothing. */
+function useSwitching() {
+  const [isSwitching, setSwitching] = useState(false);
+  const isBusy = useRef(false);
+  const mark = (busy: boolean) => {
+    isBusy.current = busy;
+    setSwitching(busy);
+  };
+  const switchOnce = async (switchServer: (stop: () => void) => Promise<void>) => {
+    if (isBusy.current) return;
+    mark(true);
+    await switchServer(() => mark(false));
+  };
+  return { isSwitching, switchOnce };
+}

@@ -1,0 +1,91 @@
+import {
+  KeyboardAwareScrollView,
+  type KeyboardAwareScrollViewHandle,
+} from '@platform/react_native/KeyboardAwareScrollView';
+import { Platform } from '@platform/react_native/platform';
+import { type ReactNode, useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from '@/hooks/device';
+import { useAvoidKeyboard } from '@/hooks/keyboard';
+import { type SlideOptions, useScreenSlide } from '@/hooks/use_screen_slide';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { useTheme } from '@/theme/theme_context';
+import { Background } from './Background';
+
+interface Props {
+  componentId: string;
+  children: ReactNode;
+  /** Places itself at the lower edge. */
+  footer?: ReactNode;
+  slide?: SlideOptions;
+  /** Whether a bar with buttons lies over the screen's upper edge. */
+  hasBar?: boolean;
+  isCentred?: boolean;
+  /** Left free at both sides. */
+  gutter?: number;
+  /** By which part of its own height an open keyboard moves the form. */
+  keyboardRatio?: number;
+  /** Whether it may be captured also while the server on screen forbids that. */
+  isOpenToCapture?: boolean;
+}
+
+const BAR_HEIGHT = Platform.select({ ios: 44, android: 56 });
+
+/** What the screens by which a person adds a server and signs in have in common: a form that moves over a still picture. */
+export function SignInFrame(props: Props) {
+  const {
+    componentId,
+    children,
+    footer,
+    slide,
+    hasBar = true,
+    isCentred = true,
+    gutter = 24,
+    keyboardRatio,
+    isOpenToCapture = true,
+  } = props;
+  const { top, right, bottom, left } = useSafeAreaInsets();
+  const form = useRef<KeyboardAwareScrollViewHandle>(null);
+  const content = useScreenSlide(componentId, slide);
+  useAvoidKeyboard(form, keyboardRatio);
+  const room = {
+    paddingTop: top + (hasBar ? BAR_HEIGHT : 0),
+    paddingRight: right,
+    paddingBottom: bottom,
+    paddingLeft: left,
+  };
+  return (
+    <View
+      style={styles.screen}
+      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId, false, isOpenToCapture)}
+    >
+      <Background theme={useTheme()} />
+      <View ref={content} style={[styles.content, room]}>
+        <KeyboardAwareScrollView
+          ref={form}
+          enableAutomaticScroll={false}
+          keyboardDismissMode="on-drag"
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={[
+            styles.form,
+            isCentred && styles.centred,
+            footer != null && styles.aboveFooter,
+            { paddingHorizontal: gutter },
+          ]}
+        >
+          <View style={styles.column}>{children}</View>
+          {footer}
+        </KeyboardAwareScrollView>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, overflow: 'hidden' },
+  content: { flex: 1 },
+  form: { alignItems: 'center', flexGrow: 1, paddingVertical: 24 },
+  centred: { justifyContent: 'center' },
+  aboveFooter: { paddingBottom: 40 },
+  column: { maxWidth: 600, width: '100%' },
+});

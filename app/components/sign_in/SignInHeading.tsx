@@ -1,0 +1,26 @@
+import { StyleSheet } from 'react-native';
+import { FormattedText } from '@/components/FormattedText';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+interface Message {
+  id: string;
+  defaultMessage: string;
+}
+
+/** What the screen is for, and what to do there. */
+export function SignInHeading({ title, text }: { title: Message; text: Message }) {
+  const { centerChannelColor } = useTheme();
+  return (
+    <>
+      <FormattedText {...title} accessibilityRole="header" style={[styles.title, { color: centerChannelColor }]} />
+      <FormattedText {...text} style={[styles.text, { color: changeOpacity(centerChannelColor, 0.6) }]} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  title: { ...typography('Heading', 1000), marginBottom: 12 },
+  text: { ...typography('Body', 200), marginBottom: 32 },
+});

@@ -1,0 +1,55 @@
+import type { ReactElement } from 'react';
+import { FlatList, StyleSheet, View } from 'react-native';
+import { Loading } from '@/components/Loading';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { type TeamEntry, TeamListItem, type TeamListItemProps } from './TeamListItem';
+
+interface Props extends Omit<TeamListItemProps, 'team'> {
+  teams: readonly TeamEntry[];
+  /** The list nears its end. */
+  onEndReached?: () => void;
+  /** More teams are on their way. */
+  loading?: boolean;
+  /** Stands below the last row while nothing loads. */
+  footer?: ReactElement;
+  separatorAfterFirstItem?: boolean;
+}
+
+/** Teams to pick from, on a screen or in a sheet. */
+export function TeamList(props: Props) {
+  const { teams, onEndReached, loading = false, footer, separatorAfterFirstItem = false, ...rowProps } = props;
+  return (
+    <FlatList
+      contentContainerStyle={styles.content}
+      data={teams}
+      keyboardShouldPersistTaps="handled"
+      keyExtractor={({ id }) => id}
+      ListFooterComponent={loading ? <Loading containerStyle={styles.loading} /> : footer}
+      onEndReached={onEndReached}
+      renderItem={({ item, index }) => (
+        <>
+          <TeamListItem {...rowProps} team={item} />
+          {separatorAfterFirstItem && index === 0 && <Separator />}
+        </>
+      )}
+      style={styles.list}
+      testID="team_list.flat_list"
+    />
+  );
+}
+
+function Separator() {
+  return <View role="separator" style={getSeparatorStyles(useTheme()).line} />;
+}
+
+const styles = StyleSheet.create({
+  list: { flex: 1 },
+  content: { marginBottom: 4 },
+  loading: { paddingVertical: 16 },
+});
+
+const getSeparatorStyles = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  line: { backgroundColor: changeOpacity(centerChannelColor, 0.08), height: 1 },
+}));

@@ -1,0 +1,71 @@
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { addCurrentUserToTeam, fetchTeamsForComponent } from '@/actions/remote/team';
+import { useServerUrl } from '@/hooks/server_context';
+import { alertTeamAddError } from '@/navigation/lost_access';
+import type { ApiTeam } from '@/types/team';
+import { logDebug } from '@/utils/log';
+
+interface Found {
+  teams: readonly ApiTeam[];
+  /** "complete": there are no more. After a failure none are asked for until someone says so. */
+  status: 'idle' | 'loading' | 'failed' | 'complete';
+}
+
+/** The server's teams page by page, one request at a time, without those that the user is in. */
+export function useJoinableTeams(joinedIds?: ReadonlySet<string>) {
+  const serverUrl = useServerUrl();
+  const [{ teams, status }, setFound] = useState<Found>({ teams: [], status: 'loading' });
+  const latestIds = useRef(joinedIds);
+  useLayoutEffect(() => {
+    latestIds.current = joinedIds;
+  });
+
+  const request = useRef({ isRunning: false, page: 0 });
+  const load = useCallback(async () => {
+    if (request.current.isRunning) return;
+    request.current.isRunning = true;
+    setFound((found) => ({ ...found, status: 'loading' }));
+    const { error, hasMore, page, teams } = await fetchTeamsForComponent(
+      serverUrl,
+      request.current.page,
+      latestIds.current,
+    );
+    request.current = { isRunning: false, page };
+    setFound((found) => ({
+      teams: withNew(found.teams, teams),
+      status: error ? 'failed' : hasMore ? 'idle' : 'complete',
+    }));
+  }, [serverUrl]);
+  useEffect(() => void load(), [load]);
+
+  return {
+    teams,
+    isLoading: status === 'loading',
+    hasFailed: status === 'failed',
+    loadMore: () => status === 'idle' && load(),
+    retry: load,
+  };
+}
+
+/** Pages shift when a team comes or goes on the server. */
+function withNew(known: readonly ApiTeam[], page: readonly ApiTeam[]) {
+  const ids = new Set(known.map(({ id }) => id));
+  return [...known, ...page.filter(({ id }) => !ids.has(id))];
+}
+
+/** After a success it goes on joining, until what comes next takes the screen's place. */
+export function useJoiningTeam(onJoined?: (teamId: string) => void) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const [isJoining, setJoining] = useState(false);
+  const join = async (teamId: string) => {
+    setJoining(true);
+    const { error } = await addCurrentUserToTeam(serverUrl, teamId);
+    if (!error) return onJoined?.(teamId);
+    alertTeamAddError(error, intl);
+    logDebug('error joining a team:', error);
+    setJoining(false);
+  };
+  return { isJoining, join };
+}

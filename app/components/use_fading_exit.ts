@@ -1,0 +1,31 @@
+import { useLayoutEffect, useRef } from 'react';
+import type { ViewInstance } from 'react-native';
+
+/** Give the ref to a view: when it is removed, a picture of it stays in its place for `duration` ms and fades. */
+export function useFadingExit(duration: number) {
+  const view = useRef<ViewInstance>(null);
+  useLayoutEffect(() => {
+    const element = view.current;
+    return () => {
+      if (element instanceof HTMLElement) leavePicture(element, duration);
+    };
+  }, [duration]);
+  return view;
+}
+
+function leavePicture(element: HTMLElement, duration: number) {
+  const { offsetLeft, offsetTop, offsetWidth, parentElement } = element;
+  const picture = element.cloneNode(true);
+  if (!parentElement || !(picture instanceof HTMLElement)) return;
+  picture.inert = true;
+  picture.removeAttribute('data-testid');
+  Object.assign(picture.style, {
+    left: `${offsetLeft}px`,
+    margin: '0',
+    position: 'absolute',
+    top: `${offsetTop}px`,
+    width: `${offsetWidth}px`,
+  });
+  parentElement.append(picture);
+  picture.animate({ opacity: [1, 0] }, duration).onfinish = () => picture.remove();
+}

@@ -1,0 +1,12 @@
+import { useState } from 'react';
+
+/** A state that begins as the given value, and is set to it again whenever that changes. */
+export function useFollowingState<Value>(given: Value) {
+  const [value, setValue] = useState(given);
+  const [followed, setFollowed] = useState(given);
+  if (!Object.is(followed, given)) {
+    setFollowed(given);
+    setValue(given);
+  }
+  return [value, setValue] as const;
+}

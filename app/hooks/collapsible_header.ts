@@ -1,0 +1,106 @@
+import { useCallback, useRef, useState } from 'react';
+import { useAnimatedScrollHandler, useDerivedValue, useSharedValue } from 'react-native-reanimated';
+import { useSafeAreaInsets } from './device';
+import { useHeaderHeight } from './header_height';
+
+/** By how much a header that is pulled down may exceed its large height. */
+export const MAX_OVERSCROLL = 80;
+
+interface Scroller {
+  scrollTo?(place: { y: number; animated: boolean }): void;
+  scrollToOffset?(place: { offset: number; animated: boolean }): void;
+}
+
+/** What one drag leaves for the events after it. */
+interface Drag extends Record<string, unknown> {
+  start?: number;
+  goesDown?: boolean;
+  /** Once the first drag is over, only a scroll that coasts towards the top still snaps. */
+  isSettled?: boolean;
+}
+
+/**
+ * A header that shrinks while the list below it scrolls, and opens again at the list's top. The list is an animated one
+ * with `scrollRef`, `onScroll` and `scrollPaddingTop`; `onSnap` has to scroll it to an offset. The header follows every
+ * scroll, whoever makes it: a finger, a wheel, a screen reader that reads on, or code.
+ */
+export function useCollapsibleHeader<List extends Scroller>(isLargeTitle: boolean, onSnap?: (offset: number) => void) {
+  const { defaultHeight, largeHeight, headerOffset } = useHeaderHeight();
+  const insets = useSafeAreaInsets();
+  const scrollRef = useRef<List>(null);
+  const scrollValue = useSharedValue(0);
+  const scrollEnabled = useSharedValue(true);
+  const [lockValue, setLockValue] = useState(0);
+  const openHeight = isLargeTitle ? largeHeight : defaultHeight;
+
+  const scrollTo = useCallback((offset: number, animated: boolean) => {
+    const list = scrollRef.current;
+    if (list?.scrollToOffset) list.scrollToOffset({ offset, animated });
+    else list?.scrollTo?.({ y: offset, animated });
+  }, []);
+
+  const onScroll = useAnimatedScrollHandler<Drag>(
+    {
+      onBeginDrag: (_, drag) => {
+        drag.start = scrollValue.value; // a turn of the wheel has moved the list already
+      },
+      onScroll: ({ contentOffset }) => {
+        if (scrollEnabled.value) scrollValue.value = contentOffset.y;
+        else if (contentOffset.y !== headerOffset) scrollTo(headerOffset, false);
+      },
+      onEndDrag: ({ contentOffset: { y } }, drag) => {
+        if (drag.start === undefined || drag.isSettled || !onSnap) return;
+        drag.isSettled = true;
+        if (y < drag.start) {
+          if (y < largeHeight) onSnap(0);
+        } else if (y < defaultHeight) onSnap(headerOffset);
+      },
+      onMomentumBegin: ({ contentOffset }, drag) => {
+        drag.goesDown = contentOffset.y < (drag.start ?? 0);
+      },
+      onMomentumEnd: ({ contentOffset }, drag) => {
+        if (drag.goesDown && contentOffset.y < largeHeight) onSnap?.(0);
+        drag.start = undefined;
+        drag.goesDown = false;
+      },
+    },
+    [defaultHeight, headerOffset, largeHeight, onSnap, scrollEnabled, scrollTo, scrollValue],
+  );
+
+  const headerHeight = useDerivedValue(() => {
+    const pulled = -scrollValue.value;
+    const height = openHeight + pulled;
+    return pulled > insets.top ? Math.min(height, largeHeight + MAX_OVERSCROLL) : Math.max(height, defaultHeight);
+  }, [defaultHeight, insets.top, largeHeight, openHeight, scrollValue]);
+
+  /** Scrolls the large title away. Locked, it stays so until `unlock`. */
+  const hideHeader = useCallback(
+    (lock = false) => {
+      if (lock) {
+        scrollEnabled.value = false;
+        setLockValue(defaultHeight);
+      }
+      if (Math.abs(scrollValue.value) <= insets.top) scrollTo(headerOffset, true);
+    },
+    [defaultHeight, headerOffset, insets.top, scrollEnabled, scrollTo, scrollValue],
+  );
+  const unlock = useCallback(() => {
+    scrollEnabled.value = true;
+    setLockValue(0);
+  }, [scrollEnabled]);
+
+  return {
+    defaultHeight,
+    largeHeight,
+    headerOffset,
+    scrollPaddingTop: openHeight,
+    scrollRef,
+    scrollValue,
+    onScroll,
+    headerHeight,
+    hideHeader,
+    lockValue,
+    unlock,
+    scrollEnabled,
+  };
+}

@@ -1,0 +1,47 @@
+import { Navigation } from '@platform/navigation/navigation';
+import { Platform } from '@platform/react_native/platform';
+import { useEffect, useRef } from 'react';
+import type { ViewInstance } from 'react-native';
+
+const DURATION_MS = Platform.select({ ios: 350, android: 250 });
+const LEFT = 'translateX(-100%)';
+const MIDDLE = 'translateX(0)';
+const RIGHT = 'translateX(100%)';
+
+export interface SlideOptions {
+  /** Whether the content comes in from the right when the screen opens. */
+  enters?: boolean;
+  /** It moves even where the device asks for less motion. */
+  always?: boolean;
+}
+
+/** Give the ref to a screen's content: it leaves to the left when another screen covers it, and comes back after. */
+export function useScreenSlide(componentId: string, { enters = true, always = false }: SlideOptions = {}) {
+  const content = useRef<ViewInstance>(null);
+  const isAway = useRef(false);
+
+  useEffect(() => {
+    const slide = (from: string, to: string) => {
+      const isCalm = !always && window.matchMedia('(prefers-reduced-motion: reduce)').matches;
+      const timing = { duration: isCalm ? 0 : DURATION_MS, easing: 'ease-in-out', fill: 'forwards' } as const;
+      if (content.current instanceof HTMLElement) content.current.animate({ transform: [from, to] }, timing);
+    };
+    const subscriptions = [
+      Navigation.on('didDisappear', (event) => {
+        if (event.componentId !== componentId) return;
+        isAway.current = true;
+        slide(MIDDLE, LEFT);
+      }),
+      Navigation.on('willAppear', (event) => {
+        if (event.componentId !== componentId || !isAway.current) return;
+        isAway.current = false;
+        slide(LEFT, MIDDLE);
+      }),
+    ];
+    if (enters && !isAway.current) slide(RIGHT, MIDDLE);
+    return () => {
+      for (const subscription of subscriptions) subscription.remove();
+    };
+  }, [componentId, enters, always]);
+  return content;
+}
