@@ -1,6 +1,15 @@
-import { Notifications } from '@platform/notifications/notifications';
+import type { PushNotification as Received } from '@platform/notifications/notification';
+import { Notifications, type Presentation } from '@platform/notifications/notifications';
+import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
-import { logError } from '@/utils/log';
+import { storeDeviceToken } from '@/actions/local/global';
+import { Device, PushNotification } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { DEFAULT_LOCALE } from '@/i18n/locale';
+import { getLocalizedMessage, t } from '@/i18n/messages';
+import { isMainActivity } from '@/utils/device';
+import { logDebug, logError } from '@/utils/log';
+import { convertToNotificationData, isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
 
 export interface LocalNotification {
   /** Milliseconds since the epoch. */
@@ -12,9 +21,54 @@ export interface LocalNotification {
   type?: string;
 }
 
+type Process = (notification: ReceivedNotification) => Promise<unknown>;
+
+/** Connects the app to the notifications of its device. */
 class PushNotifications {
+  #process: Process = async () => {};
+  #isConfigured = false;
+  #subscriptions: { remove(): void }[] = [];
+
+  /** `process` sees to every notification that comes or is tapped. */
+  setUp(process: Process): void {
+    this.#process = process;
+  }
+
   /** Listens for notifications. With `register` the device asks for them too. */
-  init(_register: boolean): void {}
+  init(register: boolean): void {
+    this.#removeListeners();
+    this.#subscriptions = [
+      Notifications.addListener('opened', (notification, completion) => {
+        this.#start(convertToNotificationData(notification));
+        completion();
+      }),
+      Notifications.addListener('registered', this.#onRegistered),
+      Notifications.addListener('receivedInBackground', (notification, completion) => {
+        if (!isVerified(notification)) return;
+        this.#start(convertToNotificationData(notification, false));
+        completion();
+      }),
+      Notifications.addListener('receivedInForeground', this.#onReceivedInForeground),
+      Notifications.addListener('registrationFailed', (error) => logDebug('Notification registration failed', error)),
+      Notifications.addListener('registrationDenied', () => logDebug('Notification registration denied')),
+    ];
+    if (register) void this.registerIfNeeded();
+  }
+
+  /** Asks the person first, but needs no consent for what shows inside the app. */
+  async registerIfNeeded(): Promise<void> {
+    if (!(await Notifications.isRegistered())) {
+      await Notifications.requestPermission({ alert: true, sound: true, badge: true });
+    }
+    await Notifications.register();
+  }
+
+  /** Only a server that is open counts. */
+  async getServerUrlFromNotification({ payload }: ReceivedNotification): Promise<string | undefined> {
+    const { server_url, server_id } = payload ?? {};
+    const url = server_url ?? (server_id && (await DatabaseManagerSingleton.getServerUrlFromIdentifier(server_id)));
+    return url && Object.hasOwn(DatabaseManagerSingleton.serverDatabases, url) ? url : undefined;
+  }
 
   /** Gives the notification's id, or 0 when nothing is scheduled. */
   scheduleNotification({ fireDate, ...notification }: LocalNotification): number {
@@ -35,7 +89,63 @@ class PushNotifications {
     removeDelivered(serverUrl, threadId);
 
   removeServerNotifications = (serverUrl: string): Promise<void> => removeDelivered(serverUrl);
+
+  reset(): void {
+    this.#removeListeners();
+    this.#process = async () => {};
+    this.#isConfigured = false;
+  }
+
+  #removeListeners() {
+    for (const subscription of this.#subscriptions) subscription.remove();
+    this.#subscriptions = [];
+  }
+
+  /** Servers get the token with each session. It is a secret: whoever has it can write to this device. */
+  #onRegistered = ({ deviceToken }: { deviceToken: string }) => {
+    if (this.#isConfigured) return;
+    this.#isConfigured = true;
+    void storeDeviceToken(`${Device.PUSH_NOTIFY_ANDROID}-v2:${deviceToken}`);
+    logDebug('Notification token registered');
+    Notifications.setCategories([createReplyCategory()]);
+  };
+
+  #onReceivedInForeground = (received: Received, completion: (presentation: Presentation) => void) => {
+    if (!isVerified(received)) return;
+    const notification = convertToNotificationData(received, false);
+    const { currentState } = AppState;
+    notification.foreground = currentState === 'active' && isMainActivity();
+    if (currentState !== 'inactive') this.#start(notification);
+    const isRinging = notification.foreground && isCallsStartedMessage(notification.payload);
+    completion({ alert: false, badge: true, sound: !isRinging });
+  };
+
+  #start(notification: ReceivedNotification) {
+    this.#process(notification).catch((error) => logError('error on processing a notification', error));
+  }
 }
+
+/** The push proxy marks what may not be from the server that it names. */
+function isVerified({ payload }: Received) {
+  if (payload?.verified !== 'false') return true;
+  logDebug('not handling notification because it was not verified, ackId=', payload.ack_id);
+  return false;
+}
+
+/** A field under a message, in which it is answered. */
+export const createReplyCategory = () => ({
+  identifier: PushNotification.CATEGORY,
+  actions: [
+    {
+      identifier: PushNotification.REPLY_ACTION,
+      title: getLocalizedMessage(DEFAULT_LOCALE, t('mobile.push_notification_reply.title')),
+      textInput: {
+        buttonTitle: getLocalizedMessage(DEFAULT_LOCALE, t('mobile.push_notification_reply.button')),
+        placeholder: getLocalizedMessage(DEFAULT_LOCALE, t('mobile.push_notification_reply.placeholder')),
+      },
+    },
+  ],
+});
 
 const removeDelivered = (serverUrl: string, conversation?: string) =>
   Notifications.removeDelivered(serverUrl, conversation).catch((error) =>

@@ -1,7 +1,47 @@
-/** What links to channels and messages ask before they open. */
+/** Links to single messages, and what links to channels ask before they open. */
 import type { IntlShape } from 'react-intl';
-import { Alert } from 'react-native';
+import { Alert, Keyboard } from 'react-native';
+import { DeepLink, Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getCurrentTeam } from '@/database/queries/team';
 import { t } from '@/i18n/messages';
+import { changeOpacity } from '@/utils/color';
+import { dismissAllModals, showModalOverCurrentContext } from './navigation';
+
+let isShown = false;
+
+/** Shows a post among those around it. Without a team's name it is the current one's. */
+export async function showPermalink(
+  serverUrl: string,
+  teamName: string,
+  postId: string,
+  isPermalink = true,
+): Promise<{ error?: unknown }> {
+  try {
+    const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+    const isNamed = teamName && teamName !== DeepLink.Redirect;
+    const name = isNamed ? teamName : ((await getCurrentTeam(database))?.name ?? teamName);
+    await displayPermalink(name, postId, isPermalink);
+    return {};
+  } catch (error) {
+    return { error };
+  }
+}
+
+/** Takes the place of one that is open. */
+export async function displayPermalink(teamName: string, postId: string, isPermalink = true): Promise<void> {
+  Keyboard.dismiss();
+  if (isShown) await dismissAllModals();
+  isShown = true;
+  const options = { backgroundColor: changeOpacity('#000000', 0.2) };
+  await showModalOverCurrentContext(Screens.PERMALINK, { isPermalink, teamName, postId }, options);
+}
+
+/** For the screen, when it has closed itself. */
+export function closePermalink(): false {
+  isShown = false;
+  return false;
+}
 
 /** Whoever may join a private channel without having been added is asked first. */
 export const privateChannelJoinPrompt = (displayName: string, intl: IntlShape): Promise<{ join: boolean }> =>

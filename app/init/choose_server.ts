@@ -1,0 +1,44 @@
+import { DeepLink, Launch } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getActiveServerUrl, getAllServerCredentials, getServerCredentials } from '@/managers/server_credentials';
+import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
+
+interface Choice {
+  /** Nothing where the person is signed in nowhere. */
+  chosen?: string;
+  /** What the first screen gets. */
+  props: LaunchOptions;
+}
+
+export async function chooseServer(props: LaunchOptions): Promise<Choice> {
+  const link = linkIn(props);
+  if (link?.data) return chooseServerOfLink(props, link.data.serverUrl, link.type === DeepLink.Server);
+  const isNotification = props.launchType === Launch.Notification && !props.launchError;
+  return { chosen: isNotification ? props.serverUrl : await findActiveServer(), props };
+}
+
+/** A link to another server is left to the home screen, which offers to add that one. */
+async function chooseServerOfLink(props: LaunchOptions, address: string, isBare: boolean): Promise<Choice> {
+  const known = DatabaseManagerSingleton.searchUrl(address);
+  if (known && isBare) {
+    return { chosen: known, props: { ...props, serverUrl: known, extra: undefined, launchType: Launch.Normal } };
+  }
+  if (known) return { chosen: known, props: { ...props, serverUrl: known } };
+  const error = isBare ? {} : { launchError: true };
+  return { chosen: await findActiveServer(), props: { ...props, serverUrl: address, ...error } };
+}
+
+/** Another one with a session where the active one has lost its own. */
+async function findActiveServer() {
+  const active = await getActiveServerUrl();
+  if (active && (await getServerCredentials(active))) return active;
+  return (await getAllServerCredentials())[0]?.serverUrl;
+}
+
+const isLink = (extra: LaunchOptions['extra']): extra is ParsedDeepLink => extra !== undefined && 'url' in extra;
+
+const linkIn = ({ launchType, extra }: LaunchOptions) =>
+  launchType === Launch.DeepLink && isLink(extra) ? extra : undefined;
+
+export const notificationIn = ({ launchType, extra }: LaunchOptions) =>
+  launchType === Launch.Notification && !isLink(extra) ? extra : undefined;

@@ -1,0 +1,101 @@
+import { addSplitViewListener, type DeviceForm } from '@platform/device/split_view';
+import { Alert, DeviceEventEmitter, Linking } from 'react-native';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { alertInvalidDeepLink, handleDeepLink } from '@/actions/remote/deep_link';
+import { Device, Events, Sso, SupportedServer } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { Database } from '@/database/objects/database';
+import { queryTeamDefaultChannel } from '@/database/queries/channel';
+import { getCommonSystemValues } from '@/database/queries/system';
+import { getTeamChannelHistory } from '@/database/queries/team';
+import { getIntlShape, t } from '@/i18n/messages';
+import { getServerCredentials } from '@/managers/server_credentials';
+import { setScreensOrientation } from '@/navigation/navigation_listeners';
+import { logDebug } from '@/utils/log';
+import { isMinimumServerVersion } from '@/utils/version';
+
+/** Answers what happens to the app as a whole, whichever screen is open. */
+class GlobalEventHandler {
+  #subscriptions: { remove(): void }[] = [];
+
+  init(): void {
+    this.reset();
+    this.#subscriptions = [
+      DeviceEventEmitter.addListener(Events.SERVER_VERSION_CHANGED, onServerVersionChanged),
+      addSplitViewListener(onDeviceFormChanged),
+      Linking.addEventListener('url', onLink),
+    ];
+  }
+
+  reset(): void {
+    for (const subscription of this.#subscriptions) subscription.remove();
+    this.#subscriptions = [];
+  }
+}
+
+/** What returns from a sign-in page goes to the screen that waits for it. */
+async function onLink({ url }: { url: string }) {
+  const isSignIn = url.startsWith(Sso.REDIRECT_URL_SCHEME) || url.startsWith(Sso.REDIRECT_URL_SCHEME_DEV);
+  if (!url || isSignIn) return;
+  const { error } = await handleDeepLink(url, undefined, undefined, true);
+  if (error) alertInvalidDeepLink(getIntlShape());
+}
+
+function onServerVersionChanged({ serverUrl, serverVersion }: { serverUrl: string; serverVersion?: string }) {
+  if (!isTooOld(serverVersion)) return;
+  const intl = getIntlShape();
+  const title = { id: t('mobile.server_upgrade.title'), defaultMessage: 'Server upgrade required' };
+  const text = {
+    id: t('mobile.server_upgrade.description'),
+    defaultMessage:
+      '\nA server upgrade is required to use the Tavelune app. Please ask your System Administrator for details.\n',
+  };
+  const ok = { id: t('mobile.server_upgrade.button'), defaultMessage: 'OK' };
+  Alert.alert(
+    intl.formatMessage(title),
+    intl.formatMessage(text),
+    [{ text: intl.formatMessage(ok), onPress: () => logOutFrom(serverUrl) }],
+    { cancelable: false },
+  );
+}
+
+/** A pre-release comes before its release. What isn't a version isn't old either. */
+function isTooOld(version = '') {
+  const { MIN_REQUIRED_VERSION } = SupportedServer;
+  const [, release, preRelease] = /^(\d+\.\d+\.\d+)(-[\w.-]+)?/.exec(version) ?? [];
+  if (!release) return false;
+  if (release === MIN_REQUIRED_VERSION) return Boolean(preRelease);
+  return !isMinimumServerVersion(release, ...MIN_REQUIRED_VERSION.split('.').map(Number));
+}
+
+async function logOutFrom(serverUrl: string) {
+  if (!(await getServerCredentials(serverUrl))) return;
+  DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl, removeServer: false });
+}
+
+/** A tablet shows a channel beside the list, so it needs one. */
+async function onDeviceFormChanged({ isTablet }: DeviceForm) {
+  if (isTablet === Device.IS_TABLET) return;
+  Device.IS_TABLET = isTablet;
+  if (isTablet)
+    await openMissingChannel().catch((error) => logDebug('error on opening a channel beside the list', error));
+  setScreensOrientation(isTablet);
+}
+
+async function openMissingChannel() {
+  const serverUrl = await DatabaseManagerSingleton.getActiveServerUrl();
+  if (!serverUrl) return;
+  const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+  const { currentChannelId, currentTeamId } = await getCommonSystemValues(database);
+  const channelId = currentTeamId && !currentChannelId && (await findChannel(database, currentTeamId));
+  if (channelId) void switchToChannelById(serverUrl, channelId);
+}
+
+async function findChannel(database: Database, teamId: string) {
+  const [visited] = await getTeamChannelHistory(database, teamId);
+  if (visited) return visited;
+  const [channel] = await queryTeamDefaultChannel(database, teamId).fetch();
+  return channel?.id;
+}
+
+export const GlobalEventHandlerSingleton = new GlobalEventHandler();

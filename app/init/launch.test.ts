@@ -1,0 +1,159 @@
+import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { DeviceEventEmitter } from 'react-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { storeLastViewedChannelIdAndServer } from '@/actions/local/global';
+import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
+import { fetchMyTeams } from '@/actions/remote/team';
+import { openTestApp } from '@/actions/test_app';
+import { Events, Preferences } from '@/constants';
+import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
+import { getCurrentChannelId, getCurrentUserId, setCurrentTeamId, setCurrentUserId } from '@/database/queries/system';
+import { NetworkManagerSingleton as network } from '@/managers/network_manager';
+import { setServerCredentials } from '@/managers/server_credentials';
+import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
+import { registerNavigationListeners } from '@/navigation/navigation_listeners';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { convertToNotificationData } from '@/utils/notification';
+import { getLaunchPropsFromNotification, launchApp } from './launch';
+import { obstacle } from './obstacles';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/utils/log');
+
+const { server, signIn } = openTestApp();
+const coldStart: LaunchOptions = { launchType: 'normal', coldStart: true };
+const other = 'https://other.example';
+
+beforeEach(registerNavigationListeners);
+afterEach(() => {
+  Navigation.reset();
+  NavigationStoreSingleton.reset();
+  obstacle.next(undefined);
+});
+
+async function signInWithTeam() {
+  await signIn();
+  const { memberships = [] } = await fetchMyTeams(server.url);
+  const [teamId = ''] = memberships.map(({ team_id }) => team_id);
+  const { operator } = databases.getServerDatabaseAndOperator(server.url);
+  await setCurrentTeamId(operator, teamId);
+  return { operator, teamId };
+}
+
+/** The first screen: its name, and what it was given besides the theme. */
+function root() {
+  const { name, props } = navigationView.display().screens.find(({ phase }) => phase !== 'replaced') ?? {};
+  const { theme: _, ...others } = props ?? {};
+  return [name, others];
+}
+
+const address = () => server.url.replace('http://', '');
+const linkTo = (type: ParsedDeepLink['type'], serverUrl: string): LaunchOptions => ({
+  launchType: 'deeplink',
+  coldStart: true,
+  extra: { type, url: `https://${serverUrl}`, data: { serverUrl } },
+});
+
+test('whoever is signed in nowhere comes to where one adds a server', async () => {
+  const loggedOut: LaunchOptions = { launchType: 'normal', serverUrl: other, displayName: 'Other' };
+  await launchApp(loggedOut);
+  expect(root()).toEqual(['Server', loggedOut]);
+
+  const link = linkTo('channel', 'other.example');
+  await launchApp(link);
+  expect(root()).toEqual(['Server', { ...link, serverUrl: 'other.example', launchError: true }]);
+});
+
+test('whoever has a team comes to the home screen, in the colours of that team', async () => {
+  await signIn();
+  await launchApp(coldStart);
+  expect(root()).toEqual(['SelectTeam', {}]);
+
+  const { operator, teamId } = await signInWithTeam();
+  const preferences = [{ category: 'theme', name: teamId, user_id: 'me', value: '{"type":"Vorlinde Dark"}' }];
+  await operator.handlePreferences({ preferences, prepareRecordsOnly: false });
+  await launchApp(coldStart);
+  expect(root()).toEqual(['Home', { ...coldStart, serverUrl: server.url }]);
+  expect(EphemeralStoreSingleton.theme).toBe(Preferences.THEMES.indigo);
+});
+
+test('a start brings the person back to the channel they were in, if it was on this server', async () => {
+  await signInWithTeam();
+  await fetchAllMyChannelsForAllTeams(server.url, 0, false);
+  const { database } = databases.getServerDatabaseAndOperator(server.url);
+  const [channelId = ''] = await database.get('MyChannel').query().fetchIds();
+  await storeLastViewedChannelIdAndServer(channelId);
+  await launchApp({ launchType: 'normal' });
+  expect(Navigation.openIds()).toEqual(['Home']);
+  await launchApp(coldStart);
+  await expect.poll(Navigation.openIds).toEqual(['Channel', 'Home']);
+  expect(await getCurrentChannelId(database)).toBe(channelId);
+});
+
+test('links open their server, or the active one where theirs is unknown', async () => {
+  await signInWithTeam();
+  const channel = linkTo('channel', address());
+  await launchApp(channel);
+  expect(root()).toEqual(['Home', { ...channel, serverUrl: server.url }]);
+
+  await launchApp(linkTo('server', address()));
+  expect(root()).toEqual(['Home', { ...coldStart, serverUrl: server.url, extra: undefined }]);
+
+  const unknown = linkTo('server', 'other.example');
+  await launchApp(unknown);
+  expect(root()).toEqual(['Home', { ...unknown, serverUrl: server.url }]);
+
+  await launchApp(linkTo('channel', 'other.example'));
+  expect(root()).toEqual(['Home', expect.objectContaining({ launchError: true, serverUrl: server.url })]);
+});
+
+test('a notification that a session has ended is believed only when the server says the same', async () => {
+  await signInWithTeam();
+  const ended = vi.fn();
+  const subscription = DeviceEventEmitter.addListener(Events.SESSION_EXPIRED, ended);
+  const open = async (server_url: string) => {
+    const notification = convertToNotificationData({ payload: { type: 'session', server_url } });
+    return launchApp(await getLaunchPropsFromNotification(notification, true));
+  };
+  await open('constructor');
+  expect(await open(server.url)).toBe('Home');
+  expect(ended).not.toHaveBeenCalled();
+
+  network.getClient(server.url).setBearerToken('refused');
+  expect(await open(server.url)).toBe('');
+  expect(ended).toHaveBeenCalledExactlyOnceWith(server.url);
+  subscription.remove();
+});
+
+test('a server whose data does not open says so, and offers the others', async () => {
+  await signInWithTeam();
+  await setServerCredentials(other, 'token');
+  await databases.createServerDatabase({ config: { dbName: other, serverUrl: other, identifier: 'other' } });
+  await databases.setActiveServerDatabase(other);
+  delete databases.serverDatabases[other];
+  expect(await launchApp(coldStart)).toBe('');
+  expect(obstacle.value).toMatchObject({
+    title: `${other} can’t be opened`,
+    choices: [{ label: 'Retry' }, { label: 'Open Harbour' }],
+  });
+  await obstacle.value?.choices[1]?.choose();
+  expect(root()[0]).toBe('Home');
+});
+
+test('data without a user is completed; while that fails it stays, unless the person gives it up', async () => {
+  const { operator } = await signInWithTeam();
+  await setCurrentUserId(operator, '');
+  await server.control('fault', { method: 'GET', path: '/config/client', status: 503 });
+  await launchApp(coldStart);
+  const [retry, forget] = obstacle.value?.choices ?? [];
+  expect(databases.serverDatabases[server.url]).toBeDefined();
+  await retry?.choose();
+  expect(root()).toEqual(['Home', { ...coldStart, launchType: 'upgrade', serverUrl: server.url }]);
+  expect(await getCurrentUserId(operator.database)).not.toBe('');
+
+  await forget?.choose();
+  expect(databases.serverDatabases).toEqual({});
+  expect(root()[0]).toBe('Server');
+});

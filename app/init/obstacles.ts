@@ -1,0 +1,97 @@
+/** What keeps the app from opening, in words that tell the person what to do. */
+import { restartApp } from '@platform/device/window_pause';
+import { BehaviorSubject } from 'rxjs';
+import type { DatabaseTrouble } from '@/database/manager/trouble';
+import { getIntlShape, t } from '@/i18n/messages';
+import { getFullErrorMessage } from '@/utils/client_error';
+
+/** It takes the place of all screens until a choice ends it. */
+export interface Obstacle {
+  title: string;
+  text?: string;
+  choices: Choice[];
+}
+
+export interface Choice {
+  label: string;
+  choose: () => unknown;
+}
+
+export const obstacle = new BehaviorSubject<Obstacle | undefined>(undefined);
+
+export const openElsewhere = (takeBack: () => unknown): Obstacle => ({
+  title: format(texts.openElsewhere),
+  choices: [{ label: format(texts.useHere), choose: takeBack }],
+});
+
+/** The storage of the app itself. */
+export const noStorage = (trouble: DatabaseTrouble): Obstacle =>
+  trouble.reason === 'waiting'
+    ? { title: format(texts.openElsewhere), text: reasonOf(trouble), choices: [] }
+    : { title: format(texts.noStart), text: reasonOf(trouble), choices: [retry(restartApp)] };
+
+export const noStart = (error: unknown): Obstacle => ({
+  title: format(texts.noStart),
+  text: getFullErrorMessage(error),
+  choices: [retry(restartApp)],
+});
+
+/** Nothing of the server is lost, so there is no choice that deletes. */
+export const closedServer = (name: string, trouble: DatabaseTrouble | undefined, others: Choice[]): Obstacle => ({
+  title: format(texts.closedServer, { name }),
+  text: trouble && reasonOf(trouble),
+  choices: [retry(restartApp), ...others],
+});
+
+export const failedUpgrade = (error: unknown, tryAgain: () => unknown, forget: () => unknown) => ({
+  title: 'Error Upgrading',
+  text: `An error occurred while upgrading the app to the new version.\n\nDetails: ${getFullErrorMessage(error)}`,
+  choices: [retry(tryAgain), { label: format(texts.forget), choose: forget }],
+});
+
+export const openOther = (name: string, choose: () => unknown): Choice => ({
+  label: format(texts.openOther, { name }),
+  choose,
+});
+
+const retry = (choose: () => unknown): Choice => ({ label: format(texts.retry), choose });
+
+const reasonOf = ({ reason, error }: DatabaseTrouble) =>
+  reason === 'failed' ? getFullErrorMessage(error) : format(reasons[reason]);
+
+const format = (text: { id: string; defaultMessage: string }, values?: Record<string, string>) =>
+  getIntlShape().formatMessage(text, values);
+
+const texts = {
+  openElsewhere: { id: t('mobile.start.elsewhere'), defaultMessage: 'The app is open in another window' },
+  useHere: { id: t('mobile.start.use_here'), defaultMessage: 'Use it here' },
+  noStart: { id: t('mobile.start.failed'), defaultMessage: 'The app can’t start' },
+  closedServer: { id: t('mobile.start.closed_server'), defaultMessage: '{name} can’t be opened' },
+  openOther: { id: t('mobile.start.open_other'), defaultMessage: 'Open {name}' },
+  forget: { id: t('mobile.start.forget_server'), defaultMessage: 'Delete the data of this server' },
+  retry: { id: t('mobile.start.retry'), defaultMessage: 'Retry' },
+};
+
+const reasons = {
+  damaged: {
+    id: t('mobile.start.damaged'),
+    defaultMessage: 'Its data on this device is damaged.',
+  },
+  newer: {
+    id: t('mobile.start.newer'),
+    defaultMessage: 'A later version of the app has written its data. Update the app, then try again.',
+  },
+  refused: {
+    id: t('mobile.start.refused'),
+    defaultMessage:
+      'The browser lets the app store nothing. The disk may be full, or this site may not store data. Your data is still there.',
+  },
+  waiting: {
+    id: t('mobile.start.waiting'),
+    defaultMessage: 'That window hasn’t answered yet. If this takes long, close it.',
+  },
+  elsewhere: {
+    id: t('mobile.start.elsewhere'),
+    defaultMessage: 'The app is open in another window',
+  },
+};

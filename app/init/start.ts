@@ -1,0 +1,99 @@
+import { pauseWindow } from '@platform/device/window_pause';
+import { Notifications } from '@platform/notifications/notifications';
+import { delay, of, switchMap } from 'rxjs';
+import { setCurrentUserStatus } from '@/actions/local/user';
+import { handleFirstConnect, handleReconnect } from '@/actions/remote/entry/reconnect';
+import { sendPerformanceReport } from '@/actions/remote/file';
+import { logout } from '@/actions/remote/logout';
+import { processNotification } from '@/actions/remote/notification_arrival';
+import { switchToServer } from '@/actions/remote/server';
+import { fetchStatusByIds } from '@/actions/remote/status';
+import { handleWebSocketEvent } from '@/actions/websocket/events';
+import { WorkerEngine } from '@/database/engine/worker_engine';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { loadTranslation } from '@/i18n/catalogues';
+import { DEFAULT_LOCALE } from '@/i18n/locale';
+import { ErrorHandlerSingleton } from '@/managers/error_handler';
+import { ManagedAppSingleton } from '@/managers/managed_config';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
+import { PushNotificationsSingleton } from '@/managers/push_notifications';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { getAllServerCredentials, type ServerCredentials } from '@/managers/server_credentials';
+import { SessionManagerSingleton } from '@/managers/session_manager';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { registerNavigationListeners, setScreensOrientation } from '@/navigation/navigation_listeners';
+import { isTablet } from '@/utils/device';
+import { logError } from '@/utils/log';
+import { GlobalEventHandlerSingleton } from './global_event_handler';
+import { initialLaunch, launchApp } from './launch';
+import { noStart, noStorage, obstacle } from './obstacles';
+import { registerScreens } from './screens';
+
+/** Another window needs a moment to let go of the files. */
+const PATIENCE_MS = 2000;
+
+let services: Promise<ServerCredentials[]> | undefined;
+
+/** Opens the app. What keeps it from opening is shown, with a way to try again. */
+export async function start(): Promise<void> {
+  ErrorHandlerSingleton.initializeErrorHandling();
+  try {
+    registerNavigationListeners();
+    registerScreens();
+    setScreensOrientation(isTablet());
+    const credentials = await initialize();
+    PushNotificationsSingleton.init(credentials.length > 0);
+    await WebsocketManagerSingleton.init(credentials);
+    await initialLaunch();
+  } catch (error) {
+    logError('error on start', error);
+    if (!obstacle.value) obstacle.next(noStart(error));
+  }
+}
+
+/** Brings up what every part of the app stands on, once. Gives the servers that the person is signed in to. */
+export function initialize(): Promise<ServerCredentials[]> {
+  services ??= bringUpServices();
+  return services;
+}
+
+async function bringUpServices() {
+  DatabaseManagerSingleton.setUp((onNotice) => new WorkerEngine(onNotice));
+  followStorage();
+  const [credentials] = await Promise.all([getAllServerCredentials(), loadTranslation(DEFAULT_LOCALE)]);
+  await DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl));
+  DatabaseManagerSingleton.getAppDatabaseAndOperator(); // without it there is no start
+  await NetworkManagerSingleton.init(credentials);
+
+  handOverActions();
+  GlobalEventHandlerSingleton.init();
+  ManagedAppSingleton.init();
+  SessionManagerSingleton.init(launchApp);
+  return credentials;
+}
+
+/** To those that come before the actions, and call them. */
+function handOverActions() {
+  Notifications.setServerLookup(DatabaseManagerSingleton.getServerUrlFromIdentifier);
+  PerformanceMetricsManagerSingleton.setUp(sendPerformanceReport);
+  SecurityManagerSingleton.setUp({ logout, switchToServer });
+  PushNotificationsSingleton.setUp(processNotification);
+  WebsocketManagerSingleton.setUp({
+    fetchStatusByIds,
+    handleFirstConnect,
+    handleReconnect,
+    handleWebSocketEvent,
+    setCurrentUserStatus,
+  });
+}
+
+/** A window that has lost its databases to a newer one stops whatever it does. */
+function followStorage() {
+  DatabaseManagerSingleton.observeTrouble()
+    .pipe(switchMap((trouble) => (trouble?.reason === 'waiting' ? of(trouble).pipe(delay(PATIENCE_MS)) : of(trouble))))
+    .subscribe((trouble) => {
+      if (trouble?.reason === 'elsewhere') pauseWindow();
+      else obstacle.next(trouble && noStorage(trouble));
+    });
+}

@@ -1,0 +1,103 @@
+import { NavigationRoot } from '@platform/navigation/NavigationRoot';
+import { Navigation } from '@platform/navigation/navigation';
+import { registerComponent } from '@platform/navigation/screen_registry';
+import { FlatList, InteractionManager, Text } from 'react-native';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Preferences, Screens } from '@/constants';
+import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
+import { registerNavigationListeners } from '@/navigation/navigation_listeners';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { BottomSheet } from './BottomSheet';
+
+const PHONE = [390, 844] as const;
+const FOOTER = () => <Text>footer</Text>;
+
+const Rows = () => (
+  <FlatList
+    data={Array.from({ length: 40 }, (_, index) => `row ${index}.`)}
+    keyExtractor={String}
+    renderItem={({ item }) => <Text style={{ height: 50 }}>{item}</Text>}
+    testID="rows"
+  />
+);
+const open = (snapPoints: readonly (number | string)[]) =>
+  bottomSheet({
+    title: 'Rows',
+    renderContent: () => <Rows />,
+    footerComponent: FOOTER,
+    snapPoints,
+    theme: Preferences.THEMES.denim,
+    closeButtonId: 'close-rows',
+  });
+const rows = () => page.getByTestId('rows');
+/** How high the sheet is; its content begins 20 below its edge. */
+const height = () => Math.round(innerHeight - rows().element().getBoundingClientRect().top + 20);
+/** By the mouse, from a point on the rows. */
+const drag = (distance: number) =>
+  userEvent.dragAndDrop(rows(), page.getByTestId('floor'), {
+    sourcePosition: { x: 100, y: 30 },
+    targetPosition: { x: 100, y: innerHeight - height() + 50 + distance },
+    force: true,
+  });
+
+beforeEach(async () => {
+  await page.viewport(...PHONE);
+  registerNavigationListeners();
+  registerComponent(Screens.HOME, () => () => <Text>home</Text>);
+  registerComponent(Screens.BOTTOM_SHEET, () => BottomSheet);
+  await render(
+    <div data-testid="floor" style={{ inset: 0, position: 'fixed' }}>
+      <NavigationRoot />
+    </div>,
+  );
+  await Navigation.setRoot({ name: Screens.HOME });
+});
+afterEach(() => {
+  Navigation.reset();
+  NavigationStoreSingleton.reset();
+  InteractionManager.reset();
+});
+
+test('it is dragged between its rests, hands over to the list in it, and is dragged away', async () => {
+  await open([1, '50%', '80%']);
+  await expect.element(rows()).toBeVisible();
+  const heights: number[] = [];
+  void InteractionManager.runAfterInteractions(() => heights.push(height()));
+  await expect.poll(() => heights).toEqual([422]); // other work waits until it rests
+  await drag(-350);
+  await expect.poll(height).toBe(675);
+  expect(rows().element().scrollTop).toBeGreaterThan(50);
+  rows().element().scrollTop = 0;
+  await drag(300);
+  await expect.poll(height).toBe(422);
+  await drag(380);
+  await expect.poll(Navigation.openIds).toEqual([Screens.HOME]);
+});
+
+test.each([
+  ['the app asks for it', () => dismissBottomSheet()],
+  ['one goes back', () => Navigation.goBack()],
+  [
+    'one taps beside it',
+    () => userEvent.click(page.getByTestId('floor'), { position: { x: 100, y: 100 }, force: true }),
+  ],
+])('it slides away when %s', async (_, close) => {
+  await open([1, 300]);
+  await expect.element(rows()).toBeVisible();
+  await expect.poll(height).toBe(300);
+  await close();
+  await expect.poll(Navigation.openIds).toEqual([Screens.HOME]);
+});
+
+test('on a tablet it fills its window, with the footer below, and goes at once', async () => {
+  await page.viewport(1024, 768);
+  await open([1, 300]);
+  await expect.element(page.getByText('footer')).toBeVisible();
+  const list = rows().element().getBoundingClientRect();
+  expect(list.height).toBeGreaterThan(400);
+  expect(page.getByText('footer').element().getBoundingClientRect().top).toBeGreaterThanOrEqual(list.bottom);
+  void dismissBottomSheet();
+  expect(Navigation.openIds()).toEqual([Screens.HOME]);
+});

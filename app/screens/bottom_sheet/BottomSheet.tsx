@@ -1,0 +1,155 @@
+import { SnapSheet, type SnapSheetHandle } from '@platform/react_native/SnapSheet';
+import { type ComponentType, type ReactNode, type Ref, useCallback, useEffect, useRef, useState } from 'react';
+import { DeviceEventEmitter, InteractionManager, Keyboard, type StyleProp, View, type ViewStyle } from 'react-native';
+import { Events } from '@/constants';
+import { useIsTablet } from '@/hooks/device';
+import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { dismissModal } from '@/navigation/navigation';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { hapticFeedback } from '@/utils/general';
+
+interface Props {
+  /** Of the screen that it is the root of. */
+  componentId: string;
+  renderContent: () => ReactNode;
+  /** Heights at which it rests, in points or as "50%" of the screen. At the first, which is the lowest, it's closed. */
+  snapPoints?: readonly (number | string)[];
+  initialSnapIndex?: number;
+  /** Stays at the lower edge and lies over the content there. */
+  footerComponent?: ComponentType;
+  /** Of the button in the window's bar, on a tablet. */
+  closeButtonId?: string;
+  contentStyle?: StyleProp<ViewStyle>;
+  testID?: string;
+}
+
+const DEFAULT_SNAP_POINTS = [1, '50%', '80%'];
+
+/** Of all its movements, also where the device asks for fewer of them. */
+const SPRING = { mass: 0.3, stiffness: 121.6, restDisplacementThreshold: 0.3 };
+
+/** A panel that rises from the lower edge and can be dragged away; on a tablet, what a titled window holds. */
+export function BottomSheet({ componentId, closeButtonId = '', ...props }: Props) {
+  const [isInWindow] = useState(useIsTablet()); // the screen stays as it was opened
+  const sheet = useRef<SnapSheetHandle>(null);
+  const dismiss = useCallback(() => void dismissModal({ componentId }), [componentId]);
+  const close = useCallback(() => (sheet.current ? sheet.current.close() : dismiss()), [dismiss]);
+
+  useEffect(() => {
+    hapticFeedback();
+    Keyboard.dismiss();
+  }, []);
+  useEffect(() => {
+    const subscription = DeviceEventEmitter.addListener(Events.CLOSE_BOTTOM_SHEET, close);
+    return () => subscription.remove();
+  }, [close]);
+  useAndroidHardwareBackHandler(componentId, close);
+  useNavButtonPressed(closeButtonId, componentId, dismiss, [dismiss]);
+
+  const nativeID = SecurityManagerSingleton.getShieldScreenId(componentId);
+  return isInWindow ? (
+    <InWindow {...props} nativeID={nativeID} />
+  ) : (
+    <OverScreen {...props} ref={sheet} onClose={dismiss} />
+  );
+}
+
+type ContentProps = Omit<Props, 'componentId' | 'closeButtonId'>;
+
+interface InWindowProps extends ContentProps {
+  nativeID: string;
+}
+
+function InWindow({ nativeID, renderContent, footerComponent: Footer, contentStyle, testID }: InWindowProps) {
+  const styles = getStyleSheet(useTheme());
+  return (
+    <View nativeID={nativeID} style={styles.window}>
+      <View style={styles.line} />
+      <View style={[styles.content, styles.contentInWindow, contentStyle]} testID={`${testID}.screen`}>
+        {renderContent()}
+      </View>
+      {Footer && <Footer />}
+    </View>
+  );
+}
+
+interface OverScreenProps extends ContentProps {
+  ref: Ref<SnapSheetHandle>;
+  onClose: () => void;
+}
+
+function OverScreen(props: OverScreenProps) {
+  const { ref, renderContent, snapPoints = DEFAULT_SNAP_POINTS, initialSnapIndex = 1, footerComponent: Footer } = props;
+  const styles = getStyleSheet(useTheme());
+  const { hold, release } = useInteractionHandle();
+  return (
+    <SnapSheet
+      ref={ref}
+      snapPoints={snapPoints}
+      initialIndex={initialSnapIndex}
+      spring={SPRING}
+      backdropOpacity={0.6}
+      handle={<View style={styles.indicator} />}
+      footer={Footer && <Footer />}
+      style={styles.panel}
+      onMoveStart={hold}
+      onRest={(index) => {
+        release();
+        if (index === 0) props.onClose();
+      }}
+    >
+      <View style={[styles.content, props.contentStyle]} testID={`${props.testID}.screen`}>
+        {renderContent()}
+      </View>
+    </SnapSheet>
+  );
+}
+
+/** Work that waits for the end of movements waits for the sheet, from the moment when it is there. */
+function useInteractionHandle() {
+  const handle = useRef<number>(undefined);
+  const hold = useCallback(() => {
+    handle.current ??= InteractionManager.createInteractionHandle();
+  }, []);
+  const release = useCallback(() => {
+    if (handle.current !== undefined) InteractionManager.clearInteractionHandle(handle.current);
+    handle.current = undefined;
+  }, []);
+  useEffect(() => {
+    hold();
+    return release;
+  }, [hold, release]);
+  return { hold, release };
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  panel: {
+    backgroundColor: centerChannelBg,
+    borderColor: changeOpacity(centerChannelColor, 0.16),
+    borderTopLeftRadius: 24,
+    borderTopRightRadius: 24,
+    borderWidth: 1,
+    borderBottomWidth: 0,
+    boxShadow: '0 8px 24px rgba(0, 0, 0, 0.12)',
+  },
+  indicator: {
+    backgroundColor: 'white',
+    borderRadius: 25,
+    height: 5,
+    left: 0,
+    marginHorizontal: 'auto',
+    opacity: 0.9,
+    position: 'absolute',
+    right: 0,
+    top: -15,
+    width: 62.5,
+  },
+  content: { flex: 1, paddingHorizontal: 20, paddingTop: 20 },
+
+  window: { backgroundColor: centerChannelBg, flex: 1 },
+  line: { backgroundColor: changeOpacity(centerChannelColor, 0.08), height: 1 },
+  contentInWindow: { paddingTop: 8 },
+}));

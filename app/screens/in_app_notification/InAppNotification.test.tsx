@@ -1,0 +1,88 @@
+import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openNotification } from '@/actions/remote/notification';
+import { openTestServer, SERVER } from '@/components/test_server';
+import { apiUser } from '@/database/operator/test_user';
+import { glyphCharacter } from '@/utils/icon_font';
+import { convertToNotificationData } from '@/utils/notification';
+import { InAppNotification } from './InAppNotification';
+
+vi.mock('@/actions/remote/notification', () => ({ openNotification: vi.fn() }));
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+
+beforeEach(async () => {
+  server = await openTestServer();
+  await server.operator.handleUsers({ users: [apiUser('ann')], prepareRecordsOnly: false });
+  await Navigation.showOverlay({ name: 'InAppNotification' });
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  vi.mocked(openNotification).mockClear();
+  Navigation.reset();
+  await server.close();
+});
+
+const isOpen = () => navigationView.display().overlays.length > 0;
+const message = { type: 'message', channel_id: 'boats', channel_name: 'Boats', message: 'Look', sender_id: 'ann' };
+
+const show = (payload: object = {}, serverName?: string) => {
+  const notification = convertToNotificationData({ payload: { ...message, ...payload } }, false);
+  const props = { componentId: 'InAppNotification', notification, serverName, serverUrl: SERVER };
+  return render(<InAppNotification {...props} />);
+};
+
+test('a tap closes the banner, and then opens its message once', async () => {
+  const screen = await show({}, 'Harbour');
+  const banner = screen.getByRole('button');
+  await expect.element(banner).toHaveTextContent('BoatsLookHarbour');
+  await banner.dblClick();
+  expect(isOpen()).toBe(false);
+  expect(openNotification).toHaveBeenCalledExactlyOnceWith(SERVER, expect.objectContaining({ userInteraction: false }));
+});
+
+test('left alone it slides out of sight after five seconds, and is gone one second later', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const screen = await show();
+  const banner = screen.getByRole('alert').element();
+  const lowerEdge = async () => {
+    await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+    for (const move of banner.getAnimations()) move.finish();
+    return banner.getBoundingClientRect().bottom;
+  };
+  await vi.advanceTimersByTimeAsync(4999);
+  expect(await lowerEdge()).toBeGreaterThan(50);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(await lowerEdge()).toBe(0);
+  await vi.advanceTimersByTimeAsync(999);
+  expect(isOpen()).toBe(true);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(isOpen()).toBe(false);
+});
+
+test('drawn up it leaves, and opens nothing', async () => {
+  const screen = await show();
+  const banner = screen.getByRole('alert');
+  await userEvent.dragAndDrop(banner, banner, { sourcePosition: { x: 50, y: 40 }, targetPosition: { x: 50, y: 5 } });
+  await expect.poll(isOpen, { timeout: 3000 }).toBe(false);
+  expect(openNotification).not.toHaveBeenCalled();
+});
+
+const hook = { from_webhook: 'true' };
+const ICON = '/relay/https/harbour.example/hook.png';
+const PERSON = '/relay/https/harbour.example/api/v4/users/ann/image';
+
+test.each([
+  ['a person', {}, PERSON],
+  ['someone unknown', { sender_id: 'zoe' }, '/icon-192.png'],
+  ['an integration', hook, glyphCharacter('webhook')],
+  ['an integration with a picture', { ...hook, override_icon_url: '/hook.png' }, ICON],
+  ['an integration in the name of a person', { ...hook, use_user_icon: 'true' }, PERSON],
+])('the icon of %s', async (_, payload, icon) => {
+  await server.setConfig({ EnablePostIconOverride: 'true' });
+  const { container } = await show(payload);
+  const shown = () => container.querySelector('img')?.getAttribute('src') ?? container.textContent;
+  await expect.poll(shown).toContain(icon);
+});

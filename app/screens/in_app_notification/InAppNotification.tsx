@@ -1,0 +1,103 @@
+import { useRef } from 'react';
+import { Pressable, StyleSheet, Text, View, type ViewInstance } from 'react-native';
+import { openNotification } from '@/actions/remote/notification';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { DatabaseProvider } from '@/hooks/database_context';
+import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { dismissOverlay } from '@/navigation/navigation';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import type { ReceivedNotification } from '@/utils/notification';
+import { secureGetFromRecord } from '@/utils/values';
+import { NotificationIcon } from './NotificationIcon';
+import { SLIDE_MS, useBannerStay } from './use_banner_stay';
+
+interface Props {
+  componentId: string;
+  notification: ReceivedNotification;
+  serverUrl: string;
+  /** Given where there are several servers. */
+  serverName?: string;
+}
+
+/** A message from elsewhere, while the app is in front. A tap opens it; left alone, it goes by itself. */
+export function InAppNotification({ componentId, notification, serverName, serverUrl }: Props) {
+  const { channel_id, channel_name, message } = notification.payload ?? {};
+  const banner = useRef<ViewInstance>(null);
+  const isLeaving = useBannerStay(banner, componentId);
+  const place = { paddingTop: useSafeAreaInsets().top, width: useIsTablet() ? 500 : '95%' } as const;
+  const open = usePreventDoubleTap(async () => {
+    await dismissOverlay(componentId);
+    if (channel_id) await openNotification(serverUrl, notification);
+  });
+  return (
+    <View
+      ref={banner}
+      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+      role="alert"
+      style={[styles.place, place, isLeaving && styles.hidden]}
+    >
+      <Pressable onPress={open} role="button" style={styles.banner}>
+        <SenderIcon notification={notification} serverUrl={serverUrl} />
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={styles.title}>
+            {channel_name}
+          </Text>
+          <Text numberOfLines={2} style={styles.message}>
+            {message}
+          </Text>
+          {serverName && (
+            <Text numberOfLines={1} style={styles.server}>
+              {serverName}
+            </Text>
+          )}
+        </View>
+      </Pressable>
+    </View>
+  );
+}
+
+/** The message's server needn't be the one on screen. */
+function SenderIcon({ notification, serverUrl }: Pick<Props, 'notification' | 'serverUrl'>) {
+  const { from_webhook, override_icon_url, sender_id = '', use_user_icon } = notification.payload ?? {};
+  const server = secureGetFromRecord(DatabaseManagerSingleton.serverDatabases, serverUrl);
+  if (!server) return null;
+  return (
+    <DatabaseProvider database={server.database}>
+      <NotificationIcon
+        fromWebhook={from_webhook === 'true'}
+        overrideIconUrl={override_icon_url}
+        senderId={sender_id}
+        serverUrl={serverUrl}
+        useUserIcon={use_user_icon === 'true'}
+      />
+    </DatabaseProvider>
+  );
+}
+
+const hidden = { transform: [{ translateY: '-100%' }] };
+
+const styles = StyleSheet.create({
+  place: {
+    alignSelf: 'center',
+    animationDuration: `${SLIDE_MS}ms`,
+    animationKeyframes: { from: hidden },
+    transitionDuration: `${SLIDE_MS}ms`,
+    transitionProperty: 'transform',
+  },
+  hidden,
+  banner: {
+    alignItems: 'center',
+    backgroundColor: changeOpacity('#000000', 0.88),
+    borderRadius: 12,
+    flexDirection: 'row',
+    gap: 10,
+    padding: 10,
+  },
+  texts: { flex: 1 },
+  title: { ...typography('Body', 100, 'SemiBold'), color: '#ffffff' },
+  message: { ...typography('Body', 100), color: '#ffffff', fontSize: 13 },
+  server: { ...typography('Body', 25), color: changeOpacity('#ffffff', 0.64) },
+});

@@ -1,0 +1,41 @@
+import { Image, StyleSheet, View } from 'react-native';
+import { buildAbsoluteUrl } from '@/actions/remote/file';
+import { ProfileImage } from '@/components/ProfileImage';
+import type { UserModel } from '@/database/models/user';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { pictureAddress } from '@/utils/picture_address';
+
+interface Props {
+  author?: UserModel;
+  fromWebhook: boolean;
+  /** Whether integrations may choose a picture. */
+  isOverrideEnabled: boolean;
+  /** A path on the server, or an address elsewhere. */
+  overrideIconUrl?: string;
+  serverUrl: string;
+  /** The integration shows the user's own picture. */
+  useUserIcon: boolean;
+}
+
+const SIZE = 36;
+
+export function NotificationIconView(props: Props) {
+  const { author, fromWebhook, isOverrideEnabled, overrideIconUrl, serverUrl, useUserIcon } = props;
+  if (fromWebhook && isOverrideEnabled && !useUserIcon) {
+    return overrideIconUrl ? (
+      <Picture uri={pictureAddress(buildAbsoluteUrl(serverUrl, overrideIconUrl))} />
+    ) : (
+      <View style={styles.circle}>
+        <GlimmarkIcon name="webhook" size={SIZE} style={styles.glyph} />
+      </View>
+    );
+  }
+  return author ? <ProfileImage author={author} size={SIZE} url={serverUrl} /> : <Picture uri="/icon-192.png" />;
+}
+
+const Picture = ({ uri }: { uri: string }) => <Image source={{ uri }} style={styles.circle} />;
+
+const styles = StyleSheet.create({
+  circle: { borderRadius: SIZE / 2, height: SIZE, overflow: 'hidden', width: SIZE },
+  glyph: { color: '#ffffff' },
+});

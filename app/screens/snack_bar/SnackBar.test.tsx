@@ -1,0 +1,70 @@
+import { NavigationRoot } from '@platform/navigation/NavigationRoot';
+import { Navigation } from '@platform/navigation/navigation';
+import { registerComponent } from '@platform/navigation/screen_registry';
+import { DeviceEventEmitter, Text } from 'react-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Screens } from '@/constants';
+import { LocaleProvider } from '@/hooks/user_locale';
+import { showAddChannelMembersSnackbar, showMuteChannelSnackbar, showSnackBar } from '@/navigation/snack_bar';
+import { SnackBar } from './SnackBar';
+
+const undo = vi.fn();
+const bar = page.getByRole('alert');
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  undo.mockClear();
+  for (const name of [Screens.HOME, Screens.CHANNEL]) registerComponent(name, () => () => <Text>{name}</Text>);
+  registerComponent(Screens.SNACK_BAR, () => SnackBar);
+  await render(
+    <LocaleProvider locale="en">
+      <NavigationRoot />
+    </LocaleProvider>,
+  );
+  await Navigation.setRoot({ name: Screens.HOME });
+  await expect.element(page.getByText(Screens.HOME)).toBeVisible();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  Navigation.reset();
+});
+
+test('left alone it goes after three seconds and undoes nothing', async () => {
+  await showMuteChannelSnackbar(true, undo);
+  await expect.element(bar).toHaveTextContent('This channel was mutedUndo');
+  vi.advanceTimersByTime(2999);
+  await expect.element(bar).toBeVisible();
+  await vi.advanceTimersByTimeAsync(1);
+  await vi.advanceTimersByTimeAsync(200);
+  await expect.element(bar).not.toBeInTheDocument();
+  expect(undo).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['has faded', () => vi.advanceTimersByTimeAsync(200)],
+  ['has made way for another screen', () => Navigation.push({ name: Screens.CHANNEL })],
+  ['has made way for another bar', () => showAddChannelMembersSnackbar(3)],
+])('it undoes once, when it %s', async (_, leave) => {
+  await showMuteChannelSnackbar(true, undo);
+  await page.getByRole('button', { name: 'Undo' }).click();
+  expect(undo).not.toHaveBeenCalled();
+  await leave();
+  await expect.poll(() => undo.mock.calls.length).toBe(1);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(undo).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['another screen opens', undefined, () => Navigation.push({ name: Screens.CHANNEL }), true],
+  ['its own screen opens', Screens.CHANNEL, () => Navigation.push({ name: Screens.CHANNEL }), false],
+  ['a tab is pressed', undefined, () => DeviceEventEmitter.emit('tabPress'), false],
+  ['a tab is pressed and it belongs to a screen', Screens.HOME, () => DeviceEventEmitter.emit('tabPress'), true],
+])('it stays or goes when %s', async (_, sourceScreen, act, goes) => {
+  await showSnackBar({ barType: 'LINK_COPIED', sourceScreen });
+  await expect.element(bar).toBeVisible();
+  await act();
+  await new Promise(requestAnimationFrame);
+  expect(bar.elements()).toHaveLength(goes ? 0 : 1);
+});

@@ -1,0 +1,24 @@
+import { Screens } from '@/constants';
+import { TABLET_SIDEBAR_WIDTH } from '@/constants/view';
+import { useIsTablet, useWindowDimensions } from '@/hooks/device';
+
+const FULL_WIDTH: ReadonlySet<string | undefined> = new Set([
+  Screens.THREAD,
+  Screens.PERMALINK,
+  Screens.MANAGE_CHANNEL_MEMBERS,
+  Screens.MENTIONS,
+  Screens.SAVED_MESSAGES,
+]);
+
+/** Near the lower edge; on a tablet beside the channel list, unless the screen that it belongs to has none. */
+export function useBarPlace(sourceScreen: string | undefined) {
+  const { height, width } = useWindowDimensions();
+  const isBesideList = useIsTablet() && !FULL_WIDTH.has(sourceScreen);
+  const room = isBesideList ? width - TABLET_SIDEBAR_WIDTH : width;
+  const left = isBesideList && sourceScreen !== Screens.CHANNEL_INFO ? TABLET_SIDEBAR_WIDTH : 0;
+  return {
+    bottom: height * 0.04 + (isBesideList ? 40 : 0),
+    left: left + room * 0.02,
+    width: room * 0.96,
+  };
+}
