@@ -29,6 +29,7 @@ import { reactionRoutes } from './reactions';
 import { roleRoutes } from './roles';
 import { type Handler, type OpenHandler, Router } from './router';
 import { openSessionRoutes, sessionOf, sessionRoutes } from './sessions';
+import { signInPageRoutes } from './sign_in_page';
 import { statusRoutes } from './statuses';
 import { openPageRoutes, openSystemRoutes, pluginRoutes, systemRoutes } from './system';
 import { teamMemberRoutes } from './team_members';
@@ -50,7 +51,7 @@ type Target = { open: OpenHandler } | { signedIn: Handler };
 
 const ROUTER = new Router<Target>();
 addOpen(API_PATH, openConfigRoutes, openFileRoutes, openSessionRoutes, openSystemRoutes, openUserRoutes);
-addOpen('', openPageRoutes, staticRoutes);
+addOpen('', openPageRoutes, signInPageRoutes, staticRoutes);
 addSignedIn(API_PATH, userSearchRoutes, userRoutes, sessionRoutes, statusRoutes, preferenceRoutes, pictureRoutes);
 addSignedIn(API_PATH, teamRoutes, teamMemberRoutes, roleRoutes, groupRoutes, profileAttributeRoutes);
 addSignedIn(API_PATH, channelRoutes, channelListRoutes, channelMemberRoutes, conversationRoutes);

@@ -10,6 +10,8 @@ export interface ChatSettings {
   control?: boolean;
   /** In milliseconds. */
   sessionLength?: number;
+  /** Takes messages for devices. Without one nobody is notified. */
+  pushProxy?: string;
 }
 
 /** The running server, as the modules of each subject see it. A reset replaces the store. */

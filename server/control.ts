@@ -78,8 +78,14 @@ export class Control {
         return this.#treatSockets(body);
       case 'config':
         return changeConfig(this.#chat, body.value);
+      case 'push':
+        this.#chat.settings.pushProxy = body.text('proxy');
+        return undefined;
       case 'as':
         return this.#actAs(body);
+      case 'calm':
+        this.#faults = [];
+        return hub.resume();
       case 'reset':
         this.#faults = [];
         this.#seen = [];
@@ -93,7 +99,7 @@ export class Control {
     const { hub } = this.#chat;
     const userId = body.has('user') ? this.#find(body).id : undefined;
     const action = body.text('action');
-    if (action !== 'drop' && action !== 'pause' && action !== 'resume') throw invalid('action');
+    if (!isSocketAction(action)) throw invalid('action');
     hub[action](userId);
   }
 
@@ -112,6 +118,9 @@ export class Control {
     return user;
   }
 }
+
+const isSocketAction = (action: string) =>
+  action === 'drop' || action === 'forget' || action === 'pause' || action === 'resume';
 
 function readFault(body: Fields): Fault {
   const answers = body.has('status') || body.has('body');

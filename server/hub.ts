@@ -93,14 +93,19 @@ export class Hub {
     for (const connection of this.#of(userId)) connection.resume();
   }
 
-  /** Cuts all lines and forgets them. */
+  /** As `drop`, but no device can go on where it was. */
+  forget(userId?: string) {
+    for (const connection of this.#of(userId)) {
+      clearTimeout(this.#forgetting.get(connection));
+      this.#forgetting.delete(connection);
+      this.#connections.delete(connection.id);
+      connection.cut();
+    }
+  }
+
   reset() {
     this.#paused.clear();
-    for (const timer of this.#forgetting.values()) clearTimeout(timer);
-    this.#forgetting.clear();
-    const connections = [...this.#connections.values()];
-    this.#connections.clear();
-    for (const connection of connections) connection.cut();
+    this.forget();
   }
 
   #lose(connection: Connection, socket: WebSocket) {

@@ -13,6 +13,7 @@ import type { Fields } from './fields';
 import { mentionedIn } from './mentions';
 import { findUserByName } from './people';
 import { showPost } from './post_view';
+import { pushPost } from './push';
 import { countPost } from './read_state';
 import { demand, may } from './roles';
 import { routes } from './router';
@@ -58,6 +59,7 @@ export function addPost(chat: Chat, draft: PostDraft): ApiPost {
   announcePosted(chat, channel, post, mentioned);
   const root = store.posts.get(post.root_id);
   if (root) threadGrew(chat, root, post, mentioned);
+  pushPost(chat, channel, post, mentioned);
   return post;
 }
 

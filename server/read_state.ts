@@ -53,6 +53,12 @@ export function markRead(channel: ApiChannel, member: ApiChannelMembership, at: 
   member.mention_count_root = 0;
 }
 
+export function isUnread({ channels, channelMembers }: Store, channelId: string, userId: string) {
+  const member = channelMembers.get(channelId, userId);
+  const total = channels.get(channelId)?.total_msg_count ?? 0;
+  return member !== undefined && (member.mention_count > 0 || member.msg_count < total);
+}
+
 /** Someone looks at a channel. Without collapsed threads that includes the replies. */
 export function viewChannel(store: Store, channelId: string, userId: string) {
   const channel = store.channels.get(channelId);

@@ -36,3 +36,23 @@ test('presence follows the websocket until a status is set by hand', async () =>
   await bob.disconnect();
   expect(await status()).toBe('dnd');
 });
+
+test.each(['/login/sso/saml?action=mobile', '/oauth/openid/mobile_login?'])(
+  'the sign-in page at %s sends people back with a session',
+  async (page) => {
+    const address = `${server.url}${page}&redirect_to=${encodeURIComponent('https://app.example/auth/callback')}`;
+    expect(await (await fetch(address)).text()).toContain('<form');
+    const signIn = (password: string) => {
+      const body = new FormData();
+      body.set('login_id', 'mia');
+      body.set('password', password);
+      return fetch(address, { method: 'POST', body, redirect: 'manual' });
+    };
+    expect((await signIn('wrong')).status).toBe(401);
+    const back = new URL((await signIn('secret')).headers.get('location') ?? '');
+    expect(back.origin + back.pathname).toBe('https://app.example/auth/callback');
+    expect(back.searchParams.get('VLCSRF')).toBeTruthy();
+    const headers = { authorization: `Bearer ${back.searchParams.get('VLAUTHTOKEN')}` };
+    expect(await (await fetch(`${server.url}/api/v4/users/me`, { headers })).json()).toMatchObject({ username: 'mia' });
+  },
+);

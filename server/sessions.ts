@@ -44,7 +44,7 @@ export const sessionRoutes = routes({
   },
 });
 
-function startSession({ store, settings }: Chat, user: ApiUser, deviceId = '', agent = '') {
+export function startSession({ store, settings }: Chat, user: ApiUser, deviceId = '', agent = '') {
   const token = randomUUID().replaceAll('-', '').slice(0, 26);
   const now = Date.now();
   const session: ApiSession = {
@@ -79,7 +79,16 @@ export function endSessions(chat: Chat, userId: string) {
   for (const [token, { user_id }] of chat.store.sessions) if (user_id === userId) endSession(chat, token);
 }
 
-function identify({ chat: { settings }, store, body }: OpenCall) {
+function identify(call: OpenCall) {
+  const user = checkPassword(call);
+  const { store, body } = call;
+  if (body.text('token') !== (store.mfaCodes.get(user.id) ?? body.text('token'))) {
+    throw new Refusal(401, 'mfa.validate_token.authenticate.app_error', 'Invalid MFA token.');
+  }
+  return user;
+}
+
+export function checkPassword({ chat: { settings }, store, body }: OpenCall) {
   const user = store.users.get(body.text('id')) ?? findByLogin(store, body.text('login_id'));
   if (!user || user.is_bot || body.text('password') !== (store.passwords.get(user.id) ?? settings.password)) {
     throw new Refusal(
@@ -94,9 +103,6 @@ function identify({ chat: { settings }, store, body }: OpenCall) {
       'api.user.login.inactive.app_error',
       'Login failed because your account has been deactivated.',
     );
-  }
-  if (body.text('token') !== (store.mfaCodes.get(user.id) ?? body.text('token'))) {
-    throw new Refusal(401, 'mfa.validate_token.authenticate.app_error', 'Invalid MFA token.');
   }
   return user;
 }

@@ -6,6 +6,7 @@ import type { Call } from './call';
 import type { Chat } from './chat';
 import { showUsers } from './people';
 import { showPost, threadOf } from './post_view';
+import { pushRead } from './push';
 import { collapsesThreads } from './read_state';
 import { demandSelf } from './roles';
 import { routes } from './router';
@@ -155,12 +156,15 @@ function readUntil(call: ThreadCall, time: number) {
   const { chat, store } = call;
   const { root, userId } = ownThread(call);
   const { following = false } = store.threadMembers.get(root.id, userId) ?? {};
+  const before = unreadIn(store, root, userId, store.threadMembers.get(root.id, userId));
   const member = { following, last_viewed_at: time, update_at: store.now() };
   store.threadMembers.set(root.id, userId, member);
+  const now = unreadIn(store, root, userId, member);
+  if (before.unread_replies && !now.unread_replies) pushRead(chat, call.session, root.channel_id, root.id);
   const data = { thread_id: root.id, channel_id: root.channel_id, timestamp: time };
   chat.hub.send(
     WebsocketEvents.THREAD_READ_CHANGED,
-    { ...data, ...unreadIn(store, root, userId, member) },
+    { ...data, ...now },
     { user_id: userId, team_id: call.part('team') },
   );
   return showThread(chat, root, userId, false);

@@ -31,7 +31,7 @@ const STANDARD: ApiUserNotifyProps = {
   highlight_keys: '',
   mention_keys: '',
   push: 'mention',
-  push_status: 'away',
+  push_status: 'online',
   push_threads: 'all',
 };
 

@@ -3,7 +3,8 @@ import { forbidden } from './answer';
 import type { Call } from './call';
 import { readablePost } from './channel_access';
 import type { Chat } from './chat';
-import { markUnreadFrom, viewChannel } from './read_state';
+import { pushRead } from './push';
+import { isUnread, markUnreadFrom, viewChannel } from './read_state';
 import { demandSelf } from './roles';
 import { routes } from './router';
 
@@ -12,6 +13,7 @@ export const viewingRoutes = routes({
   'POST /channels/members/:user/view': (call) => {
     demandSelf(call.chat, call.user.id, call.part('user'));
     const ids = [call.body.text('channel_id'), call.body.text('prev_channel_id')].filter(Boolean);
+    for (const id of ids) if (isUnread(call.store, id, call.part('user'))) pushRead(call.chat, call.session, id);
     return { status: 'OK', last_viewed_at_times: view(call.chat, call.part('user'), ids) };
   },
   'POST /users/:user/posts/:post/set_unread': (call) => {

@@ -1,5 +1,5 @@
 /** The categories of the channel list, on the server. */
-import { attempt } from '@/actions/attempt';
+import { attempt, attemptLocally } from '@/actions/attempt';
 import { storeCategories, withFirst, withoutChannel } from '@/actions/local/category';
 import { Categories } from '@/constants';
 import { getChannelCategory, queryCategoriesByTeamIds } from '@/database/queries/category';
@@ -7,6 +7,7 @@ import { getChannelById } from '@/database/queries/channel';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { showFavoriteChannelSnackbar } from '@/navigation/snack_bar';
 import { isDMorGM } from '@/utils/channel';
+import { inNextTurn, inTurn } from '@/utils/in_turn';
 
 const { CHANNELS_CATEGORY, DMS_CATEGORY, FAVORITES_CATEGORY } = Categories;
 
@@ -16,6 +17,22 @@ export const fetchCategories = (serverUrl: string, teamId: string, prune = false
     const { categories } = await client.getCategories('me', teamId);
     if (!fetchOnly) await storeCategories(serverUrl, categories, prune);
     return { categories };
+  });
+
+/** What the server said first is stored first, however long it takes. */
+export const inCategoryTurn = <T>(serverUrl: string, work: () => Promise<T>): Promise<T> =>
+  inTurn(`categories ${serverUrl}`, work);
+
+/**
+ * For a channel of the team that the user has come into: the server gives it a place without a word. Conversations have
+ * one in every team; that in the current one is asked for.
+ */
+export const refreshCategories = (serverUrl: string, channelTeamId: string) =>
+  attemptLocally('error on refreshCategories', serverUrl, async ({ database }) => {
+    const teamId = channelTeamId || (await getCurrentTeamId(database));
+    return inNextTurn(`refresh categories ${serverUrl} ${teamId}`, () =>
+      inCategoryTurn(serverUrl, () => fetchCategories(serverUrl, teamId, true)),
+    );
   });
 
 /** The store follows when the server tells of the new categories. */

@@ -1,14 +1,13 @@
 /** What people do to posts that a server has. */
 import { attempt } from '@/actions/attempt';
-import { markChannelAsUnread } from '@/actions/local/channel';
 import { addPostAcknowledgement, removePost, removePostAcknowledgement } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { Post } from '@/constants';
-import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { getPostIdsForCombinedUserActivityPost } from '@/utils/post_list';
+import { refreshUnreadChannel } from './refresh_channel';
 
 // These leave a post alone that isn't stored, and give none.
 
@@ -43,15 +42,8 @@ export const markPostAsUnread = (serverUrl: string, postId: string) =>
     if (!userId || !post) return { post };
     const { channelId, createAt } = post;
     await client.markPostAsUnread(userId, postId);
-    const [channel, member] = await Promise.all([
-      client.getChannel(channelId),
-      client.getChannelMember(channelId, userId),
-    ]);
-    const [total, read, mentions] = (await getIsCRTEnabled(database))
-      ? [channel.total_msg_count_root, member.msg_count_root, member.mention_count_root]
-      : [channel.total_msg_count, member.msg_count, member.mention_count];
-    await markChannelAsUnread(serverUrl, channelId, (total ?? 0) - (read ?? 0), mentions ?? 0, createAt);
-    return { post };
+    const { error } = await refreshUnreadChannel(serverUrl, channelId, createAt);
+    return error ? { error } : { post };
   });
 
 interface Deletable {

@@ -26,6 +26,7 @@ import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel';
 import { isTablet } from '@/utils/device';
 import { logError } from '@/utils/log';
+import { refreshCategories } from './category';
 import { switchToChannelById, switchToLastChannel } from './channel_switch';
 import { fetchChannelStats } from './load_channels';
 import { fetchRolesIfNeeded } from './role';
@@ -69,6 +70,7 @@ async function storeJoinedChannel(
 ) {
   try {
     await operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'joinChannel');
+    void refreshCategories(serverUrl, channel.team_id);
   } catch (error) {
     logError('FAILED TO BATCH CHANNELS', error);
   }
@@ -141,6 +143,7 @@ export const createChannel = (
       const channel = await client.createChannel({ creator_id, team_id, ...about });
       const member = await client.getChannelMember(channel.id, creator_id);
       await operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'createChannel');
+      void refreshCategories(serverUrl, team_id);
       void fetchChannelStats(serverUrl, channel.id);
       return { channel };
     } finally {

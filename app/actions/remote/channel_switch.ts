@@ -6,6 +6,7 @@ import { switchToGlobalThreads } from '@/actions/local/thread';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getMyChannel } from '@/database/queries/channel';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { getNthLastChannelFromTeam } from '@/database/queries/team';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
@@ -14,6 +15,7 @@ import { fetchGroupsForChannelIfConstrained } from './group';
 import { fetchChannelStats } from './load_channels';
 import { fetchPostsForChannel } from './post';
 import { openChannelIfNeeded } from './preference';
+import { refreshChannel } from './refresh_channel';
 
 /**
  * Shows the channel at once; what the server has to say of it follows. `teamId` and `skipLastUnread` are those of the
@@ -61,9 +63,14 @@ const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
 
 /** The last view times on the device stay as they are, so that the line of new messages does. */
 export const markChannelAsRead = (serverUrl: string, channelId: string, updateLocal = false, groupLabel?: GroupLabel) =>
-  attempt('error on markChannelAsRead', serverUrl, async ({ client }) => {
-    await client.viewMyChannel(channelId, undefined, groupLabel);
-    if (updateLocal) await markChannelAsViewed(serverUrl, channelId, true);
+  attempt('error on markChannelAsRead', serverUrl, async ({ client, database }) => {
+    const { last_viewed_at_times } = await client.viewMyChannel(channelId, undefined, groupLabel);
+    if (!updateLocal) return {};
+    const { lastPostAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
+    const readAt = last_viewed_at_times?.[channelId] ?? lastPostAt;
+    // What has come since is unread.
+    if (lastPostAt > readAt) await refreshChannel(serverUrl, channelId);
+    else await markChannelAsViewed(serverUrl, channelId, true);
     return {};
   });
 

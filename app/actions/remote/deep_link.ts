@@ -1,22 +1,54 @@
+/** Follows links into chat servers, wherever they were pressed. */
+import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
-import { DeepLink, Launch } from '@/constants';
-import { t } from '@/i18n/messages';
+import { DeepLink, Launch, Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { Database } from '@/database/objects/database';
+import { getCurrentUser, queryUsersByUsername } from '@/database/queries/user';
+import { getIntlShape, t } from '@/i18n/messages';
+import { parseDeepLink } from '@/navigation/deep_link';
 import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
-import { alertErrorWithFallback } from '@/utils/alerts';
+import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
+import { getThemeFromState } from '@/navigation/navigation_options';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { showPermalink } from '@/navigation/permalink';
+import { addNewServer } from '@/navigation/server_modals';
+import { alertErrorWithFallback, errorBadChannel, errorUnkownUser } from '@/utils/alerts';
+import { logError } from '@/utils/log';
+import { switchToChannelByName } from './channel_link';
+import { makeDirectChannel } from './direct_channel';
+import { activateServer } from './server';
+import { fetchUsersByUsernames } from './user';
 
-/** `asServer` takes the address of a server for a link too. */
-export function parseDeepLink(url: string, _asServer = false): ParsedDeepLink {
-  return { type: DeepLink.Invalid, url };
-}
+/** Over these a permalink opens at once. */
+const MAIN_SCREENS: readonly (string | undefined)[] = [
+  Screens.HOME,
+  Screens.CHANNEL,
+  Screens.GLOBAL_THREADS,
+  Screens.THREAD,
+];
 
-/** Opens what a link leads to. `location` is for the log. */
+/**
+ * Opens what a link leads to, on another server too; one that isn't known is offered to be added. `asServer` takes the
+ * address of a server for a link. `location` is for the log.
+ */
 export async function handleDeepLink(
   url: string,
-  _intl?: IntlShape,
-  _location?: string,
+  intl?: IntlShape,
+  location?: string,
   asServer = false,
 ): Promise<{ error: boolean }> {
-  return { error: parseDeepLink(url, asServer).type === DeepLink.Invalid };
+  const link = parseDeepLink(url, asServer);
+  if (!link.data) return { error: true };
+  try {
+    const serverUrl = DatabaseManagerSingleton.searchUrl(link.data.serverUrl);
+    if (!serverUrl) await offerServer(link, link.data.serverUrl);
+    else if (await isOpen(serverUrl)) await follow(serverUrl, link, intl);
+    return { error: false };
+  } catch (error) {
+    logError('Failed to open channel from deeplink', error, location);
+    return { error: true };
+  }
 }
 
 export function getLaunchPropsFromDeepLink(url: string, coldStart = false): LaunchOptions {
@@ -30,3 +62,44 @@ export const alertInvalidDeepLink = (intl: IntlShape) =>
     id: t('mobile.deep_link.invalid'),
     defaultMessage: 'This link you are trying to open is invalid.',
   });
+
+async function offerServer(link: ParsedDeepLink, serverUrl: string) {
+  if (NavigationStoreSingleton.getVisibleScreen() === Screens.SERVER) {
+    Navigation.updateProps(Screens.SERVER, { serverUrl });
+  } else if (!NavigationStoreSingleton.getScreensInStack().includes(Screens.SERVER)) {
+    await addNewServer(getThemeFromState(), serverUrl, undefined, link);
+  }
+}
+
+/** Switches to the server where it has to. Someone who can't unlock it stays where they are. */
+async function isOpen(serverUrl: string): Promise<boolean> {
+  if (serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl())) return true;
+  if (!(await activateServer(serverUrl, 'DeepLink'))) return false;
+  await dismissAllModalsAndPopToRoot();
+  return NavigationStoreSingleton.waitUntilScreenHasLoaded(Screens.HOME);
+}
+
+async function follow(serverUrl: string, { type, data }: ParsedDeepLink, intl?: IntlShape) {
+  const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+  const { channelName = '', postId = '', teamName = '', userName = '' } = data ?? {};
+  const texts = intl ?? getIntlShape((await getCurrentUser(database))?.locale);
+  if (type === DeepLink.Channel || type === DeepLink.GroupMessage) {
+    void switchToChannelByName(serverUrl, channelName, teamName, errorBadChannel, texts);
+  } else if (type === DeepLink.DirectMessage) {
+    const userId = await findUser(serverUrl, database, userName);
+    if (userId) void makeDirectChannel(serverUrl, userId);
+    else errorUnkownUser(texts);
+  } else if (type === DeepLink.Permalink) {
+    const isFree = !NavigationStoreSingleton.hasModalsOpened();
+    const isInMain = MAIN_SCREENS.includes(NavigationStoreSingleton.getVisibleScreen());
+    if (!isFree || !isInMain) await dismissAllModalsAndPopToRoot();
+    void showPermalink(serverUrl, teamName, postId);
+  }
+}
+
+async function findUser(serverUrl: string, database: Database, username: string) {
+  const [stored] = await queryUsersByUsername(database, [username]).fetch();
+  if (stored) return stored.id;
+  const { users } = await fetchUsersByUsernames(serverUrl, [username]);
+  return users?.[0]?.id;
+}

@@ -20,6 +20,7 @@ import type { ApiPost } from '@/types/post';
 import { getFullErrorMessage, isServerError } from '@/utils/client_error';
 import { logDebug } from '@/utils/log';
 import { isPostFailed } from '@/utils/post';
+import { refreshChannel } from './refresh_channel';
 
 type Draft = Pick<ApiPost, 'channel_id' | 'message'> & Partial<ApiPost>;
 
@@ -125,11 +126,15 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
 
 /** The server's copy takes the pending post's place. Who writes has read the channel, unless it is unread by hand. */
 async function storeSent(serverUrl: string, operator: ServerDataOperator, post: ApiPost, name: string) {
-  const { models } = await prepareNewPost(serverUrl, operator, post);
   const channel = await getMyChannel(operator.database, post.channel_id);
+  const isOvertaken = channel !== undefined && channel.lastPostAt > post.create_at;
+  const { models } = await prepareNewPost(serverUrl, operator, post);
   if (channel?.isUnread && !channel.manuallyUnread) {
-    await markChannelAsViewed(serverUrl, channel.id, true, true);
-    models.push(channel);
+    if (isOvertaken) void refreshChannel(serverUrl, channel.id);
+    else {
+      await markChannelAsViewed(serverUrl, channel.id, true, true);
+      models.push(channel);
+    }
   }
   await operator.batchRecords(models, `${name} - success`);
 }

@@ -1,7 +1,7 @@
 /** How the app moves between the servers that it knows. */
 import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
-import type { GroupLabel } from '@/client/rest/metrics';
+import type { Occasion } from '@/client/rest/metrics';
 import { Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -31,7 +31,7 @@ export async function switchToServer(serverUrl: string, theme: Theme, intl: Intl
  * Shows a signed-in server. Whatever leads to another server goes through here, or it would pass by the device's lock.
  * Tells whether the person may see it: where not, nothing has changed and nothing of it may open.
  */
-export async function activateServer(serverUrl: string, reason: GroupLabel): Promise<boolean> {
+export async function activateServer(serverUrl: string, reason: Occasion): Promise<boolean> {
   if (!(await mayOpen(serverUrl))) return false;
   Navigation.updateProps(Screens.HOME, { extra: undefined }); // or a link would open again
   await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);

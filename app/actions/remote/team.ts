@@ -207,7 +207,7 @@ export async function fetchAndStoreJoinedTeamInfo(
       prepareCategoriesAndCategoriesChannels(operator, categories, true),
       roles.length ? operator.handleRole({ roles, prepareRecordsOnly: true }) : [],
     ]);
-    await operator.batchRecords(models.flat(), 'fetchAndStoreJoinedTeamInfo');
+    await operator.batchRecordsInSlices(models.flat(), 'fetchAndStoreJoinedTeamInfo');
   } finally {
     setTeamLoading(serverUrl, false);
   }
@@ -325,7 +325,7 @@ export const fetchTeamsThreads = (
     const lots: Model[][] = [];
     for (const lot of slicesOf(teams, TEAMS_AT_ONCE)) {
       const { models = [] } = await syncThreadsIfNeeded(serverUrl, isCRTEnabled, lot, true, groupLabel);
-      if (!fetchOnly) await operator.batchRecords(models, 'fetchTeamsThreads');
+      if (!fetchOnly) await operator.batchRecordsInSlices(models, 'fetchTeamsThreads');
       lots.push(models);
     }
     return { models: lots.flat() };

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestPosts } from '@/actions/test_posts';
 import { Screens } from '@/constants';
-import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { goToScreen } from '@/navigation/navigation';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
@@ -11,7 +10,7 @@ import * as actions from './thread';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_posts')).silence);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
 vi.mock('@/navigation/navigation');
 vi.mock('@/navigation/snack_bar');
 vi.mock('@/utils/log');
@@ -128,7 +127,6 @@ test('reading, leaving and following a thread holds on the server and here', asy
 });
 
 test('a thread opens though the device has never seen it', async () => {
-  expect(await getCurrentUserId(getStore().database)).toBeTruthy();
   expect(await actions.fetchAndSwitchToThread(server.url, root.id)).toEqual({});
   expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', { rootId: root.id }, expect.anything());
 });

@@ -88,7 +88,7 @@ export const fetchThreads = (
     }
   });
 
-/** Servers list only what is followed, and some don't say so. */
+/** Some servers don't say so of the threads that they list. */
 const asFollowed = (thread: ApiThread): ApiThread => ({ ...thread, is_following: thread.is_following ?? true });
 
 /** Brings what is unread and, beside it, the newest threads at first and what has changed later on. */
@@ -117,7 +117,7 @@ export const syncTeamThreads = (
         : { earliest: lastActivity(earliestThread), latest: lastActivity(latestThread) };
       models.push(...(await prepareStretch(serverUrl, teamId, stretch)));
     }
-    if (!fetchOnly) await operator.batchRecords(models, 'syncTeamThreads');
+    if (!fetchOnly) await operator.batchRecordsInSlices(models, 'syncTeamThreads');
     return { models };
   });
 
@@ -151,7 +151,7 @@ export const syncThreadsIfNeeded = (
     const options = { excludeDirect: true, fetchOnly: true, groupLabel };
     const synced = isCRTEnabled ? teams.map(({ id }) => syncTeamThreads(serverUrl, id, options)) : [];
     const models = removeDuplicatesModels((await Promise.all(synced)).flatMap((result) => result.models ?? []));
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'syncThreadsIfNeeded');
+    if (!prepareRecordsOnly) await operator.batchRecordsInSlices(models, 'syncThreadsIfNeeded');
     return { models };
   });
 

@@ -1,11 +1,10 @@
 /** What a server tells of the categories of the channel list. Where that can't be read, it is asked for them. */
 import { attemptLocally } from '@/actions/attempt';
 import { deleteCategory, storeCategories } from '@/actions/local/category';
-import { fetchCategories } from '@/actions/remote/category';
+import { fetchCategories, inCategoryTurn } from '@/actions/remote/category';
 import { queryCategoriesById } from '@/database/queries/category';
 import type { ApiCategory } from '@/types/category';
 import type { WebSocketMessage } from '@/types/websocket';
-import { inTurn } from '@/utils/in_turn';
 import { logError } from '@/utils/log';
 import { ensureString, isArrayOf, isStringArray, safeParseJSON } from '@/utils/values';
 
@@ -51,9 +50,6 @@ export const handleCategoryDeletedEvent = (serverUrl: string, { data, broadcast 
     if (data.category_id) await deleteCategory(serverUrl, ensureString(data.category_id));
     if (broadcast.team_id) await fetchCategories(serverUrl, broadcast.team_id);
   });
-
-/** What the server said first is stored first, however long it takes. */
-const inCategoryTurn = (serverUrl: string, work: () => Promise<void>) => inTurn(`categories ${serverUrl}`, work);
 
 async function repair(name: string, serverUrl: string, message: WebSocketMessage, prune: boolean) {
   logError(`Category WS: ${name}`, message);

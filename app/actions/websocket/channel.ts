@@ -13,6 +13,7 @@ import {
 } from '@/actions/local/channel';
 import { prepareNewChannel } from '@/actions/local/new_channel';
 import { inPostTurn } from '@/actions/local/post_turn';
+import { refreshCategories } from '@/actions/remote/category';
 import { handleKickFromChannel } from '@/actions/remote/channel_membership';
 import { fetchMissingDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import { fetchChannelById, fetchChannelStats, fetchMyChannel } from '@/actions/remote/load_channels';
@@ -79,7 +80,11 @@ function isCreating({ teammate_id, teammate_ids }: WebSocketMessage['data']): bo
 
 /** Gives whether the user is in it now. */
 async function addIfMissing({ serverUrl, channelId, database, operator }: Event): Promise<boolean> {
-  if (await getMyChannel(database, channelId)) return true;
+  const known = await (await getMyChannel(database, channelId))?.channel.fetch();
+  if (known) {
+    void refreshCategories(serverUrl, known.teamId);
+    return true;
+  }
   const { channels: [channel] = [], memberships: [member] = [] } = await fetchMyChannel(serverUrl, '', channelId, true);
   if (!channel || !member) return false;
   if (isDMorGM(channel)) {
@@ -88,6 +93,7 @@ async function addIfMissing({ serverUrl, channelId, database, operator }: Event)
     await fetchMissingDirectChannelsInfo(serverUrl, [channel], locale, setting, id, true);
   }
   await operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'new channel');
+  void refreshCategories(serverUrl, channel.team_id);
   return true;
 }
 

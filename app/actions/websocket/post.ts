@@ -1,7 +1,7 @@
 /** What a server tells of posts. Stores are changed in turn; requests are made before, so that none holds others up. */
 import { DeviceEventEmitter } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
-import { markChannelAsUnread, markChannelAsViewed, storeMyChannelsForTeam } from '@/actions/local/channel';
+import { markChannelAsViewed, storeMyChannelsForTeam } from '@/actions/local/channel';
 import { isKeptInThread, newPostType, prepareNewPost } from '@/actions/local/new_post';
 import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
@@ -10,6 +10,7 @@ import { fetchChannelStats, fetchMyChannel } from '@/actions/remote/load_channel
 import { fetchPostById } from '@/actions/remote/post';
 import { fetchPostAuthors } from '@/actions/remote/post_author';
 import { openChannelIfNeeded } from '@/actions/remote/preference';
+import { refreshChannel, refreshUnreadChannel } from '@/actions/remote/refresh_channel';
 import { fetchThread } from '@/actions/remote/thread';
 import { fetchMissingProfilesByIds } from '@/actions/remote/user';
 import { Events, Post } from '@/constants';
@@ -34,24 +35,28 @@ interface NewPost {
   operator: ServerDataOperator;
   post: ApiPost;
   mentionsMe: boolean;
-  /** The server's counts came just now, and hold the post already. */
-  isCounted: boolean;
+  /** When the user had last read the channel as the event came; nothing when the channel, with all counts, followed. */
+  readAt?: number;
 }
 
 /** Also for what the server says to this person alone. */
 export async function handleNewPostEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
   await attemptLocally('Failed handleNewPostEvent', serverUrl, async ({ database, operator }) => {
     const post = readPost(data.post);
-    if (!post || (await isKnown(database, post))) return {};
-    const isCounted = !(await getMyChannel(database, post.channel_id));
-    if (isCounted && !(await fetchChannel(serverUrl, post.channel_id))) return {};
+    if (!post) return {};
+    const readAt = (await getMyChannel(database, post.channel_id))?.lastViewedAt;
+    if (await isKnown(database, post)) {
+      if (await isFromElsewhere(database, post)) await refreshChannel(serverUrl, post.channel_id);
+      return {};
+    }
+    if (readAt === undefined && !(await fetchChannel(serverUrl, post.channel_id))) return {};
 
     if (post.root_id && !(await getPostById(database, post.root_id))) void fetchPostById(serverUrl, post.root_id);
     if (post.channel_id === (await getCurrentChannelId(database))) stopTyping(post);
     const { authors = [] } = await fetchPostAuthors(serverUrl, [post], true);
     const mentionsMe = ensureString(data.mentions).includes(await getCurrentUserId(database));
     const isStored = await inPostTurn(serverUrl, () =>
-      storeNewPost({ serverUrl, operator, post, mentionsMe, isCounted }, authors),
+      storeNewPost({ serverUrl, operator, post, mentionsMe, readAt }, authors),
     );
     if (isStored && !shouldIgnorePost(post)) void openChannelIfNeeded(serverUrl, post.channel_id);
     return {};
@@ -62,6 +67,12 @@ export async function handleNewPostEvent(serverUrl: string, { data }: WebSocketM
 async function isKnown(database: Database, { id, pending_post_id }: ApiPost): Promise<boolean> {
   const known = await queryPostsById(database, [id, pending_post_id || id]).fetch();
   return known.some((post) => post.id === id || !post.props?.failed);
+}
+
+/** A page of the channel has brought it before its event, and with it nothing was counted. */
+async function isFromElsewhere(database: Database, post: ApiPost): Promise<boolean> {
+  const isOwn = post.user_id === (await getCurrentUserId(database));
+  return !isOwn && !shouldIgnorePost(post) && !isKeptInThread(post, await getIsCRTEnabled(database));
 }
 
 async function fetchChannel(serverUrl: string, channelId: string): Promise<boolean> {
@@ -77,26 +88,38 @@ async function storeNewPost(event: NewPost, authors: ApiUser[]): Promise<boolean
   const { serverUrl, operator, post } = event;
   const channel = await getMyChannel(operator.database, post.channel_id);
   if (!channel || (await isKnown(operator.database, post))) return false;
+  const { lastPostAt } = channel;
   const { models, deleted, isCRTEnabled } = await prepareNewPost(serverUrl, operator, post);
   if (!deleted) {
     if (authors.length) models.push(...(await operator.handleUsers({ users: authors, prepareRecordsOnly: true })));
-    models.push(...(await prepareReadState(event, channel, isCRTEnabled)));
+    models.push(...(await prepareReadState(event, { channel, lastPostAt }, isCRTEnabled)));
   }
   await operator.batchRecords(models, 'handleNewPostEvent');
   return !deleted;
 }
 
-/** Who writes on another device has read the channel there; what they marked as unread by hand stays so. */
-async function prepareReadState(event: NewPost, channel: MyChannelModel, isCRTEnabled: boolean): Promise<Model[]> {
-  const { serverUrl, operator, post, mentionsMe, isCounted } = event;
-  if (isCounted || shouldIgnorePost(post) || post.type === Post.POST_TYPES.EPHEMERAL) return [];
+/**
+ * Who writes on another device has read the channel there; what they marked as unread by hand stays so. Where the event
+ * is older than what is stored, the server has to tell how much is unread.
+ */
+async function prepareReadState(
+  { serverUrl, operator, post, mentionsMe, readAt }: NewPost,
+  { channel, lastPostAt }: { channel: MyChannelModel; lastPostAt: number },
+  isCRTEnabled: boolean,
+): Promise<Model[]> {
+  if (readAt === undefined || shouldIgnorePost(post) || post.type === Post.POST_TYPES.EPHEMERAL) return [];
   const isOwn = post.user_id === (await getCurrentUserId(operator.database));
-  if (isOwn && !isSystemMessage(post) && !isFromWebhook(post)) {
+  const isByPerson = !isSystemMessage(post) && !isFromWebhook(post);
+  if (!(isOwn && isByPerson) && isKeptInThread(post, isCRTEnabled)) return [];
+  if (post.create_at <= lastPostAt || channel.lastViewedAt !== readAt) {
+    void refreshChannel(serverUrl, channel.id);
+    return [];
+  }
+  if (isOwn && isByPerson) {
     if (channel.manuallyUnread) return [];
     await markChannelAsViewed(serverUrl, channel.id, false, true);
     return [channel];
   }
-  if (isKeptInThread(post, isCRTEnabled)) return [];
   return [
     channel.prepareUpdate((row) => {
       // Reading a channel leaves the count of what was new in it.
@@ -174,15 +197,11 @@ async function refreshThread(serverUrl: string, database: Database, { channel_id
 /** The user wants to read on from a post, and said so on another device. */
 export async function handlePostUnread(serverUrl: string, { broadcast, data }: WebSocketMessage): Promise<void> {
   await attemptLocally('Failed handlePostUnread', serverUrl, async ({ database }) => {
-    const { channel_id: channelId = '', team_id: teamId = '' } = broadcast;
+    const { channel_id: channelId = '' } = broadcast;
     const lastViewedAt = ensureNumber(data.last_viewed_at);
-    const [known, isCRTEnabled] = await Promise.all([getMyChannel(database, channelId), getIsCRTEnabled(database)]);
+    const known = await getMyChannel(database, channelId);
     if (known?.manuallyUnread && known.lastViewedAt === lastViewedAt) return {};
-    const { channels } = await fetchMyChannel(serverUrl, teamId, channelId, true);
-    const total = isCRTEnabled ? channels?.[0]?.total_msg_count_root : channels?.[0]?.total_msg_count;
-    const read = ensureNumber(isCRTEnabled ? data.msg_count_root : data.msg_count);
-    const mentions = ensureNumber(isCRTEnabled ? data.mention_count_root : data.mention_count);
-    return markChannelAsUnread(serverUrl, channelId, total ? total - read : read, mentions, lastViewedAt + 1);
+    return refreshUnreadChannel(serverUrl, channelId, lastViewedAt + 1);
   });
 }
 

@@ -16,7 +16,7 @@ vi.mock('@/navigation/navigation');
 vi.mock('@/utils/log');
 
 const { ADDED_TO_TEAM, DELETE_TEAM, LEAVE_TEAM, RESTORE_TEAM, UPDATE_TEAM } = WebsocketEvents;
-const { server, getStore, getAnn, getBob, hear, read } = openTestChannels({
+const { server, getStore, getAnn, getBob, fault, hear, read, requests } = openTestChannels({
   [ADDED_TO_TEAM]: team.handleUserAddedToTeamEvent,
   [DELETE_TEAM]: team.handleTeamArchived,
   [LEAVE_TEAM]: team.handleLeaveTeamEvent,
@@ -54,10 +54,14 @@ test('a team comes and changes; who is taken out of it is told', async () => {
   expect([await teams(), await getCurrentTeamId(getStore().database)]).toEqual([[], harbourId]);
 });
 
-test('who is added and removed at once isn’t in the team', async () => {
+test('who is removed while the team still loads isn’t in it', async () => {
+  await fault('GET', 'categories', { delay: 300 });
   await add();
+  const added = hear(ADDED_TO_TEAM);
+  await expect.poll(requests).toContainEqual(expect.stringContaining('categories'));
   await remove();
   await hear(LEAVE_TEAM);
+  await added;
   expect(await teams()).toEqual([]);
 });
 

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/test_channels';
 import { WebsocketEvents } from '@/constants/websocket_events';
-import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost } from '@/types/post';
 import type { ApiThread } from '@/types/thread';
@@ -9,7 +8,7 @@ import * as thread from './thread';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_posts')).silence);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
 vi.mock('@/utils/log');
 
 const { THREAD_FOLLOW_CHANGED, THREAD_READ_CHANGED, THREAD_UPDATED } = WebsocketEvents;
@@ -68,8 +67,9 @@ test('a thread that is followed on another device stands in the team’s list', 
   await getBob().fetch('DELETE', `${path}/${root.id}/following`);
   await hear(THREAD_FOLLOW_CHANGED);
   expect((await stored())?.is_following).toBe(0);
-  await getStore().database.write(() =>
-    getStore().database.execute([{ sql: 'delete from ThreadsInTeam' }], ['ThreadsInTeam']),
+  await getStore().database.write(
+    () => getStore().database.execute([{ sql: 'delete from ThreadsInTeam', args: [] }], ['ThreadsInTeam']),
+    'test',
   );
   await getBob().fetch('PUT', `${path}/${root.id}/following`);
   await hear(THREAD_FOLLOW_CHANGED);
@@ -85,5 +85,4 @@ test('what the server tells of an unknown thread changes nothing', async () => {
   await thread.handleThreadReadChangedEvent(server.url, message);
   await thread.handleThreadUpdatedEvent(server.url, { ...message, data: { thread: '{' } });
   expect(await count()).toEqual(before);
-  expect(NetworkManagerSingleton.getClient(server.url)).toBeDefined();
 });

@@ -170,11 +170,14 @@ export const channelRoutes = (client: Requester) => ({
     ),
 
   viewMyChannel: (channel_id: string, prev_channel_id?: string, groupLabel?: GroupLabel) =>
-    client.doFetch<ApiSuccess>(`${getChannelsRoute()}/members/me/view`, {
-      method: 'post',
-      body: { channel_id, prev_channel_id, collapsed_threads_supported: true },
-      groupLabel,
-    }),
+    client.doFetch<ApiSuccess & { last_viewed_at_times?: Record<string, number> }>(
+      `${getChannelsRoute()}/members/me/view`,
+      {
+        method: 'post',
+        body: { channel_id, prev_channel_id, collapsed_threads_supported: true },
+        groupLabel,
+      },
+    ),
 
   autocompleteChannels: (teamId: string, name: string) =>
     client.doFetch<ApiChannel[]>(`${getTeamRoute(teamId)}/channels/autocomplete${buildQueryString({ name })}`, {

@@ -56,7 +56,7 @@ describe('a value', () => {
     ['pushVerificationStatus', system.observePushVerificationStatus, 'unknown', 'verified', 'verified'],
     ['recentMentions', system.observeRecentMentions, [], '["p1"]', ['p1']],
     ['LastServerVersionCheck', system.observeLastServerVersionCheck, 0, 5, 5],
-    ['lastDismissedBanner', system.observeLastDismissedAnnouncement, undefined, '2027', '2027'],
+    ['lastDismissedBanner', system.observeLastDismissedAnnouncement, undefined, '2027', 2027],
   ])('of %s is followed', async (key, observe, absent, value, expected) => {
     const values = watch<unknown>(observe(database));
     await settle();

@@ -207,11 +207,9 @@ export const observePushVerificationStatus = (database: Database) =>
 export const observeLastServerVersionCheck = (database: Database) =>
   observeValue(database, KEYS.LAST_SERVER_VERSION_CHECK).pipe(map(toInteger));
 
-/** The text of the banner. */
-export const observeLastDismissedAnnouncement = (database: Database): Observable<string | undefined> =>
-  observeValue(database, KEYS.LAST_DISMISSED_BANNER).pipe(
-    map((text) => (text === undefined ? undefined : toText(text))),
-  );
+/** The text of the banner; parsed, where it is JSON too. */
+export const observeLastDismissedAnnouncement = (database: Database): Observable<unknown> =>
+  observeValue(database, KEYS.LAST_DISMISSED_BANNER);
 
 /** Nothing when no session end was ever announced; an empty record after the notification was cancelled. */
 export async function getExpiredSession(database: Database): Promise<Partial<ExpiredSession> | undefined> {

@@ -1,7 +1,8 @@
-import type { SqlValue } from '@sqlite.org/sqlite-wasm';
 import type { RowChange } from '@/database/objects/changes';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+
+const OWN_NOTES = ['last_fetched_at', 'viewed_at'];
 
 /**
  * Notes which rows are written while an answer of the server is awaited. The answer may be older than they are, so it
@@ -15,7 +16,8 @@ export class ChangedRows {
     this.#subscription = database.changes.subscribe(({ tables }) => {
       for (const [table, { rows }] of tables) {
         const ids = this.idsOf(table);
-        for (const [id, change] of rows) if (isRealChange(change)) ids.add(id);
+        const { columns } = database.get(table);
+        for (const [id, change] of rows) if (isNews(change, columns)) ids.add(id);
       }
     });
   }
@@ -37,6 +39,6 @@ export class ChangedRows {
   }
 }
 
-/** A row that was only read again hasn't changed. */
-const isRealChange = ({ before, after }: RowChange) =>
-  !before || !after || after.some((value: SqlValue, column) => value !== before[column]);
+/** Not a row that was only read again, nor what the device notes for itself. */
+const isNews = ({ before, after }: RowChange, columns: readonly string[]) =>
+  !before || !after || columns.some((column, at) => after[at] !== before[at] && !OWN_NOTES.includes(column));

@@ -40,7 +40,7 @@ export interface Entry extends ServerData {
   /** To be written, in slices. */
   models: Model[];
   /** Their counts are to be asked for again: something happened in them while the load was under way. */
-  changedChannelIds: string[];
+  changedChannelIds: ReadonlySet<string>;
   initialTeamId: string;
   initialChannelId: string;
   /** The group message that the user was in has become a channel. */
@@ -58,14 +58,15 @@ export const entry = (serverUrl: string, place: Place, since: number, groupLabel
     const changed = new ChangedRows(database);
     try {
       const { config, preferences, isCRTEnabled, isNewMode } = await loadSettings(serverUrl, database, groupLabel);
-      if (isNewMode) {
-        await resetCRT(serverUrl);
-        changed.forget();
-      }
       const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
       const from = isNewMode && isActive ? 0 : since;
       const data = { preferences, ...(await loadMemberships(serverUrl, from, isCRTEnabled, groupLabel)) };
       const { teamData, chData, user } = data;
+      const changedChannelIds = new Set(changed.idsOf(MY_CHANNEL));
+      if (isNewMode) {
+        await resetCRT(serverUrl);
+        changed.forget();
+      }
       void fetchRoles(serverUrl, teamData.memberships, chData.memberships, user, false, false, groupLabel);
 
       const start = Date.now();
@@ -87,7 +88,8 @@ export const entry = (serverUrl: string, place: Place, since: number, groupLabel
       if (config.DataRetentionEnableMessageDeletion === 'true') {
         void fetchDataRetentionPolicy(serverUrl, false, groupLabel);
       }
-      return { ...data, config, models, changedChannelIds: [...changed.idsOf(MY_CHANNEL)], ...screen };
+      for (const id of changed.idsOf(MY_CHANNEL)) changedChannelIds.add(id);
+      return { ...data, config, models, changedChannelIds, ...screen };
     } finally {
       changed.stop();
     }

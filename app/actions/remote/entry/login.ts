@@ -1,5 +1,6 @@
 import { fetchConfig } from '@/actions/remote/system';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
@@ -7,6 +8,8 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 /** Loads a server that the person has just signed in to. */
 export async function loginEntry({ serverUrl }: { serverUrl: string }): Promise<{ error?: unknown }> {
   if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) return { error: `${serverUrl} database not found` };
+  PerformanceMetricsManagerSingleton.skipLoadMetric();
+  PerformanceMetricsManagerSingleton.startTimeToInteraction();
   try {
     const { config, error } = await fetchConfig(serverUrl);
     if (error) return { error };

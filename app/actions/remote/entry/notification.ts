@@ -1,24 +1,20 @@
 import { attemptLocally } from '@/actions/attempt';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
-import { fetchMyChannel } from '@/actions/remote/load_channels';
+import { fetchMissingPlace } from '@/actions/remote/notification';
 import { fetchPostById } from '@/actions/remote/post';
-import { fetchMyTeam } from '@/actions/remote/team';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
 import type { Occasion } from '@/client/rest/metrics';
 import type { Theme } from '@/constants/preferences';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
-import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById } from '@/database/queries/post';
 import { queryThemePreferences } from '@/database/queries/preference';
 import { getCurrentTeamId } from '@/database/queries/system';
-import { getMyTeamById } from '@/database/queries/team';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { updateThemeIfNeeded } from '@/navigation/navigator_styles';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { isErrorWithStatusCode } from '@/utils/client_error';
 import { emitNotificationError } from '@/utils/notification';
 import { getDefaultThemeByAppearance, setThemeDefaults } from '@/utils/theme';
 
@@ -40,10 +36,9 @@ export const pushNotificationEntry = (serverUrl: string, target: NotificationTar
       await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
     }
     if (!EphemeralStoreSingleton.theme) updateThemeIfNeeded(await readTheme(database, teamId), true);
-    const isMember =
-      (await isInTeam(serverUrl, database, teamId, occasion)) &&
-      (await isInChannel(serverUrl, database, teamId, target.channel_id, occasion));
-    if (isMember) await show(serverUrl, database, teamId, target, occasion);
+    const { missing } = await fetchMissingPlace(serverUrl, teamId, target.channel_id, occasion);
+    if (missing) emitNotificationError(missing);
+    else await show(serverUrl, database, teamId, target, occasion);
     void WebsocketManagerSingleton.openAll(occasion);
     return {};
   });
@@ -57,28 +52,6 @@ async function readTheme(database: Database, teamId: string): Promise<Theme> {
     return getDefaultThemeByAppearance();
   }
 }
-
-async function isInTeam(serverUrl: string, database: Database, teamId: string, occasion: Occasion): Promise<boolean> {
-  if (await getMyTeamById(database, teamId)) return true;
-  const { error } = await fetchMyTeam(serverUrl, teamId, false, occasion);
-  if (error) emitNotificationError(isForbidden(error) ? 'Team' : 'Connection');
-  return !error;
-}
-
-async function isInChannel(
-  serverUrl: string,
-  database: Database,
-  teamId: string,
-  channelId: string,
-  occasion: Occasion,
-): Promise<boolean> {
-  if (await getMyChannel(database, channelId)) return true;
-  const { error } = await fetchMyChannel(serverUrl, teamId, channelId, false, occasion);
-  if (error) emitNotificationError(isForbidden(error) ? 'Channel' : 'Connection');
-  return !error;
-}
-
-const isForbidden = (error: unknown) => isErrorWithStatusCode(error) && error.status_code === 403;
 
 async function show(
   serverUrl: string,

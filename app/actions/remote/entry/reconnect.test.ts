@@ -195,7 +195,11 @@ test('switched on elsewhere, collapsed threads have all loaded anew but what nob
   await settle();
   disconnect();
   await choose('on');
-  await ann.post(boats.id, 'Missed');
+  const stored = await read('select count(*) from Post');
+  await fault('GET', '/users/me/teams$', { status: 400 });
+  expect(await sync()).toBeInstanceOf(Error);
+  expect(await read('select count(*) from Post')).toEqual(stored);
+
   expect(await sync()).toBeUndefined();
   expect(await read('select message from Post where id = pending_post_id')).toEqual(['Unsent']);
   expect(await read("select count(*) from Post where message <> 'Unsent'")).toEqual(['0']);

@@ -2,6 +2,7 @@ import { attemptLocally } from '@/actions/attempt';
 import { dataRetentionCleanup } from '@/actions/remote/data_retention';
 import { setTeamLoading } from '@/actions/remote/load_channels';
 import { openAllUnreadChannels } from '@/actions/remote/preference';
+import { refreshChannels } from '@/actions/remote/refresh_channel';
 import { autoUpdateTimezone } from '@/actions/remote/user';
 import type { Occasion } from '@/client/rest/metrics';
 import { toMilliseconds } from '@/constants/duration';
@@ -15,7 +16,6 @@ import { handleEntryAfterLoadNavigation } from './after_load_navigation';
 import { deferredAppEntryActions } from './deferred';
 import { entry } from './entry';
 import { splitForFirstScreen } from './entry_models';
-import { refreshChannels } from './refresh_channels';
 import { setExtraSessionProps } from './session_props';
 import { fetchPostDataIfNeeded } from './visible_posts';
 
@@ -69,7 +69,7 @@ const load = (serverUrl: string, since: number, occasion?: Occasion) =>
       for (const part of since ? [models] : splitForFirstScreen(models, chData, initialTeamId)) {
         await operator.batchRecordsInSlices(part, 'doReconnect');
       }
-      const refreshed = await refreshChannels(serverUrl, loaded.changedChannelIds, occasion);
+      const refreshed = await refreshChannels(serverUrl, [...loaded.changedChannelIds], occasion);
       if (refreshed.error) throw refreshed.error;
       await setLastFullSync(operator, startedAt);
       logInfo('WEBSOCKET RECONNECT MODELS BATCHING TOOK', `${Date.now() - loadedAt}ms`);

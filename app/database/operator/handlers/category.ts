@@ -59,6 +59,8 @@ export async function handleCategoryChannels(
       createOrUpdateRawValues: getUniqueRawsBy({ raws: categoryChannels, key: 'id' }),
       tableName: VL_TABLES.SERVER.CATEGORY_CHANNEL,
       prepareRecordsOnly,
+      shouldUpdate: (record: CategoryChannelModel, { category_id, sort_order }) =>
+        record.categoryId !== category_id || record.sortOrder !== sort_order,
     },
     'handleCategoryChannels',
   );

@@ -112,7 +112,9 @@ describe("the user's own view of a channel", () => {
       () => stored.update((row) => Object.assign(row, { viewedAt: 50, lastFetchedAt: 60, manuallyUnread: true })),
       'device',
     );
-    expect(await store({ last_viewed_at: 90, mention_count: 1 })).toEqual([]);
+    expect(await store({ last_viewed_at: 90 })).toEqual([]);
+    expect(await store({ msg_count: 6 })).toHaveLength(1);
+    expect(await store({ mention_count: 1 })).toHaveLength(1);
 
     await store({ last_viewed_at: 200 });
     const device = { viewedAt: 50, lastFetchedAt: 60, manuallyUnread: true };

@@ -88,9 +88,12 @@ function toRaw(membership: Membership, channel: Totals | undefined, rootsOnly: b
   };
 }
 
+/** A channel that is read keeps the count of what was new in it. */
 const shouldUpdateMyChannel = (record: MyChannelModel, raw: RawMyChannel): boolean =>
   record.lastPostAt < (raw.last_post_at ?? 0) ||
   record.isUnread !== (raw.is_unread ?? record.isUnread) ||
+  (record.isUnread && record.messageCount !== (raw.message_count ?? record.messageCount)) ||
+  record.mentionsCount !== raw.mention_count ||
   record.lastViewedAt < raw.last_viewed_at ||
   record.roles !== raw.roles;
 

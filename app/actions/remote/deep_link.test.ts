@@ -1,0 +1,81 @@
+import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { alertQueue } from '@platform/react_native/alert';
+import { Keyboard } from 'react-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openTestChannels } from '@/actions/test_channels';
+import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
+import { getCurrentChannelId } from '@/database/queries/system';
+import { SecurityManagerSingleton as security } from '@/managers/security_manager';
+import { registerNavigationListeners } from '@/navigation/navigation_listeners';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { resetToHome } from '@/navigation/roots';
+import { handleDeepLink } from './deep_link';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_silence')).silence);
+vi.mock('@/utils/log');
+
+const { server, getStore, getBoats, read } = openTestChannels();
+const other = 'https://other.example';
+vi.spyOn(Keyboard, 'dismiss').mockReturnValue();
+
+beforeEach(async () => {
+  registerNavigationListeners();
+  await resetToHome();
+});
+afterEach(() => {
+  Navigation.reset();
+  NavigationStoreSingleton.reset();
+});
+
+const open = (path: string) => handleDeepLink(server.url + path);
+const openName = async () => {
+  const id = await getCurrentChannelId(getStore().database);
+  return (await read(`select name from Channel where id = '${id}'`))[0];
+};
+const propsOf = (name: string) => navigationView.display().screens.find(({ id }) => id === name)?.props;
+
+test('links open channels and people', async () => {
+  expect(await open('/harbour/channels/boats')).toEqual({ error: false });
+  await expect.poll(openName).toBe('boats');
+  expect(await open('/harbour/messages/@cleo')).toEqual({ error: false });
+  await expect.poll(openName).toContain('__');
+
+  expect(await open('/harbour/messages/@nobody')).toEqual({ error: false });
+  expect(alertQueue.first()?.message).toBe("We can't redirect you to the DM. The user specified is unknown.");
+  expect(await open('/about')).toEqual({ error: true });
+});
+
+test('a link to a message closes what lies over the main screens, an earlier one too', async () => {
+  await Navigation.showModal({ name: 'Settings' });
+  const post = 'abcdefghijklmnopqrstuvwxyz';
+  await open(`/harbour/pl/${post}`);
+  await expect.poll(Navigation.openIds).toEqual(['Permalink', 'Home']);
+  await open(`/_redirect/pl/${post}`);
+  await expect.poll(() => propsOf('Permalink')?.teamName).toBe('harbour');
+  expect(Navigation.openIds()).toEqual(['Permalink', 'Home']);
+});
+
+test('a server that is not known is offered to be added', async () => {
+  const link = 'https://new.example/team/channels/x';
+  expect(await handleDeepLink(link)).toEqual({ error: false });
+  expect(propsOf('Server')).toMatchObject({ launchType: 'add-server-deeplink', serverUrl: 'new.example' });
+  await handleDeepLink('https://newer.example', undefined, undefined, true);
+  expect(propsOf('Server')?.serverUrl).toBe('newer.example');
+});
+
+test('another server opens first, if the person may see it', async () => {
+  await databases.createServerDatabase({ config: { dbName: other, serverUrl: other, identifier: 'other' } });
+  await databases.setActiveServerDatabase(other);
+  await Navigation.showModal({ name: 'Settings' });
+  vi.spyOn(security, 'authenticateWithBiometricsIfNeeded').mockResolvedValueOnce(false);
+  const path = `/harbour/channels/${getBoats().name}`;
+  expect(await open(path)).toEqual({ error: false });
+  expect([await databases.getActiveServerUrl(), ...Navigation.openIds()]).toEqual([other, 'Settings', 'Home']);
+
+  await open(path);
+  expect(await databases.getActiveServerUrl()).toBe(server.url);
+  await expect.poll(openName).toBe('boats');
+  await expect.poll(Navigation.openIds).toEqual(['Channel', 'Home']);
+});

@@ -1,0 +1,150 @@
+/** Loads what the channel list can't do without, when the first load has failed. Nothing is stored unless all is there. */
+import { attempt } from '@/actions/attempt';
+import { Preferences } from '@/constants';
+import type { ServerDatabase } from '@/database/manager/database_manager';
+import type { UserModel } from '@/database/models/user';
+import type { Model } from '@/database/objects/model';
+import { prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
+import { prepareMyChannelsForTeam } from '@/database/queries/channel_preparation';
+import { getConfig } from '@/database/queries/config';
+import { prepareMyPreferences, queryDisplayNamePreferences } from '@/database/queries/preference';
+import { prepareCommonSystemValues } from '@/database/queries/system';
+import { prepareMyTeams } from '@/database/queries/team';
+import { getCurrentUser } from '@/database/queries/user';
+import type { ApiCategory } from '@/types/category';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import type { ApiClientConfig } from '@/types/config';
+import type { ApiPreference } from '@/types/preference';
+import { isDMorGM, selectDefaultChannelForTeam } from '@/utils/channel';
+import { getPreferenceValue, getTeammateNameDisplaySetting } from '@/utils/preference';
+import { selectDefaultTeam } from '@/utils/team';
+import { fetchMissingDirectChannelsInfo } from './direct_channel';
+import { fetchMyChannelsForTeam } from './load_channels';
+import { fetchPostsForChannel } from './post';
+import { fetchMyPreferences } from './preference';
+import { fetchRolesIfNeeded } from './role';
+import { fetchConfig, storeConfig } from './system';
+import { fetchMyTeams } from './team';
+
+interface TeamChannels {
+  channels: ApiChannel[];
+  memberships: ApiChannelMembership[];
+  categories: ApiCategory[];
+  defaultChannelId: string;
+}
+
+/** The channels of one team, the user's default one becoming the current one. */
+export const retryInitialChannel = (serverUrl: string, teamId: string) =>
+  attempt('error on retryInitialChannel', serverUrl, async (server) => {
+    const { database, operator } = server;
+    const user = await demandUser(server);
+    const [preferences, config] = await Promise.all([
+      queryDisplayNamePreferences(database, Preferences.NAME_NAME_FORMAT).fetch(),
+      getConfig(database),
+    ]);
+    const loaded = await loadTeamChannels(serverUrl, teamId, user.locale);
+
+    const currentChannelId = loaded.defaultChannelId;
+    const models: Model[] = [
+      ...(await prepareTeamChannels(server, teamId, loaded)),
+      ...(await prepareCommonSystemValues(operator, { currentChannelId })),
+    ];
+    await operator.batchRecordsInSlices(models, 'retryInitialChannel');
+    followUp(serverUrl, user, loaded, preferences, config);
+    return {};
+  });
+
+/** The user's teams too, of which the default one becomes the current one. */
+export const retryInitialTeamAndChannel = (serverUrl: string) =>
+  attempt('error on retryInitialTeamAndChannel', serverUrl, async (server) => {
+    const { operator } = server;
+    const user = await demandUser(server);
+    const { config, preferences, teams, memberships } = await loadServer(serverUrl);
+    const joined = new Set(memberships.map(({ team_id }) => team_id));
+    const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, '');
+    const candidates = teams.filter(({ id }) => joined.has(id));
+    const team = selectDefaultTeam(candidates, user.locale, order, config.ExperimentalPrimaryTeam);
+    if (!team) throw new Error('There is no team to show');
+    const roles = [user, ...memberships].map((owner) => owner.roles ?? '');
+    const loaded = await loadTeamChannels(serverUrl, team.id, user.locale, roles);
+
+    const current = { currentTeamId: team.id, currentChannelId: loaded.defaultChannelId };
+    const models: Model[][] = await Promise.all([
+      prepareMyPreferences(operator, preferences),
+      storeConfig(serverUrl, config, true),
+      ...prepareMyTeams(operator, teams, memberships),
+      prepareTeamChannels(server, team.id, loaded),
+      prepareCommonSystemValues(operator, current),
+    ]);
+    await operator.batchRecordsInSlices(models.flat(), 'retryInitialTeamAndChannel');
+    followUp(serverUrl, user, loaded, preferences, config);
+    return {};
+  });
+
+async function demandUser({ database }: ServerDatabase): Promise<UserModel> {
+  const user = await getCurrentUser(database);
+  if (!user) throw new Error('There is no current user');
+  return user;
+}
+
+async function loadServer(serverUrl: string) {
+  const [settings, own, joined] = await Promise.all([
+    fetchConfig(serverUrl, true),
+    fetchMyPreferences(serverUrl, true),
+    fetchMyTeams(serverUrl, true),
+  ]);
+  if (settings.error) throw settings.error;
+  if (own.error) throw own.error;
+  if (joined.error) throw joined.error;
+  return {
+    config: settings.config,
+    preferences: own.preferences,
+    teams: joined.teams,
+    memberships: joined.memberships,
+  };
+}
+
+/** `roles` are names, separated by blanks, whose roles are needed beside those of the channels. */
+async function loadTeamChannels(
+  serverUrl: string,
+  teamId: string,
+  locale: string,
+  roles: string[] = [],
+): Promise<TeamChannels> {
+  const loaded = await fetchMyChannelsForTeam(serverUrl, teamId, false, 0, true);
+  if (loaded.error) throw loaded.error;
+  const { channels, memberships, categories } = loaded;
+  const owners = [...roles, ...memberships.map((membership) => membership.roles)];
+  const names = new Set(owners.flatMap((owner) => owner.split(' ')));
+  const { roles: fetched } = await fetchRolesIfNeeded(serverUrl, [...names]);
+  const hasAny = channels.length > 0 && memberships.length > 0;
+  const channel = hasAny && selectDefaultChannelForTeam(channels, memberships, teamId, fetched, locale);
+  if (!channel) throw new Error('There is no channel to show');
+  return { channels, memberships, categories, defaultChannelId: channel.id };
+}
+
+async function prepareTeamChannels(
+  { operator }: ServerDatabase,
+  teamId: string,
+  { channels, memberships, categories }: TeamChannels,
+): Promise<Model[]> {
+  const pending = await prepareMyChannelsForTeam(operator, teamId, channels, memberships);
+  const rows = await Promise.all(pending);
+  return [...rows.flat(), ...(await prepareCategoriesAndCategoriesChannels(operator, categories, true))];
+}
+
+/** What the list can show without. */
+function followUp(
+  serverUrl: string,
+  user: UserModel,
+  { channels, defaultChannelId }: TeamChannels,
+  preferences: readonly Pick<ApiPreference, 'category' | 'name' | 'value'>[],
+  { LockTeammateNameDisplay, TeammateNameDisplay }: ApiClientConfig,
+) {
+  const conversations = channels.filter(isDMorGM);
+  if (conversations.length) {
+    const display = getTeammateNameDisplaySetting(preferences, LockTeammateNameDisplay, TeammateNameDisplay);
+    void fetchMissingDirectChannelsInfo(serverUrl, conversations, user.locale, display, user.id);
+  }
+  void fetchPostsForChannel(serverUrl, defaultChannelId);
+}

@@ -1,0 +1,166 @@
+/** Push messages: what they bring, and where a tap on them leads. */
+import { attempt, attemptLocally } from '@/actions/attempt';
+import { addChannelToDefaultCategory, storeCategories } from '@/actions/local/category';
+import { storeMyChannelsForTeam } from '@/actions/local/channel';
+import { storePostsForChannel } from '@/actions/local/post';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { ActionType } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { getChannelById, getMyChannel } from '@/database/queries/channel';
+import { getIsCRTEnabled } from '@/database/queries/crt';
+import { getCurrentTeamId } from '@/database/queries/system';
+import { getMyTeamById, prepareMyTeams } from '@/database/queries/team';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import type { ApiThread } from '@/types/thread';
+import { isErrorWithStatusCode } from '@/utils/client_error';
+import {
+  emitNotificationError,
+  type NotificationData,
+  type NotificationErrorKind,
+  type ReceivedNotification,
+} from '@/utils/notification';
+import { getLastFetchedAtFromPosts, processPostsFetched } from '@/utils/post';
+import { switchToChannelById } from './channel_switch';
+import { fetchDirectChannelsInfo } from './direct_channel';
+import { fetchMyChannel } from './load_channels';
+import { fetchPostsForChannel, fetchPostThread } from './post';
+import { activateServer } from './server';
+import { fetchMyTeam } from './team';
+import { fetchAndSwitchToThread } from './thread';
+
+/** Until then a start of the app has said which notification it opens. */
+const SETTLE_MS = 500;
+
+/** Shows the message. Someone who can't unlock its server stays where they are. */
+export const openNotification = (serverUrl: string, notification: ReceivedNotification) =>
+  attempt('error on openNotification', serverUrl, async ({ database }) => {
+    await new Promise((resolve) => setTimeout(resolve, SETTLE_MS));
+    if (EphemeralStoreSingleton.getProcessingNotification() === notification.identifier) return {};
+
+    EphemeralStoreSingleton.setNotificationTapped(true);
+    if (!(await isOpen(serverUrl))) {
+      EphemeralStoreSingleton.setNotificationTapped(false);
+      return {};
+    }
+    const { channelId, rootId, teamId } = await readPlace(database, notification);
+    const isKnown = (await getMyChannel(database, channelId)) && (await getMyTeamById(database, teamId));
+    const { error } = isKnown ? {} : await fetchNotificationData(serverUrl, notification);
+    if (error) return { error };
+    return rootId && (await getIsCRTEnabled(database))
+      ? fetchAndSwitchToThread(serverUrl, rootId, true)
+      : switchToChannelById(serverUrl, channelId, teamId);
+  });
+
+/** Brings the message, with its team and channel where the device doesn't have them. */
+export const fetchNotificationData = (serverUrl: string, notification: ReceivedNotification, skipErrorAlert = false) =>
+  attempt('error on fetchNotificationData', serverUrl, async ({ database }) => {
+    const { channelId, isDirect, rootId, teamId } = await readPlace(database, notification);
+    const isNew = !(await getMyChannel(database, channelId));
+    const { error, missing } = await fetchMissingPlace(serverUrl, teamId, channelId);
+    if (missing && !skipErrorAlert) emitNotificationError(missing);
+    if (error) return { error };
+
+    const channel = isNew && isDirect ? await getChannelById(database, channelId) : undefined;
+    if (channel) void fetchDirectChannelsInfo(serverUrl, [channel]);
+    if (rootId && (await getIsCRTEnabled(database))) void fetchPostThread(serverUrl, rootId);
+    else void fetchPostsForChannel(serverUrl, channelId);
+    return {};
+  });
+
+/** Brings a team and a channel of it where the device doesn't have them. `missing` is what the user can't have. */
+export async function fetchMissingPlace(
+  serverUrl: string,
+  teamId: string,
+  channelId: string,
+  groupLabel?: GroupLabel,
+): Promise<{ error?: Error; missing?: NotificationErrorKind }> {
+  const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+  if (!(await getMyTeamById(database, teamId))) {
+    const { error, memberships } = await fetchMyTeam(serverUrl, teamId, false, groupLabel);
+    if (!memberships?.some(({ delete_at }) => !delete_at)) return lack('Team', error);
+  }
+  if (!(await getMyChannel(database, channelId))) {
+    const { error, channels } = await fetchMyChannel(serverUrl, teamId, channelId, false, groupLabel);
+    if (!channels?.some(({ delete_at }) => !delete_at)) return lack('Channel', error);
+  }
+  return {};
+}
+
+/** Stores what a message in the background has brought along. */
+export const backgroundNotification = (serverUrl: string, notification: ReceivedNotification) =>
+  attemptLocally('backgroundNotification', serverUrl, async ({ database, operator }) => {
+    const { channelId, rootId, teamId } = await readPlace(database, notification);
+    const { data, isCRTEnabled = false } = notification.payload ?? {};
+    if (!data?.posts) return { models: [] };
+
+    const isInThread = isCRTEnabled && Boolean(rootId);
+    const { RECEIVED_IN_CHANNEL, RECEIVED_IN_THREAD } = ActionType.POSTS;
+    const { posts, order, previousPostId } = processPostsFetched(data.posts);
+    const teams = await prepareTeam(operator, data);
+    await storeMyChannelsForTeam(
+      serverUrl,
+      teamId,
+      present(data.channel),
+      present(data.myChannel),
+      false,
+      isCRTEnabled,
+    );
+    const categories = await prepareCategories(serverUrl, data);
+    const actionType = isInThread ? RECEIVED_IN_THREAD : RECEIVED_IN_CHANNEL;
+    await storePostsForChannel(serverUrl, channelId, posts, order, previousPostId, actionType, data.users ?? []);
+
+    const threads = isInThread ? (data.threads ?? []).map(withFetchTime) : [];
+    const models = [
+      ...teams,
+      ...categories,
+      ...(threads.length ? await operator.handleThreads({ threads, teamId, prepareRecordsOnly: true }) : []),
+    ];
+    if (models.length) await operator.batchRecords(models, 'backgroundNotification');
+    return { models };
+  });
+
+/** The server sends one to each device of the user. */
+export const sendTestNotification = (serverUrl: string) =>
+  attempt('error on sendTestNotification', serverUrl, ({ client }) => client.sendTestNotification());
+
+async function isOpen(serverUrl: string): Promise<boolean> {
+  const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
+  return serverUrl === activeUrl || activateServer(serverUrl, 'Notification');
+}
+
+/** Direct and group messages belong to no team, so they show in the current one. */
+async function readPlace(database: Database, { payload }: ReceivedNotification) {
+  const { channel_id: channelId, root_id: rootId, team_id } = payload ?? {};
+  if (!channelId) throw new Error('No channel Id was specified');
+  return { channelId, rootId, isDirect: !team_id, teamId: team_id || (await getCurrentTeamId(database)) };
+}
+
+/** A server that can't be reached refuses nothing. */
+function lack(what: 'Channel' | 'Team', error?: Error): { error: Error; missing: NotificationErrorKind } {
+  const isRefused = !error || (isErrorWithStatusCode(error) && error.status_code === 403);
+  return { error: error ?? new Error(what), missing: isRefused ? what : 'Connection' };
+}
+
+async function prepareTeam(operator: ServerDataOperator, { team, myTeam }: NotificationData): Promise<Model[]> {
+  if (!team && !myTeam) return [];
+  return (await Promise.all<Model[]>(prepareMyTeams(operator, present(team), present(myTeam)))).flat();
+}
+
+async function prepareCategories(serverUrl: string, data: NotificationData): Promise<Model[]> {
+  const { categories, categoryChannels, channel } = data;
+  if (categoryChannels?.length && channel) {
+    return (await addChannelToDefaultCategory(serverUrl, channel, true)).models ?? [];
+  }
+  if (!categories?.categories) return [];
+  return (await storeCategories(serverUrl, categories.categories, false, true)).models ?? [];
+}
+
+const withFetchTime = (thread: ApiThread): ApiThread => ({
+  ...thread,
+  lastFetchedAt: getLastFetchedAtFromPosts(present(thread.post)),
+});
+
+const present = <T>(value: T | undefined): T[] => (value === undefined ? [] : [value]);

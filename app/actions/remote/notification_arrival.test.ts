@@ -1,0 +1,151 @@
+import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { DeviceEventEmitter } from 'react-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openTestChannels } from '@/actions/test_channels';
+import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
+import { getCurrentChannelId } from '@/database/queries/system';
+import { NetworkManagerSingleton as network } from '@/managers/network_manager';
+import { SecurityManagerSingleton as security } from '@/managers/security_manager';
+import { registerNavigationListeners } from '@/navigation/navigation_listeners';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { resetToHome } from '@/navigation/roots';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { convertToNotificationData, type ReceivedNotification } from '@/utils/notification';
+import { switchToChannelById } from './channel_switch';
+import { processNotification } from './notification_arrival';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_silence')).silence);
+vi.mock('@/utils/log');
+
+const { server, collapseThreads, fault, getAnn, getBoats, getStore, read } = openTestChannels();
+const other = 'https://other.example';
+
+beforeEach(async () => {
+  registerNavigationListeners();
+  await resetToHome();
+});
+afterEach(() => {
+  Navigation.reset();
+  NavigationStoreSingleton.reset();
+});
+
+const arrive = (payload: object, more: Partial<ReceivedNotification> = {}) =>
+  processNotification({
+    ...convertToNotificationData({ payload: { type: 'message', server_url: server.url, ...payload } }, false),
+    ...more,
+  });
+const tap = (payload: object) => arrive(payload, { userInteraction: true });
+
+/** What the banner for a message says of its server, or that there is none. */
+async function banner(payload: object) {
+  await arrive(payload, { foreground: true });
+  const [shown] = navigationView.display().overlays;
+  if (shown) await Navigation.dismissOverlay(shown.id);
+  return shown ? (shown.props.serverName ?? 'without a name') : 'none';
+}
+
+async function addServer() {
+  await databases.createServerDatabase({ config: { dbName: other, serverUrl: other, identifier: 'other' } });
+  await databases.setActiveServerDatabase(other);
+}
+
+test('a banner tells of messages that are not on screen', async () => {
+  const { id: channel_id } = getBoats();
+  const reply = { channel_id, root_id: 'thread' };
+  expect(await banner({ channel_id })).toBe('without a name');
+  expect(await banner({ channel_id, sub_type: 'calls' })).toBe('none');
+
+  await switchToChannelById(server.url, channel_id);
+  expect([await banner({ channel_id: 'other' }), await banner({ channel_id })]).toEqual(['without a name', 'none']);
+  expect(await banner(reply)).toBe('none');
+  await collapseThreads(true);
+  expect(await banner(reply)).toBe('without a name');
+
+  await Navigation.push({ name: 'Thread' });
+  EphemeralStoreSingleton.setCurrentThreadId('thread');
+  expect([await banner(reply), await banner({ channel_id })]).toEqual(['none', 'without a name']);
+  await addServer();
+  expect(await banner(reply)).toBe('Harbour');
+});
+
+test('a tap opens the message on its server, if the person may see it', async () => {
+  const { id: channel_id, team_id } = getBoats();
+  await addServer();
+  vi.spyOn(security, 'authenticateWithBiometricsIfNeeded').mockResolvedValueOnce(false);
+  await tap({ channel_id, team_id });
+  expect([await databases.getActiveServerUrl(), ...Navigation.openIds()]).toEqual([other, 'Home']);
+  expect(EphemeralStoreSingleton.wasNotificationTapped()).toBe(false);
+
+  await tap({ channel_id, team_id });
+  expect(await databases.getActiveServerUrl()).toBe(server.url);
+  expect(await getCurrentChannelId(getStore().database)).toBe(channel_id);
+
+  const { id: root_id } = await getAnn().post(channel_id, 'a thread');
+  await collapseThreads(true);
+  await tap({ channel_id, team_id, root_id });
+  expect(Navigation.openIds()).toEqual(['Thread', 'Home']);
+});
+
+test.each([
+  ['Channel', { status: 403 }],
+  ['Connection', { status: 503 }],
+])('a tapped message that cannot be had is reported as "%s"', async (kind, trouble) => {
+  const told = vi.fn();
+  const { remove } = DeviceEventEmitter.addListener('NOTIFICATION_ERROR', told);
+  await fault('GET', '/channels/unknown', { ...trouble, times: 9 });
+  await tap({ channel_id: 'unknown' });
+  await expect.poll(() => told.mock.calls).toEqual([[kind]]);
+  expect(Navigation.openIds()).toEqual(['Home']);
+  remove();
+});
+
+test('in the background a message is stored: what came with it, or what the server has', async () => {
+  const { id: channel_id, team_id } = getBoats();
+  const stored = (message: string) => read(`select message from Post where message = '${message}'`);
+  await getAnn().post(channel_id, 'from the server');
+  await arrive({ channel_id, team_id });
+  await expect.poll(() => stored('from the server')).toHaveLength(1);
+
+  const root = await getAnn().post(channel_id, 'first');
+  const post = await getAnn().post(channel_id, 'from the phone', { root_id: root.id });
+  const threads = [{ id: root.id, reply_count: 1, is_following: true, post: root }];
+  const data = { posts: { order: [post.id], posts: { [post.id]: post } }, threads };
+  await fault('GET', '.', { status: 503, times: 99 });
+  await arrive({ channel_id, team_id, root_id: root.id, is_crt_enabled: 'true', data });
+  expect(await stored('from the phone')).toHaveLength(1);
+  expect(await read(`select reply_count from Thread where id = '${root.id}'`)).toEqual(['1']);
+});
+
+test('what was read on another device is read here', async () => {
+  const { id: channel_id } = getBoats();
+  const unread = () => read(`select is_unread, mentions_count from MyChannel where id = '${channel_id}'`);
+  const change = { sql: 'update MyChannel set is_unread = 1, mentions_count = 2', args: [] };
+  const { database } = getStore();
+  await database.write(() => database.execute([change], ['MyChannel']), 'test');
+  await collapseThreads(true);
+  await arrive({ type: 'clear', channel_id, root_id: 'not followed' });
+  expect(await unread()).toEqual(['1 2']);
+  await arrive({ type: 'clear', channel_id });
+  expect(await unread()).toEqual(['0 0']);
+});
+
+test('a session ends by a notification only when the server says the same', async () => {
+  const [loggedOut, expired] = [vi.fn(), vi.fn()];
+  const subscriptions = [
+    DeviceEventEmitter.addListener('SERVER_LOGOUT', loggedOut),
+    DeviceEventEmitter.addListener('SESSION_EXPIRED', expired),
+  ];
+  const session = { type: 'session' };
+  await arrive(session);
+  await tap(session);
+  await arrive({ ...session, server_url: 'constructor' });
+  expect([loggedOut.mock.calls, expired.mock.calls]).toEqual([[], []]);
+
+  network.getClient(server.url).setBearerToken('refused');
+  await arrive(session);
+  await tap(session);
+  expect([loggedOut.mock.calls, expired.mock.calls]).toEqual([[[{ serverUrl: server.url }]], [[server.url]]]);
+  for (const subscription of subscriptions) subscription.remove();
+});

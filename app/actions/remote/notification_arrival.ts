@@ -1,0 +1,85 @@
+import { DeviceEventEmitter } from 'react-native';
+import { markChannelAsViewed } from '@/actions/local/channel';
+import { updateThread } from '@/actions/local/thread';
+import { Events, PushNotification, Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { Database } from '@/database/objects/database';
+import { getServerDisplayName } from '@/database/queries/app/servers';
+import { getIsCRTEnabled } from '@/database/queries/crt';
+import { getCurrentChannelId } from '@/database/queries/system';
+import { getThreadById } from '@/database/queries/thread';
+import { PushNotificationsSingleton } from '@/managers/push_notifications';
+import { showOverlay } from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { isTablet } from '@/utils/device';
+import { logInfo } from '@/utils/log';
+import { isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
+import { hasSessionEnded } from './logout';
+import { backgroundNotification, fetchNotificationData, openNotification } from './notification';
+
+type Payload = NonNullable<ReceivedNotification['payload']>;
+
+const { CLEAR, MESSAGE, SESSION } = PushNotification.NOTIFICATION_TYPE;
+
+/** Sees to a notification that has come, or that was tapped. */
+export async function processNotification(notification: ReceivedNotification): Promise<void> {
+  const { payload, userInteraction = false } = notification;
+  const serverUrl = await PushNotificationsSingleton.getServerUrlFromNotification(notification);
+  if (!serverUrl || !payload) return;
+  if (payload.type === CLEAR) await markAsRead(serverUrl, payload);
+  else if (payload.type === MESSAGE) await takeMessage(serverUrl, notification, payload);
+  else if (payload.type === SESSION) await endSessionIfOver(serverUrl, userInteraction);
+}
+
+/** The user has read it on another device. */
+async function markAsRead(serverUrl: string, { channel_id, root_id }: Payload) {
+  if (!channel_id) return;
+  const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+  if (!root_id || !(await getIsCRTEnabled(database))) {
+    await markChannelAsViewed(serverUrl, channel_id);
+    return;
+  }
+  const thread = await getThreadById(database, root_id);
+  if (!thread?.isFollowing) return;
+  await updateThread(serverUrl, root_id, { unread_mentions: 0, unread_replies: 0, last_viewed_at: Date.now() });
+}
+
+async function takeMessage(serverUrl: string, notification: ReceivedNotification, payload: Payload) {
+  if (notification.foreground) await showBanner(serverUrl, notification, payload);
+  else if (notification.userInteraction) await openNotification(serverUrl, notification);
+  else if (payload.data) await backgroundNotification(serverUrl, notification);
+  else await fetchNotificationData(serverUrl, notification, true);
+}
+
+/** It takes the place of an earlier one. */
+async function showBanner(serverUrl: string, notification: ReceivedNotification, payload: Payload) {
+  if (isCallsStartedMessage(payload) || (await isOnScreen(serverUrl, payload))) return;
+  const isOneOfMany = Object.keys(DatabaseManagerSingleton.serverDatabases).length > 1;
+  const serverName = isOneOfMany ? await getServerDisplayName(serverUrl) : undefined;
+  await showOverlay(Screens.IN_APP_NOTIFICATION, { notification, serverName, serverUrl });
+}
+
+/** While threads are collapsed, a reply shows in its thread alone. */
+async function isOnScreen(serverUrl: string, { channel_id, root_id }: Payload): Promise<boolean> {
+  if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) return false;
+  const visible = NavigationStoreSingleton.getVisibleScreen();
+  if (visible === Screens.THREAD) return Boolean(root_id) && root_id === EphemeralStoreSingleton.getCurrentThreadId();
+
+  const isChannelVisible = isTablet()
+    ? NavigationStoreSingleton.getVisibleTab() === Screens.HOME
+    : visible === Screens.CHANNEL;
+  const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+  return isChannelVisible && (await showsInChannel(database, channel_id, root_id));
+}
+
+const showsInChannel = async (database: Database, channelId?: string, rootId?: string) =>
+  channelId === (await getCurrentChannelId(database)) && !(rootId && (await getIsCRTEnabled(database)));
+
+/** A notification alone ends nothing: it may be forged, or late. */
+async function endSessionIfOver(serverUrl: string, isTapped: boolean) {
+  logInfo('Session expired notification');
+  if (!(await hasSessionEnded(serverUrl))) return;
+  if (isTapped) DeviceEventEmitter.emit(Events.SESSION_EXPIRED, serverUrl);
+  else DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl });
+}

@@ -1,0 +1,67 @@
+import { attempt } from '@/actions/attempt';
+import { markChannelAsUnread, storeMyChannelsForTeam } from '@/actions/local/channel';
+import { inPostTurn } from '@/actions/local/post_turn';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { VL_TABLES } from '@/constants/database';
+import { getMyChannel } from '@/database/queries/channel';
+import { isErrorWithStatusCode } from '@/utils/client_error';
+import { inNextTurn } from '@/utils/in_turn';
+import { ChangedRows } from './entry/changed_rows';
+import { fetchMyChannel } from './load_channels';
+
+/** In a channel where something happens each time that it is asked for. */
+const MOST_TRIES = 5;
+
+/**
+ * Asks how much is unread in a channel. For when events can't tell, since some of them are older than what is stored.
+ * Who asks while others wait joins them.
+ */
+export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
+  inNextTurn(`refresh ${serverUrl} ${channelId}`, () =>
+    attempt('error on refreshChannel', serverUrl, async ({ database }) => {
+      for (let tries = 1; ; tries++) {
+        const changed = new ChangedRows(database);
+        const isStored = await askAndStore({ serverUrl, channelId, groupLabel }, changed, tries === MOST_TRIES);
+        changed.stop();
+        if (isStored) return {};
+      }
+    }),
+  );
+
+export async function refreshChannels(serverUrl: string, channelIds: readonly string[], groupLabel?: GroupLabel) {
+  const results = await Promise.all(channelIds.map((id) => refreshChannel(serverUrl, id, groupLabel)));
+  return results.find(({ error }) => error) ?? {};
+}
+
+/** After the user has marked it as unread by hand, from a post of that time on. */
+export const refreshUnreadChannel = (serverUrl: string, channelId: string, unreadFrom: number) =>
+  attempt('error on refreshUnreadChannel', serverUrl, async ({ database }) => {
+    const { error } = await refreshChannel(serverUrl, channelId);
+    if (error) throw error;
+    return inPostTurn(serverUrl, async () => {
+      const { messageCount = 0, mentionsCount = 0 } = (await getMyChannel(database, channelId)) ?? {};
+      return markChannelAsUnread(serverUrl, channelId, messageCount, mentionsCount, unreadFrom);
+    });
+  });
+
+interface Wanted {
+  serverUrl: string;
+  channelId: string;
+  groupLabel?: GroupLabel;
+}
+
+/** An answer that events have overtaken isn't stored, unless it is the last one. */
+async function askAndStore({ serverUrl, channelId, groupLabel }: Wanted, changed: ChangedRows, isLast: boolean) {
+  const { error, channels, memberships } = await fetchMyChannel(serverUrl, '', channelId, true, groupLabel);
+  if (isGone(error)) return true;
+  if (error) throw error;
+  return inPostTurn(serverUrl, async () => {
+    if (!isLast && changed.idsOf(VL_TABLES.SERVER.MY_CHANNEL).has(channelId)) return false;
+    const stored = await storeMyChannelsForTeam(serverUrl, '', channels, memberships);
+    if (stored.error) throw stored.error;
+    return true;
+  });
+}
+
+const isGone = (error: unknown) =>
+  isErrorWithStatusCode(error) && (error.status_code === 403 || error.status_code === 404);

@@ -1,0 +1,22 @@
+import { attempt } from '@/actions/attempt';
+import { getCurrentUser } from '@/database/queries/user';
+
+export const fetchTermsOfService = (serverUrl: string) =>
+  attempt('error on fetchTermsOfService', serverUrl, async ({ client }) => ({
+    terms: await client.getTermsOfService(),
+  }));
+
+/** Done when the store knows it too. */
+export const updateTermsOfServiceStatus = (serverUrl: string, termsOfServiceId: string, accepted: boolean) =>
+  attempt('error on updateTermsOfServiceStatus', serverUrl, async ({ client, database, operator }) => {
+    const resp = await client.updateMyTermsOfServiceStatus(termsOfServiceId, accepted);
+    const user = await getCurrentUser(database);
+    if (user) {
+      const change = user.prepareUpdate((row) => {
+        row.termsOfServiceCreateAt = accepted ? Date.now() : 0;
+        row.termsOfServiceId = accepted ? termsOfServiceId : '';
+      });
+      await operator.batchRecords([change], 'updateTermsOfServiceStatus');
+    }
+    return { resp };
+  });
