@@ -1,0 +1,114 @@
+import { useState } from 'react';
+import { useIntl } from 'react-intl';
+import { StyleSheet } from 'react-native';
+import { FloatingTextInput } from '@/components/FloatingTextInput';
+import { FormattedText } from '@/components/FormattedText';
+import { SignInFrame } from '@/components/sign_in/SignInFrame';
+import { SignInHeading } from '@/components/sign_in/SignInHeading';
+import { SubmitButton } from '@/components/sign_in/SubmitButton';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { ServersModel } from '@/database/models/server';
+import { getServerByDisplayName } from '@/database/queries/app/servers';
+import { useModalClosing } from '@/hooks/use_modal_closing';
+import { useSubmit } from '@/hooks/use_submit';
+import { t } from '@/i18n/messages';
+import { dismissModal } from '@/navigation/navigation';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { getErrorMessage } from '@/utils/client_error';
+import { changeOpacity } from '@/utils/color';
+import { logError } from '@/utils/log';
+import { removeProtocol, stripTrailingSlashes } from '@/utils/url';
+
+interface Props {
+  componentId: string;
+  closeButtonId: string;
+  server: ServersModel;
+}
+
+/** Gives a server another name in the list of servers. */
+export function EditServer({ componentId, closeButtonId, server }: Props) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const [name, setName] = useState(server.displayName);
+  const [error, setError] = useState('');
+  const [isTaken, setTaken] = useState(false);
+  const isBlocked = !name || name === server.displayName || isTaken;
+  useModalClosing({ componentId, closeButtonId });
+
+  const save = async () => {
+    setError('');
+    const other = await getServerByDisplayName(name);
+    if (other?.lastActiveAt && other.url !== server.url) {
+      setTaken(true);
+      setError(intl.formatMessage(NAME_TAKEN));
+      return;
+    }
+    try {
+      await DatabaseManagerSingleton.updateServerDisplayName(server.url, name);
+      await dismissModal({ componentId });
+    } catch (failure) {
+      logError('error on renaming a server', failure);
+      setError(getErrorMessage(failure, intl));
+    }
+  };
+  const { isBusy, submit } = useSubmit(save, [name]);
+  return (
+    <SignInFrame componentId={componentId} gutter={20} isOpenToCapture={false} slide={STANDS}>
+      <SignInHeading title={TITLE} text={DESCRIPTION} />
+      <FloatingTextInput
+        autoCapitalize="none"
+        autoCorrect={false}
+        error={error}
+        label={intl.formatMessage(DISPLAY_NAME)}
+        onChangeText={(text) => {
+          setName(text);
+          setError('');
+          setTaken(false);
+        }}
+        onSubmitEditing={() => !isBlocked && submit()}
+        returnKeyType="done"
+        spellCheck={false}
+        testID="edit_server_form.server_display_name.input"
+        theme={theme}
+        value={name}
+      />
+      {!error && (
+        <FormattedText
+          id={t('edit_server.display_help')}
+          defaultMessage="Server: {url}"
+          values={{ url: removeProtocol(stripTrailingSlashes(server.url)) }}
+          style={[styles.help, { color: changeOpacity(theme.centerChannelColor, 0.64) }]}
+        />
+      )}
+      <SubmitButton
+        disabled={isBlocked}
+        isBusy={isBusy}
+        onPress={submit}
+        style={styles.button}
+        testID="edit_server_form.save.button"
+        text={intl.formatMessage(isBusy ? SAVING : SAVE)}
+      />
+    </SignInFrame>
+  );
+}
+
+const STANDS = { enters: false };
+
+const TITLE = { id: t('edit_server.title'), defaultMessage: 'Edit server name' };
+const DESCRIPTION = { id: t('edit_server.description'), defaultMessage: 'Specify a display name for this server' };
+const DISPLAY_NAME = {
+  id: t('mobile.components.select_server_view.displayName'),
+  defaultMessage: 'Display Name',
+};
+const NAME_TAKEN = {
+  id: t('mobile.server_name.exists'),
+  defaultMessage: 'You are using this name for another server.',
+};
+const SAVE = { id: t('edit_server.save'), defaultMessage: 'Save' };
+const SAVING = { id: t('edit_server.saving'), defaultMessage: 'Saving' };
+
+const styles = StyleSheet.create({
+  help: { ...typography('Body', 75), marginTop: 8 },
+  button: { marginTop: 32 },
+});

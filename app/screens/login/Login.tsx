@@ -1,0 +1,101 @@
+import { View } from 'react-native';
+import { FormattedText } from '@/components/FormattedText';
+import { SignInFrame } from '@/components/sign_in/SignInFrame';
+import { SignInHeading } from '@/components/sign_in/SignInHeading';
+import { Screens } from '@/constants';
+import { useIsTablet, useWindowDimensions } from '@/hooks/device';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useModalClosing } from '@/hooks/use_modal_closing';
+import { t } from '@/i18n/messages';
+import type { LaunchOptions } from '@/navigation/launch_options';
+import { goToScreen } from '@/navigation/navigation';
+import { loginAnimationOptions } from '@/navigation/navigation_options';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiClientConfig } from '@/types/config';
+import { changeOpacity } from '@/utils/color';
+import { loginOptions, type SsoType } from '@/utils/server';
+import { LoginForm } from './LoginForm';
+import { SsoButtons } from './SsoButtons';
+
+interface Props extends LaunchOptions {
+  componentId: string;
+  closeButtonId?: string;
+  config: ApiClientConfig;
+  serverDisplayName: string;
+  serverUrl: string;
+}
+
+const SLIDE = { always: true };
+
+/** The ways to sign in to one server. */
+export function Login({ componentId, closeButtonId, config, serverDisplayName, serverUrl, ...launch }: Props) {
+  const theme = useTheme();
+  const { enabledSSOs, hasLoginForm, ssoOptions } = loginOptions(config);
+  const hasRoom = useHasRoom();
+  useModalClosing({ componentId, closeButtonId }, serverUrl);
+  const openSso = usePreventDoubleTap((ssoType: SsoType) => {
+    const props = { ...launch, config, serverDisplayName, serverUrl, ssoType, theme };
+    void goToScreen(Screens.SSO, '', props, loginAnimationOptions());
+  });
+  return (
+    <SignInFrame componentId={componentId} isCentred={hasRoom || !hasLoginForm || enabledSSOs.length < 3} slide={SLIDE}>
+      <Introduction hasForm={hasLoginForm} hasSso={enabledSSOs.length > 0} />
+      {hasLoginForm && (
+        <LoginForm config={config} launch={launch} serverDisplayName={serverDisplayName} serverUrl={serverUrl} />
+      )}
+      {hasLoginForm && enabledSSOs.length > 0 && <Separator />}
+      {enabledSSOs.length > 0 && (
+        <SsoButtons isBelowForm={hasLoginForm} onPress={openSso} options={ssoOptions} types={enabledSSOs} />
+      )}
+    </SignInFrame>
+  );
+}
+
+/** A tablet that is held upright. */
+function useHasRoom() {
+  const { width, height } = useWindowDimensions();
+  return useIsTablet() && height > width;
+}
+
+function Introduction({ hasForm, hasSso }: { hasForm: boolean; hasSso: boolean }) {
+  const text = hasForm ? ENTER_CREDENTIALS : hasSso ? SELECT_OPTION : NO_OPTION;
+  return <SignInHeading title={hasForm || hasSso ? LOG_IN : CANNOT_LOG_IN} text={text} />;
+}
+
+function Separator() {
+  const styles = getStyleSheet(useTheme());
+  return (
+    <View style={styles.separator}>
+      <View style={styles.line} />
+      <FormattedText
+        id={t('mobile.login_options.separator_text')}
+        defaultMessage="or log in with"
+        style={styles.separatorText}
+      />
+      <View style={styles.line} />
+    </View>
+  );
+}
+
+const LOG_IN = { id: t('mobile.login_options.heading'), defaultMessage: 'Log In to Your Account' };
+const CANNOT_LOG_IN = { id: t('mobile.login_options.cant_heading'), defaultMessage: "Can't Log In" };
+const ENTER_CREDENTIALS = {
+  id: t('mobile.login_options.enter_credentials'),
+  defaultMessage: 'Enter your login details below.',
+};
+const SELECT_OPTION = {
+  id: t('mobile.login_options.select_option'),
+  defaultMessage: 'Select a login option below.',
+};
+const NO_OPTION = {
+  id: t('mobile.login_options.none'),
+  defaultMessage:
+    "You can't log in to your account yet. At least one login option must be configured. Contact your System Admin for assistance.",
+};
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  separator: { alignItems: 'center', flexDirection: 'row', gap: 6 },
+  separatorText: { color: changeOpacity(centerChannelColor, 0.64), fontFamily: 'OpenSans', fontSize: 12 },
+  line: { backgroundColor: changeOpacity(centerChannelColor, 0.16), flexGrow: 1, height: 1 },
+}));

@@ -1,0 +1,58 @@
+import { type Ref, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { Pressable } from 'react-native';
+import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/FloatingTextInput';
+import { TouchMargin } from '@/components/TouchMargin';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+
+interface Props {
+  ref?: Ref<FloatingTextInputHandle>;
+  value: string;
+  error: string;
+  onChangeText: (text: string) => void;
+  onSubmitEditing: () => void;
+}
+
+export function PasswordField(props: Props) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const [isShown, setShown] = useState(false);
+  const eye = (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={intl.formatMessage(isShown ? HIDE : SHOW)}
+      onPress={() => setShown(!isShown)}
+      testID="login_form.password.eye.button"
+    >
+      <TouchMargin size={8} />
+      <GlimmarkIcon
+        name={isShown ? 'eye-off-outline' : 'eye-outline'}
+        size={20}
+        color={changeOpacity(theme.centerChannelColor, 0.64)}
+      />
+    </Pressable>
+  );
+  return (
+    <FloatingTextInput
+      {...props}
+      autoCapitalize="none"
+      autoComplete="current-password"
+      autoCorrect={false}
+      endAdornment={eye}
+      keyboardType={isShown ? 'visible-password' : 'default'}
+      label={intl.formatMessage(PASSWORD)}
+      returnKeyType="join"
+      secureTextEntry={!isShown}
+      spellCheck={false}
+      testID="login_form.password.input"
+      theme={theme}
+    />
+  );
+}
+
+const PASSWORD = { id: t('login.password'), defaultMessage: 'Password' };
+const SHOW = { id: t('login.show_password'), defaultMessage: 'Show password' };
+const HIDE = { id: t('login.hide_password'), defaultMessage: 'Hide password' };

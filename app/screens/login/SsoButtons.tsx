@@ -1,0 +1,78 @@
+import { useIntl } from 'react-intl';
+import { Pressable, Text, View } from 'react-native';
+import { buttonBackgroundStyle } from '@/components/button_styles';
+import { dimsOnPress } from '@/components/press_feedback';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import type { SsoOptions, SsoType } from '@/utils/server';
+import { ProviderLogo } from './ProviderLogo';
+
+interface Props {
+  options: SsoOptions;
+  types: readonly SsoType[];
+  /** Two of them stand side by side below a form. */
+  isBelowForm: boolean;
+  onPress: (type: SsoType) => void;
+}
+
+/** One button for each service that knows who the person is. */
+export function SsoButtons({ options, types, isBelowForm, onPress }: Props) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const isRow = isBelowForm && types.length === 2;
+  return (
+    <View style={[styles.buttons, isRow && styles.row]}>
+      {types.map((type) => (
+        <Pressable
+          key={type}
+          accessibilityRole="button"
+          onPress={() => onPress(type)}
+          style={dimsOnPress([buttonBackgroundStyle(theme, 'lg'), styles.button, isRow && styles.half])}
+          testID={`login_options.${type.toLowerCase()}.button`}
+        >
+          {type === 'SAML' ? (
+            <GlimmarkIcon name="lock" size={16} color={theme.centerChannelColor} />
+          ) : (
+            <ProviderLogo type={type} />
+          )}
+          <Text numberOfLines={1} style={styles.text}>
+            {options[type].text || intl.formatMessage(NAMES[type])}
+          </Text>
+        </Pressable>
+      ))}
+    </View>
+  );
+}
+
+const NAMES = {
+  SAML: { id: t('mobile.login_options.saml'), defaultMessage: 'SAML' },
+  GITLAB: { id: t('mobile.login_options.gitlab'), defaultMessage: 'GitLab' },
+  GOOGLE: { id: t('mobile.login_options.google'), defaultMessage: 'Google' },
+  OFFICE365: { id: t('mobile.login_options.entraid'), defaultMessage: 'Entra ID' },
+  OPENID: { id: t('mobile.login_options.openid'), defaultMessage: 'Open ID' },
+};
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  buttons: { gap: 8, marginVertical: 24 },
+  row: { flexDirection: 'row' },
+  button: {
+    backgroundColor: 'transparent',
+    borderColor: changeOpacity(centerChannelColor, 0.16),
+    borderWidth: 1,
+    flexDirection: 'row',
+    gap: 5,
+  },
+  half: { flexBasis: 0, flexGrow: 1 },
+  text: {
+    color: centerChannelColor,
+    flexShrink: 1,
+    fontFamily: 'OpenSans-SemiBold',
+    fontSize: 16,
+    fontWeight: '600',
+    lineHeight: 18,
+  },
+}));

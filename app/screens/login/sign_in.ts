@@ -1,0 +1,58 @@
+import { ConnectionError } from '@platform/http/connection_error';
+import type { IntlShape } from 'react-intl';
+import type { login } from '@/actions/remote/session';
+import { t } from '@/i18n/messages';
+import type { LaunchOptions } from '@/navigation/launch_options';
+import { resetToHome } from '@/navigation/roots';
+import type { ApiClientConfig } from '@/types/config';
+import {
+  getErrorMessage,
+  getFullErrorMessage,
+  getServerError,
+  isErrorWithDetails,
+  isErrorWithMessage,
+  isServerError,
+} from '@/utils/client_error';
+
+const MFA_EXPECTED_ERRORS = [
+  'mfa.validate_token.authenticate.app_error',
+  'ent.mfa.validate_token.authenticate.app_error',
+];
+
+export type SignInResult = Awaited<ReturnType<typeof login>>;
+
+export const asksForToken = ({ error, failed }: SignInResult) =>
+  failed && MFA_EXPECTED_ERRORS.includes(getServerError(error) ?? '');
+
+/** Where a session leads. With an error, part of the server's data is still missing. */
+export const openHome = ({ launchType, extra }: LaunchOptions, serverUrl: string, error?: unknown) =>
+  resetToHome({ launchType, extra, serverUrl, ...(Boolean(error) && { launchError: true }) });
+
+export function getLoginErrorMessage(error: unknown, intl: IntlShape) {
+  const isWrong =
+    isServerError(error) &&
+    (error.server_error_id === 'api.user.login.invalid_credentials_email_username' || !isErrorWithMessage(error));
+  if (isWrong) return intl.formatMessage(WRONG);
+  const isOffline = isErrorWithDetails(error) && error.details instanceof ConnectionError;
+  return isOffline ? getErrorMessage(error, intl) : getFullErrorMessage(error, intl); // the cause speaks of sockets
+}
+
+/** What the server takes as a name, as the field's label: "Email, Username or AD/LDAP Username". */
+export function loginIdLabel(config: ApiClientConfig, intl: IntlShape) {
+  const names = [
+    config.EnableSignInWithEmail === 'true' && intl.formatMessage(EMAIL),
+    config.EnableSignInWithUsername === 'true' && intl.formatMessage(USERNAME),
+    config.EnableLdap === 'true' && (config.LdapLoginFieldName || intl.formatMessage(LDAP_USERNAME)),
+  ].filter((name) => name !== false);
+  const last = names.pop() ?? '';
+  return names.length ? `${names.join(', ')} ${intl.formatMessage(OR)} ${last}` : last;
+}
+
+const WRONG = {
+  id: t('login.invalid_credentials'),
+  defaultMessage: 'The email and password combination is incorrect',
+};
+const EMAIL = { id: t('login.email'), defaultMessage: 'Email' };
+const USERNAME = { id: t('login.username'), defaultMessage: 'Username' };
+const LDAP_USERNAME = { id: t('login.ldapUsername'), defaultMessage: 'AD/LDAP Username' };
+const OR = { id: t('login.or'), defaultMessage: 'or' };

@@ -1,0 +1,66 @@
+import type { CSSProperties } from 'react';
+import { useIntl } from 'react-intl';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { buttonBackgroundStyle, buttonTextStyle } from '@/components/button_styles';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { useTheme } from '@/theme/theme_context';
+import { givesWay, goesAtTheEnd, takesOver, widensAtTheEnd } from './pager_motion';
+
+interface Props {
+  /** The last slide is the nearest. */
+  isLast: boolean;
+  onNext: () => void;
+  onSignIn: () => void;
+}
+
+const NEXT = { id: t('mobile.onboarding.next'), defaultMessage: 'Next' };
+const START = { id: t('mobile.onboarding.sign_in_to_get_started'), defaultMessage: 'Sign in to get started' };
+const SIGN_IN = { id: t('mobile.onboarding.sign_in'), defaultMessage: 'Sign in' };
+
+export function FooterButtons({ isLast, onNext, onSignIn }: Props) {
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  const label = buttonTextStyle(theme, 'lg');
+  return (
+    <View style={styles.footer}>
+      <div style={widensAtTheEnd}>
+        <Pressable
+          role="button"
+          aria-label={formatMessage(isLast ? START : NEXT)}
+          onPress={onNext}
+          style={[buttonBackgroundStyle(theme, 'lg'), styles.button]}
+        >
+          <div aria-hidden style={{ ...line, ...givesWay }}>
+            <Text style={label}>{formatMessage(NEXT)}</Text>
+            <GlimmarkIcon name="arrow-forward-ios" size={12} color={theme.buttonColor} />
+          </div>
+          <div aria-hidden style={{ ...line, ...takesOver }}>
+            <Text style={label}>{formatMessage(START)}</Text>
+          </div>
+        </Pressable>
+      </div>
+      <div style={goesAtTheEnd}>
+        <Pressable role="button" onPress={onSignIn} style={buttonBackgroundStyle(theme, 'lg', 'link')}>
+          <Text style={buttonTextStyle(theme, 'lg', 'primary', 'inverted')}>{formatMessage(SIGN_IN)}</Text>
+        </Pressable>
+      </div>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  footer: { alignItems: 'center', gap: 5, height: 120, marginBottom: 15, marginTop: 25 },
+  button: { overflow: 'hidden', width: '100%' },
+});
+
+/** The labels lie over each other. */
+const line: CSSProperties = {
+  alignItems: 'center',
+  display: 'flex',
+  gap: 5,
+  inset: 0,
+  justifyContent: 'center',
+  position: 'absolute',
+  whiteSpace: 'nowrap',
+};

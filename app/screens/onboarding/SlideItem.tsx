@@ -1,0 +1,103 @@
+import type { ComponentType, CSSProperties, ReactNode } from 'react';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { FormattedText } from '@/components/FormattedText';
+import type { Theme } from '@/constants/preferences';
+import { useWindowDimensions } from '@/hooks/device';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import type { CatalogueText } from '@/utils/client_error';
+import { changeOpacity } from '@/utils/color';
+import { drifts } from './pager_motion';
+import { SLIDES } from './slides';
+
+interface Props {
+  Picture: ComponentType<{ theme: Theme }>;
+  title: CatalogueText;
+  description: CatalogueText;
+  index: number;
+  width: number;
+}
+
+const LOW = 500; // a phone on its side
+
+export function SlideItem({ Picture, title, description, index, width }: Props) {
+  const theme = useTheme();
+  const isLow = useWindowDimensions().height < LOW;
+  const isFirst = index === 0;
+  const sides = index === SLIDES.length - 1 && styles.narrow;
+  return (
+    <View style={[styles.slide, isLow && styles.lowSlide, { width }]}>
+      <Moving index={index} windows={2} entranceMs={600}>
+        <Picture theme={theme} />
+      </Moving>
+      <View>
+        <Moving index={index} windows={0.6} entranceMs={800}>
+          <FormattedText
+            {...title}
+            role="heading"
+            style={[styles.title, isFirst && styles.firstTitle, sides, { color: theme.centerChannelColor }]}
+          />
+        </Moving>
+        <Moving index={index} windows={0.2} entranceMs={1000}>
+          <FormattedText
+            {...description}
+            style={[styles.description, sides, { color: changeOpacity(theme.centerChannelColor, 0.64) }]}
+          />
+        </Moving>
+      </View>
+    </View>
+  );
+}
+
+interface MovingProps {
+  index: number;
+  /** How far it moves beside the slide's own way. */
+  windows: number;
+  /** The first slide's parts come in one after the other. */
+  entranceMs: number;
+  children: ReactNode;
+}
+
+function Moving({ index, windows, entranceMs, children }: MovingProps) {
+  const [isCalm] = useState(() => window.matchMedia('(prefers-reduced-motion: reduce)').matches);
+  const enters = index === 0 && !isCalm;
+  return (
+    <div style={{ ...centred, ...drifts(index, windows) }}>
+      <View style={[styles.part, enters && [styles.enters, { animationDuration: `${entranceMs}ms, 1000ms` }]]}>
+        {children}
+      </View>
+    </div>
+  );
+}
+
+/** Only the picture can get smaller, where there is no room for all. */
+const centred: CSSProperties = {
+  alignItems: 'center',
+  display: 'flex',
+  flexDirection: 'column',
+  maxHeight: '100%',
+  minHeight: 0,
+};
+
+const styles = StyleSheet.create({
+  slide: { alignItems: 'center', flex: 1, justifyContent: 'center', overflow: 'hidden', paddingVertical: 12 },
+  lowSlide: { flexDirection: 'row' },
+  part: { flexShrink: 1 },
+  enters: {
+    animationFillMode: 'backwards',
+    animationKeyframes: [{ from: { transform: 'translateX(100vw)' } }, { from: { opacity: 0 } }],
+    animationTimingFunction: 'ease-in-out',
+  },
+  title: {
+    ...typography('Heading', 1000),
+    marginBottom: 12,
+    maxWidth: 520,
+    paddingHorizontal: 20,
+    paddingTop: 32,
+    textAlign: 'center',
+  },
+  firstTitle: { ...typography('Heading', 1200), letterSpacing: -1, paddingTop: 48 },
+  description: { ...typography('Body', 200), maxWidth: 520, paddingHorizontal: 20, textAlign: 'center' },
+  narrow: { paddingHorizontal: 50 },
+});

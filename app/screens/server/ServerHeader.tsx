@@ -1,0 +1,56 @@
+import { View } from 'react-native';
+import { FormattedText } from '@/components/FormattedText';
+import { useIsTablet } from '@/hooks/device';
+import { t } from '@/i18n/messages';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+/** `isAdditional`: the person has other servers already. */
+export function ServerHeader({ isAdditional }: { isAdditional: boolean }) {
+  const styles = getStyleSheet(useTheme());
+  const title = [styles.title, !useIsTablet() && styles.narrow];
+  return (
+    <View style={styles.header}>
+      {isAdditional ? (
+        <FormattedText
+          accessibilityRole="header"
+          id={t('servers.create_button')}
+          defaultMessage="Add a server"
+          style={title}
+        />
+      ) : (
+        <>
+          <FormattedText
+            id={t('mobile.components.select_server_view.msg_welcome')}
+            defaultMessage="Welcome"
+            style={styles.welcome}
+          />
+          <FormattedText
+            accessibilityRole="header"
+            id={t('mobile.components.select_server_view.msg_connect')}
+            defaultMessage="Let’s Connect to a Server"
+            style={title}
+          />
+        </>
+      )}
+      <FormattedText
+        id={t('mobile.components.select_server_view.msg_description')}
+        defaultMessage="A server is your team's communication hub accessed using a unique URL"
+        style={styles.description}
+      />
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => {
+  const faint = changeOpacity(centerChannelColor, 0.64);
+  return {
+    header: { marginBottom: 32 },
+    welcome: { ...typography('Heading', 400), color: faint },
+    title: { ...typography('Heading', 1000), color: centerChannelColor, letterSpacing: -1, marginVertical: 12 },
+    narrow: { maxWidth: 300 },
+    description: { ...typography('Body', 200), color: faint },
+  };
+});

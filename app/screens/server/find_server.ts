@@ -1,0 +1,132 @@
+import { ConnectionError, type ConnectionErrorKind } from '@platform/http/connection_error';
+import type { IntlShape } from 'react-intl';
+import { doPing } from '@/actions/remote/ping';
+import { canReceiveNotifications } from '@/actions/remote/push_proxy';
+import { fetchConfig } from '@/actions/remote/system';
+import type { ServersModel } from '@/database/models/server';
+import { getServerByDisplayName, getServerByIdentifier } from '@/database/queries/app/servers';
+import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { getServerCredentials } from '@/managers/server_credentials';
+import type { ApiClientConfig } from '@/types/config';
+import { type CatalogueText, getErrorMessage } from '@/utils/client_error';
+import { getServerUrlAfterRedirect } from '@/utils/redirect';
+import { isValidUrl, sanitizeUrl } from '@/utils/url';
+
+/** What the person typed. */
+interface Wanted {
+  url: string;
+  name: string;
+}
+
+interface Options {
+  intl: IntlShape;
+  /** Once it is aborted nothing more happens, and the search ends with its reason. */
+  signal: AbortSignal;
+  /** Of the first question, in milliseconds. */
+  timeout?: number;
+}
+
+interface Found {
+  url: string;
+  config: ApiClientConfig;
+}
+
+/** Why a server can't be added. */
+export class Refusal extends Error {
+  constructor(
+    /** The field to change. */
+    readonly field: keyof Wanted,
+    text: string,
+    /** Whether the same would be refused again. */
+    readonly isFinal = true,
+  ) {
+    super(text);
+  }
+}
+
+/**
+ * Asks the server at a typed address who it is. Gives nothing where the device's owner didn't pass the server's lock,
+ * and throws a Refusal for everything that the person can mend.
+ */
+export async function findServer(wanted: Wanted, { intl, signal, timeout }: Options): Promise<Found | undefined> {
+  const refuse = (field: keyof Wanted, error: unknown, isFinal?: boolean) =>
+    new Refusal(field, getErrorMessage(error, intl), isFinal);
+  const unlessCancelled = async <Result>(work: Promise<Result>) => {
+    const result = await work;
+    signal.throwIfAborted();
+    return result;
+  };
+
+  if (!wanted.url.trim()) throw refuse('url', EMPTY, false);
+  if (!isValidUrl(sanitizeUrl(wanted.url))) throw refuse('url', NO_WEB_ADDRESS, false);
+  if (await unlessCancelled(isInUse(getServerByDisplayName(wanted.name)))) throw refuse('name', NAME_TAKEN);
+
+  const { url, error } = await unlessCancelled(followAddress(wanted.url));
+  if (!url) throw refuse('url', explain(error));
+  const ping = await unlessCancelled(doPing(url, true, timeout));
+  if (ping.error) throw refuse('url', ping.error);
+  void canReceiveNotifications(url, ping.canReceiveNotifications, intl);
+  const { config, error: unreadable } = await unlessCancelled(fetchConfig(url, true));
+  if (!config) throw refuse('url', unreadable);
+  if (!config.DiagnosticId) throw refuse('url', NO_DIAGNOSTIC_ID, false);
+  if (!(await unlessCancelled(mayOpen(url, config)))) return undefined;
+  if (await unlessCancelled(isInUse(getServerByIdentifier(config.DiagnosticId)))) throw refuse('url', CONNECTED);
+  return { url, config };
+}
+
+/** A session that has ended leaves its server in the list. */
+async function isInUse(finding: Promise<ServersModel | undefined>) {
+  const server = await finding;
+  return Boolean(server?.lastActiveAt && (await getServerCredentials(server.url)));
+}
+
+/** Whoever typed "https" wants nobody to listen. Everybody else also gets servers that only speak http. */
+async function followAddress(typed: string) {
+  const found = await getServerUrlAfterRedirect(typed);
+  return found.url || /^\s*https:/i.test(typed) ? found : getServerUrlAfterRedirect(typed, true);
+}
+
+async function mayOpen(url: string, { SiteName, MobileEnableBiometrics }: ApiClientConfig) {
+  if (await SecurityManagerSingleton.isDeviceCompromised(url, SiteName)) return false;
+  return MobileEnableBiometrics !== 'true' || SecurityManagerSingleton.authenticateWithBiometrics(url, SiteName);
+}
+
+const explain = (error: unknown) => ({
+  intl: (error instanceof ConnectionError && REASONS[error.kind]) || UNREACHABLE,
+});
+
+const EMPTY = { intl: { id: t('mobile.server_url.empty'), defaultMessage: 'Please enter a valid server URL' } };
+const NO_WEB_ADDRESS = {
+  intl: { id: t('mobile.server_url.invalid_format'), defaultMessage: 'URL must start with http:// or https://' },
+};
+const NAME_TAKEN = {
+  intl: { id: t('mobile.server_name.exists'), defaultMessage: 'You are using this name for another server.' },
+};
+const CONNECTED = {
+  intl: { id: t('mobile.server_identifier.exists'), defaultMessage: 'You are already connected to this server.' },
+};
+const NO_DIAGNOSTIC_ID = {
+  intl: {
+    id: t('mobile.diagnostic_id.empty'),
+    defaultMessage:
+      'A DiagnosticId value is missing for this server. Contact your system admin to review this value and restart the server.',
+  },
+};
+
+const UNREACHABLE = { id: t('mobile.server_ping_failed'), defaultMessage: 'Cannot connect to the server.' };
+const REASONS: Partial<Record<ConnectionErrorKind, CatalogueText>> = {
+  dns: {
+    id: t('apps.error.network.no_server'),
+    defaultMessage: 'Can’t find this server. Check spelling and URL format.',
+  },
+  forbidden: {
+    id: t('mobile.server_url.forbidden'),
+    defaultMessage: 'This app isn’t allowed to connect to this server.',
+  },
+  host: { id: t('connection_banner.not_connected'), defaultMessage: 'No internet connection' },
+  tls: {
+    id: t('mobile.server_url.insecure'),
+    defaultMessage: 'A secure connection to this server isn’t possible.',
+  },
+};

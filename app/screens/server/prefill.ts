@@ -1,0 +1,56 @@
+import type { ManagedConfig } from '@platform/device/managed_config';
+import { Launch } from '@/constants';
+import { BuildConfig } from '@/constants/build_config';
+import type { LaunchOptions } from '@/navigation/launch_options';
+import { removeProtocol, sanitizeUrl } from '@/utils/url';
+
+interface Prefilled {
+  url: string;
+  name: string;
+  /** Both are there, and nobody has to press a button. */
+  connects: boolean;
+  /** A link led to a server other than the one that the app is set up for. */
+  deniesLink: boolean;
+}
+
+/** The person may use no other server than the managed one. */
+export const isLocked = ({ allowOtherServers, serverUrl }: ManagedConfig) =>
+  allowOtherServers === 'false' && Boolean(serverUrl);
+
+/** What the fields hold before anybody types. */
+export function prefill(launch: LaunchOptions, managed: ManagedConfig): Prefilled {
+  const given = withoutOtherServer(launch, managed);
+  const url = given.serverUrl || managed.serverUrl || BuildConfig.DefaultServerUrl;
+  const name = given.displayName || managed.serverName || BuildConfig.DefaultServerName;
+  const link = linkedServer(launch);
+  if (link && managed.serverUrl) {
+    const isSame = isSameServer(link, managed.serverUrl);
+    return fill(url, name, isLocked(managed) && isSame, !isSame);
+  }
+  if (link) return fill(link, name, true);
+  const isAutomatic = isLocked(managed) || BuildConfig.AutoSelectServerUrl;
+  if (launch.launchType !== Launch.AddServer) return fill(url, name, isAutomatic);
+  return fill(given.serverUrl, given.displayName, isAutomatic);
+}
+
+const fill = (url = '', name = '', isAutomatic = false, deniesLink = false): Prefilled => ({
+  url,
+  name,
+  connects: isAutomatic && url !== '' && name !== '',
+  deniesLink,
+});
+
+/** In a locked app the address is the managed one, and the name of another server doesn't stand beside it. */
+function withoutOtherServer({ serverUrl, displayName }: LaunchOptions, managed: ManagedConfig) {
+  if (!isLocked(managed)) return { serverUrl, displayName };
+  const isOther = serverUrl && !isSameServer(serverUrl, managed.serverUrl);
+  return { serverUrl: managed.serverUrl, displayName: isOther ? undefined : displayName };
+}
+
+function linkedServer({ launchType, extra }: LaunchOptions) {
+  const isLink = launchType === Launch.DeepLink || launchType === Launch.AddServerFromDeepLink;
+  return isLink && extra && 'url' in extra ? extra.data?.serverUrl : undefined;
+}
+
+/** Links name their server without a scheme. */
+const isSameServer = (one = '', other = '') => removeProtocol(sanitizeUrl(one)) === removeProtocol(sanitizeUrl(other));

@@ -1,0 +1,50 @@
+import { type IntlShape, useIntl } from 'react-intl';
+import { ssoLogin } from '@/actions/remote/session';
+import { SignInFrame } from '@/components/sign_in/SignInFrame';
+import { useModalClosing } from '@/hooks/use_modal_closing';
+import type { LaunchOptions } from '@/navigation/launch_options';
+import { openHome } from '@/screens/login/sign_in';
+import type { ApiClientConfig } from '@/types/config';
+import { getFullErrorMessage, isErrorWithUrl } from '@/utils/client_error';
+import { logWarning } from '@/utils/log';
+import type { SsoType } from '@/utils/server';
+import { AuthError, AuthRedirect, AuthSuccess } from './AuthStatus';
+import { useSsoAttempt } from './use_sso_attempt';
+
+interface Props extends LaunchOptions {
+  componentId: string;
+  closeButtonId?: string;
+  config: ApiClientConfig;
+  serverDisplayName: string;
+  serverUrl: string;
+  ssoType: SsoType;
+}
+
+/** Waits while the person signs in on the page of another service. */
+export function SSO({ componentId, closeButtonId, config, serverDisplayName, serverUrl, ssoType, ...launch }: Props) {
+  const intl = useIntl();
+  useModalClosing({ componentId, closeButtonId }, serverUrl);
+  const { error, isAuthenticated, start } = useSsoAttempt({
+    serverUrl,
+    ssoType,
+    isPatient: config.MobileExternalBrowser === 'true',
+    async signIn({ token, csrfToken }) {
+      const { DiagnosticId = '' } = config;
+      const result = await ssoLogin(serverUrl, serverDisplayName, DiagnosticId, token, csrfToken);
+      if (result.failed && result.error) {
+        logWarning('Failed to set store from local data', result.error);
+        return describe(result.error, intl);
+      }
+      void openHome(launch, serverUrl, result.error);
+      return undefined;
+    },
+  });
+  return (
+    <SignInFrame componentId={componentId}>
+      {error ? <AuthError error={error} retry={start} /> : isAuthenticated ? <AuthSuccess /> : <AuthRedirect />}
+    </SignInFrame>
+  );
+}
+
+const describe = (error: unknown, intl: IntlShape) =>
+  getFullErrorMessage(error, intl) + (isErrorWithUrl(error) && error.url ? `\nURL: ${error.url}` : '');

@@ -1,0 +1,143 @@
+import { useEffect } from 'react';
+import { useIntl } from 'react-intl';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Button } from '@/components/Button';
+import { FormattedText } from '@/components/FormattedText';
+import { Loading } from '@/components/Loading';
+import { observeConfigValue } from '@/database/queries/config';
+import { observeShowToS } from '@/database/queries/terms';
+import { useSafeAreaInsets } from '@/hooks/device';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { dismissOverlay } from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import type { CatalogueText } from '@/utils/client_error';
+import { changeOpacity } from '@/utils/color';
+import { useTerms } from './use_terms';
+
+interface Props {
+  componentId: string;
+  siteName?: string;
+  /** Whether there is still something to accept. */
+  showToS: boolean;
+}
+
+/** Lies over everything until the user accepts the server's terms, or leaves the server. */
+function TermsOfServiceView({ componentId, siteName, showToS }: Props) {
+  const { top, right, bottom, left } = useSafeAreaInsets();
+  const styles = getStyleSheet(useTheme());
+  const terms = useTerms(componentId, siteName);
+  useOpenMark();
+  useEffect(() => {
+    if (!showToS) void dismissOverlay(componentId);
+  }, [showToS, componentId]);
+  return (
+    <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.screen}>
+      <View style={[styles.room, { paddingTop: top, paddingRight: right, paddingBottom: bottom, paddingLeft: left }]}>
+        <View style={styles.card}>
+          <FormattedText {...texts.title} role="heading" style={styles.title} />
+          <Content {...terms} />
+        </View>
+      </View>
+    </View>
+  );
+}
+
+export const TermsOfService = withObservables([], ({ database }) => ({
+  siteName: observeConfigValue(database, 'SiteName'),
+  showToS: observeShowToS(database),
+}))(TermsOfServiceView);
+
+/** It opens again only when it's gone. */
+function useOpenMark() {
+  useEffect(() => {
+    NavigationStoreSingleton.setToSOpen(true);
+    return () => NavigationStoreSingleton.setToSOpen(false);
+  }, []);
+}
+
+function Content({ isBusy, text, load, leave, accept, decline }: ReturnType<typeof useTerms>) {
+  const styles = getStyleSheet(useTheme());
+  if (isBusy) return <Loading themeColor="centerChannelColor" size="large" containerStyle={styles.spinner} />;
+  if (text === undefined) {
+    return (
+      <>
+        <FormattedText {...texts.failure} style={styles.failure} />
+        <FormattedText {...texts.failureDetails} style={styles.details} />
+        <Choice yes={texts.retry} onYes={load} no={texts.logout} onNo={leave} />
+      </>
+    );
+  }
+  return (
+    <>
+      <ScrollView style={styles.scroller}>
+        <Text style={styles.text}>{text}</Text>
+      </ScrollView>
+      <Choice yes={texts.accept} onYes={accept} no={texts.decline} onNo={decline} />
+    </>
+  );
+}
+
+interface ChoiceProps {
+  yes: CatalogueText;
+  onYes: () => void;
+  no: CatalogueText;
+  onNo: () => void;
+}
+
+function Choice({ yes, onYes, no, onNo }: ChoiceProps) {
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  return (
+    <>
+      <Button theme={theme} size="lg" text={formatMessage(yes)} onPress={onYes} buttonContainerStyle={styles.yes} />
+      <Button theme={theme} size="lg" emphasis="link" text={formatMessage(no)} onPress={onNo} />
+    </>
+  );
+}
+
+const texts = {
+  title: { id: t('terms_of_service.title'), defaultMessage: 'Terms of Service' },
+  accept: { id: t('terms_of_service.acceptButton'), defaultMessage: 'Accept' },
+  decline: { id: t('terms_of_service.decline'), defaultMessage: 'Decline' },
+  failure: { id: t('terms_of_service.error.title'), defaultMessage: 'Failed to get the ToS.' },
+  failureDetails: {
+    id: t('terms_of_service.error.description'),
+    defaultMessage: 'It was not possible to get the Terms of Service from the Server.',
+  },
+  retry: { id: t('terms_of_service.error.retry'), defaultMessage: 'Retry' },
+  logout: { id: t('terms_of_service.error.logout'), defaultMessage: 'Logout' },
+};
+
+const styles = StyleSheet.create({ yes: { marginBottom: 10 } });
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  screen: { alignItems: 'center', backgroundColor: 'rgba(0, 0, 0, 0.5)', flex: 1, justifyContent: 'center' },
+  room: { justifyContent: 'center', maxHeight: '100%', maxWidth: 680, width: '100%' },
+  card: {
+    backgroundColor: centerChannelBg,
+    borderColor: changeOpacity(centerChannelColor, 0.16),
+    borderRadius: 12,
+    borderWidth: 1,
+    flexShrink: 1,
+    margin: 10,
+    padding: 24,
+  },
+  title: {
+    ...typography('Heading', 600),
+    borderBottomColor: changeOpacity(centerChannelColor, 0.16),
+    borderBottomWidth: 1,
+    color: centerChannelColor,
+    marginBottom: 12,
+    paddingBottom: 12,
+  },
+  spinner: { marginVertical: 24 },
+  scroller: { flexGrow: 0, marginBottom: 24 },
+  text: { ...typography('Body', 100), color: centerChannelColor },
+  failure: { ...typography('Heading', 400), color: centerChannelColor },
+  details: { ...typography('Body', 200), color: centerChannelColor, marginBottom: 24 },
+}));

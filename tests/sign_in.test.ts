@@ -1,0 +1,100 @@
+import type { Page } from 'playwright';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { MFA_CODE } from '../server/seed/people';
+import { TestServer } from '../server/test_server';
+import { HostedApp } from './hosted_app';
+
+const chat = new TestServer();
+let app: HostedApp;
+let page: Page;
+
+beforeEach(async () => {
+  app = await HostedApp.start([chat.url]);
+  page = app.page;
+  await page.goto(app.origin);
+});
+afterEach(() => app.close());
+
+const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+const press = (name: string) => page.getByRole('button', { name, exact: true }).tap();
+const showsHome = () => page.getByText('Town Square').first().waitFor();
+
+async function connect(address: string) {
+  await field('Enter Server URL').fill(address);
+  await press('Connect');
+}
+
+async function logIn(name: string, password: string) {
+  await field('Email or Username').fill(name);
+  await field('Password').fill(password);
+  await press('Log In');
+}
+
+test('a newcomer hears what is wrong with an address and a password, then signs in and stays so', async () => {
+  expect(await page.getByRole('button', { name: 'Connect' }).isDisabled()).toBe(true);
+  for (const [address, text] of [
+    [' ', 'Please enter a valid server URL'],
+    ['ftp://127.0.0.1', 'URL must start with http:// or https://'],
+    [chat.url.replace('http:', 'https:'), 'This app isn’t allowed to connect to this server.'], // never over http
+  ] as const) {
+    await connect(address);
+    await page.getByText(text).waitFor();
+  }
+  await chat.control('fault', { path: '/system/ping', status: 500, times: 9 });
+  await connect(chat.url);
+  await page.getByText('Cannot connect to the server.').waitFor();
+  await chat.control('reset');
+
+  await connect(chat.url.replace('http://', ''));
+  await logIn('Ann', 'wrong');
+  await page.getByText('The email and password combination is incorrect').waitFor();
+  await logIn('Ann', 'secret');
+  await showsHome();
+  await page.reload();
+  await showsHome();
+});
+
+test('a connection that was given up goes no further', async () => {
+  await chat.control('fault', { path: '/system/ping', delay: 1000 });
+  await connect(chat.url);
+  await page.waitForRequest(/ping/);
+  await press('Connecting');
+  await page.waitForResponse(/ping/);
+  await page.waitForTimeout(300);
+  expect(await (await chat.control('requests')).text()).not.toContain('/config/client');
+  expect(await page.getByRole('button', { name: 'Connect' }).isEnabled()).toBe(true);
+});
+
+test('an account with a second lock asks for its code', async () => {
+  await connect(chat.url);
+  await logIn('mia', 'secret');
+  await field('Enter MFA Token').press('Enter');
+  await page.getByText('Please enter an MFA token').waitFor();
+  await field('Enter MFA Token').fill('1');
+  await press('Proceed');
+  await page.getByText('Invalid MFA token.').waitFor();
+  await field('Enter MFA Token').fill(MFA_CODE);
+  await press('Proceed');
+  await showsHome();
+});
+
+test('whoever forgot the password gets a link, and another service lets them in as well', async () => {
+  await connect(chat.url);
+  await page.getByText('Forgot your password?').tap();
+  await field('Email').fill('ann@harbour ');
+  await press('Reset Your Password');
+  await page.getByText('Please enter a valid email address.').waitFor();
+  await field('Email').fill('ann@harbour');
+  await press('Reset Your Password');
+  await page.getByRole('heading', { name: 'Reset Link Sent' }).waitFor();
+  await press('Return to Log In');
+
+  const opening = app.context.waitForEvent('page');
+  await press('Harbour ID');
+  const service = await opening;
+  await service.getByLabel('Name').fill('ann');
+  await service.getByLabel('Password').fill('secret');
+  await service.getByRole('button').tap();
+  await showsHome();
+  expect(service.isClosed()).toBe(true);
+});
