@@ -1,0 +1,170 @@
+import type { Glyph } from '@platform/navigation/screen_options';
+import { Platform } from '@platform/react_native/platform';
+import { useCallback, useEffect, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { Keyboard, View } from 'react-native';
+import { distinctUntilChanged, map, switchMap } from 'rxjs';
+import { joinChannel } from '@/actions/remote/channel_membership';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { Loading } from '@/components/Loading';
+import { SearchBar } from '@/components/SearchBar';
+import { Permissions, Screens } from '@/constants';
+import { queryAllMyChannel } from '@/database/queries/channel';
+import { observeConfigBooleanValue } from '@/database/queries/config';
+import { queryRolesByNames } from '@/database/queries/role';
+import { observeCurrentTeamId } from '@/database/queries/system';
+import { observeCurrentUserRoles } from '@/database/queries/user';
+import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { buildNavigationButton, dismissModal, goToScreen, setButtons } from '@/navigation/navigation';
+import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiChannel } from '@/types/channel';
+import { alertErrorWithFallback } from '@/utils/alerts';
+import { changeOpacity } from '@/utils/color';
+import { hasPermission } from '@/utils/role';
+import { ChannelDropdown } from './ChannelDropdown';
+import { ChannelList } from './ChannelList';
+import { useBrowsing } from './use_browsing';
+
+const CLOSE = 'close-browse-channels';
+const CREATE = 'create-pub-channel';
+
+interface Props {
+  componentId: string;
+  /** A cross in the bar's colour. */
+  closeButton?: Glyph;
+  currentTeamId: string;
+  /** Ids of the channels that the user is in. */
+  joined: ReadonlySet<string>;
+  canCreateChannels: boolean;
+  canShowArchivedChannels: boolean;
+  sharedChannelsEnabled: boolean;
+}
+
+function BrowseChannelsView({ componentId, currentTeamId, joined, ...props }: Props) {
+  const { canShowArchivedChannels, sharedChannelsEnabled } = props;
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const close = useCallback(() => {
+    Keyboard.dismiss();
+    return dismissModal({ componentId });
+  }, [componentId]);
+  const { isJoining, join } = useJoining(currentTeamId, close);
+  useTopBar({ ...props, componentId, isJoining, close });
+  const { kind, setKind, search, term, ...list } = useBrowsing(currentTeamId, joined);
+
+  return (
+    <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.screen}>
+      <View inert={isJoining} style={styles.screen}>
+        <SearchBar
+          autoCapitalize="none"
+          containerStyle={styles.searchBar}
+          keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
+          onChangeText={search}
+          onSubmitEditing={() => search(term)}
+          placeholderTextColor={changeOpacity(theme.centerChannelColor, 0.5)}
+          testID="browse_channels.search_bar"
+          value={term}
+        />
+        {(canShowArchivedChannels || sharedChannelsEnabled) && (
+          <ChannelDropdown
+            canShowArchivedChannels={canShowArchivedChannels}
+            onPress={setKind}
+            sharedChannelsEnabled={sharedChannelsEnabled}
+            typeOfChannels={kind}
+          />
+        )}
+        <ChannelList {...list} key={kind} onSelectChannel={join} term={term} />
+      </View>
+      {isJoining && <Loading containerStyle={styles.joining} size="large" themeColor="buttonBg" />}
+    </View>
+  );
+}
+
+/** A channel that was joined opens in place of this screen. */
+function useJoining(teamId: string, close: () => Promise<void>) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const [isJoining, setJoining] = useState(false);
+  const join = async (channel: ApiChannel) => {
+    setJoining(true);
+    const { error } = await joinChannel(serverUrl, teamId, channel.id, '', false);
+    if (error) {
+      const fallback = {
+        id: t('mobile.join_channel.error'),
+        defaultMessage: "We couldn't join the channel {displayName}.",
+      };
+      alertErrorWithFallback(intl, error, fallback, { displayName: channel.display_name });
+      setJoining(false);
+      return;
+    }
+    void switchToChannelById(serverUrl, channel.id, teamId);
+    await close();
+  };
+  return { isJoining, join };
+}
+
+interface TopBar extends Pick<Props, 'componentId' | 'closeButton' | 'canCreateChannels'> {
+  isJoining: boolean;
+  close: () => Promise<void>;
+}
+
+function useTopBar({ componentId, closeButton, canCreateChannels, isJoining, close }: TopBar) {
+  const { formatMessage } = useIntl();
+  const { sidebarHeaderTextColor: color } = useTheme();
+  useEffect(() => {
+    const text = formatMessage({ id: t('mobile.create_channel'), defaultMessage: 'Create' });
+    const create = {
+      ...buildNavigationButton(CREATE, 'browse_channels.create.button', undefined, text),
+      color,
+      disabledColor: changeOpacity(color, 0.32),
+      enabled: !isJoining,
+    };
+    setButtons(componentId, {
+      leftButtons: [buildNavigationButton(CLOSE, 'close.browse_channels.button', closeButton)],
+      rightButtons: canCreateChannels ? [create] : [],
+    });
+  }, [componentId, closeButton, canCreateChannels, isJoining, color, formatMessage]);
+
+  const openCreation = () => {
+    const title = formatMessage({ id: t('mobile.create_channel.title'), defaultMessage: 'New channel' });
+    void goToScreen(Screens.CREATE_OR_EDIT_CHANNEL, title);
+  };
+  useNavButtonPressed(CLOSE, componentId, close, [close]);
+  useNavButtonPressed(CREATE, componentId, openCreation, [formatMessage]);
+  useAndroidHardwareBackHandler(componentId, close);
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
+  screen: { flex: 1 },
+  searchBar: { marginLeft: 12, marginRight: Platform.select({ ios: 4, default: 12 }), marginTop: 12 },
+  joining: {
+    alignItems: 'center',
+    backgroundColor: centerChannelBg,
+    bottom: 0,
+    justifyContent: 'center',
+    left: 0,
+    position: 'absolute',
+    right: 0,
+    top: 0,
+  },
+}));
+
+/** The channels of the current team that the user may join. */
+export const BrowseChannels = withObservables([], ({ database }) => ({
+  canCreateChannels: observeCurrentUserRoles(database).pipe(
+    switchMap((roles = '') => queryRolesByNames(database, roles.split(' ')).observeWithColumns(['permissions'])),
+    map((roles) => hasPermission(roles, Permissions.CREATE_PUBLIC_CHANNEL)),
+    distinctUntilChanged(),
+  ),
+  canShowArchivedChannels: observeConfigBooleanValue(database, 'ExperimentalViewArchivedChannels'),
+  currentTeamId: observeCurrentTeamId(database).pipe(distinctUntilChanged()),
+  joined: queryAllMyChannel(database)
+    .observe()
+    .pipe(map((channels) => new Set(channels.map(({ id }) => id)))),
+  sharedChannelsEnabled: observeConfigBooleanValue(database, 'ExperimentalSharedChannels'),
+}))(BrowseChannelsView);

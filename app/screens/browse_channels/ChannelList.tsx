@@ -1,0 +1,106 @@
+import { Platform } from '@platform/react_native/platform';
+import { useIntl } from 'react-intl';
+import { FlatList, Text, View } from 'react-native';
+import { distinctUntilChanged, map } from 'rxjs';
+import { Loading } from '@/components/Loading';
+import { NoResultsWithTerm } from '@/components/NoResultsWithTerm';
+import { observeCurrentTeam } from '@/database/queries/team';
+import { useKeyboardHeight } from '@/hooks/keyboard';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { LoadingError } from '@/screens/home/channel_list/categories/LoadingError';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import type { ApiChannel } from '@/types/channel';
+import { changeOpacity } from '@/utils/color';
+import { ChannelListRow } from './ChannelListRow';
+
+interface Props {
+  channels: readonly ApiChannel[];
+  onSelectChannel: (channel: ApiChannel) => void;
+  /** The list nears its end, where there may be more. */
+  loadMore?: () => void;
+  isLoading: boolean;
+  /** What was asked for last didn't come. */
+  hasFailed: boolean;
+  retry: () => void;
+  /** What the channels were searched by. */
+  term: string;
+}
+
+export function ChannelList({ channels, onSelectChannel, loadMore, isLoading, hasFailed, retry, term }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const keyboardHeight = useKeyboardHeight();
+  const failure = hasFailed && <Failure retry={retry} />;
+  const loading = isLoading && <Loading containerStyle={styles.loading} size="large" themeColor="buttonBg" />;
+  if (!channels.length) {
+    return (
+      <View style={[styles.empty, Platform.OS === 'ios' && { paddingBottom: keyboardHeight }]}>
+        {loading || failure || <NothingThere term={term} />}
+      </View>
+    );
+  }
+  return (
+    <FlatList
+      contentContainerStyle={styles.content}
+      data={channels}
+      ItemSeparatorComponent={Line}
+      keyboardDismissMode={Platform.select({ android: 'on-drag', default: 'interactive' })}
+      keyboardShouldPersistTaps="handled"
+      keyExtractor={({ id }) => id}
+      ListFooterComponent={loading || failure || undefined}
+      onEndReached={loadMore}
+      renderItem={({ item }) => <ChannelListRow channel={item} onPress={onSelectChannel} />}
+      style={styles.list}
+      testID="browse_channels.channel_list.flat_list"
+    />
+  );
+}
+
+function Line() {
+  return <View style={getStyleSheet(useTheme()).line} />;
+}
+
+function NothingThere({ term }: { term: string }) {
+  const { formatMessage } = useIntl();
+  const styles = getStyleSheet(useTheme());
+  if (term) return <NoResultsWithTerm term={term} />;
+  return (
+    <Text style={styles.noMore}>
+      {formatMessage({ id: t('browse_channels.noMore'), defaultMessage: 'No more channels to join' })}
+    </Text>
+  );
+}
+
+const Failure = withObservables([], ({ database }) => ({
+  teamDisplayName: observeCurrentTeam(database).pipe(
+    map((team) => team?.displayName ?? ''),
+    distinctUntilChanged(),
+  ),
+}))(({ retry, teamDisplayName }: { retry: () => void; teamDisplayName: string }) => {
+  const { formatMessage } = useIntl();
+  const title = { id: t('load_channels_error.title'), defaultMessage: "Couldn't load {teamDisplayName}" };
+  const message = {
+    id: t('load_channels_error.message'),
+    defaultMessage: 'There was a problem loading content for this team.',
+  };
+  return (
+    <LoadingError
+      isOnCenterBg
+      loading={false}
+      message={formatMessage(message)}
+      onRetry={retry}
+      title={formatMessage(title, { teamDisplayName })}
+    />
+  );
+});
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  list: { flex: 1 },
+  content: { paddingBottom: 20 },
+  line: { backgroundColor: changeOpacity(centerChannelColor, 0.08), height: 1, marginHorizontal: 20 },
+  loading: { paddingVertical: 20 },
+  empty: { flex: 1, justifyContent: 'center', paddingHorizontal: 20 },
+  noMore: { ...typography('Body', 600, 'Regular'), color: changeOpacity(centerChannelColor, 0.5), textAlign: 'center' },
+}));

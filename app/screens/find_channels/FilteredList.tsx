@@ -1,0 +1,122 @@
+import { useEffect, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { StyleSheet, View } from 'react-native';
+import { BehaviorSubject, distinctUntilChanged, map, type Observable } from 'rxjs';
+import { searchAllChannels } from '@/actions/remote/load_channels';
+import { searchProfiles } from '@/actions/remote/user_list';
+import { Loading } from '@/components/Loading';
+import { NoResultsWithTerm } from '@/components/NoResultsWithTerm';
+import { General } from '@/constants';
+import type { Database } from '@/database/objects/database';
+import { observeConfigValue } from '@/database/queries/config';
+import { observeIsCRTEnabled } from '@/database/queries/crt';
+import { observeCurrentTeamId } from '@/database/queries/system';
+import { observeTeammateNameDisplay } from '@/database/queries/user';
+import { useServerUrl } from '@/hooks/server_context';
+import { useDelayedSearch } from '@/hooks/use_delayed_search';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import type { ApiChannel } from '@/types/channel';
+import { type Found, MAX_RESULTS, observeFound, observeTeamNames } from './found';
+import { ResultList } from './ResultList';
+import { resultRows } from './result_rows';
+import { useOpenRow } from './use_open_row';
+
+interface Props {
+  term: string;
+  close: () => Promise<void>;
+  keyboardOverlap: number;
+  /** A server is being asked. */
+  onLoading: (isLoading: boolean) => void;
+}
+
+/** What matches the term: first what the device knows, and where that is too little, what the server knows. */
+export function FilteredList(props: Props) {
+  const { term } = props;
+  const [terms] = useState(() => new BehaviorSubject(term));
+  useEffect(() => terms.next(term), [terms, term]);
+  return <ObservingList {...props} terms={terms} />;
+}
+
+interface ViewProps extends Props {
+  found: Found;
+  currentTeamId: string;
+  isCRTEnabled: boolean;
+  restrictDirectMessage: boolean;
+  /** Of all teams that the user is in, by id. */
+  teamNames: ReadonlyMap<string, string>;
+  teammateNameDisplay: string;
+}
+
+function FilteredListView({ term, close, keyboardOverlap, onLoading, found, ...props }: ViewProps) {
+  const { isCRTEnabled, teamNames, teammateNameDisplay } = props;
+  const { formatMessage, locale } = useIntl();
+  const { fromServer, isSearching } = useServerSearch(term, found, props);
+  const [isOpening, setOpening] = useState(false);
+  const onPress = useOpenRow({ close, teammateNameDisplay, onWaiting: setOpening });
+
+  const isLoading = isSearching || isOpening;
+  useEffect(() => {
+    onLoading(isLoading);
+    return () => onLoading(false);
+  }, [onLoading, isLoading]);
+
+  const threads = isCRTEnabled ? formatMessage({ id: t('threads'), defaultMessage: 'Threads' }) : undefined;
+  const view = { term, threads, teamIds: new Set(teamNames.keys()), locale, teammateNameDisplay };
+  const rows = resultRows(found, fromServer, view);
+  if (!rows.length) {
+    return (
+      <View style={[styles.empty, { paddingBottom: keyboardOverlap }]}>
+        {isSearching ? <Loading size="large" themeColor="buttonBg" /> : <NoResultsWithTerm term={term} />}
+      </View>
+    );
+  }
+  return (
+    <ResultList
+      keyboardOverlap={keyboardOverlap}
+      onPress={onPress}
+      rows={rows}
+      term={term}
+      testID="find_channels.filtered_list"
+    />
+  );
+}
+
+type Settings = Pick<ViewProps, 'currentTeamId' | 'restrictDirectMessage'>;
+
+/** People whom the server finds are stored, and come from there. */
+function useServerSearch(term: string, found: Found, { currentTeamId, restrictDirectMessage }: Settings) {
+  const serverUrl = useServerUrl();
+  const { result = [], isSearching } = useDelayedSearch(term, async (newest): Promise<readonly ApiChannel[]> => {
+    const isForPeople = newest.startsWith('@');
+    const name = newest.slice(isForPeople ? 1 : 0).toLowerCase();
+    const channelsCount = found.channelsMatchStart.length + found.channelsMatch.length;
+    const needsPeople = name && channelsCount < MAX_RESULTS;
+    const needsChannels = !isForPeople && channelsCount + found.usersMatchStart.length < MAX_RESULTS;
+
+    const options = { allow_inactive: true, ...(restrictDirectMessage && { team_id: currentTeamId }) };
+    const [answer] = await Promise.all([
+      needsChannels ? searchAllChannels(serverUrl, name, true) : undefined,
+      needsPeople ? searchProfiles(serverUrl, name, options) : undefined,
+    ]);
+    return answer?.channels ?? [];
+  });
+  return { fromServer: result, isSearching };
+}
+
+const styles = StyleSheet.create({ empty: { flex: 1, justifyContent: 'center' } });
+
+const ObservingList = withObservables(
+  ['terms'],
+  ({ database, terms }: { database: Database; terms: Observable<string> }) => ({
+    found: observeFound(database, terms),
+    currentTeamId: observeCurrentTeamId(database).pipe(distinctUntilChanged()),
+    isCRTEnabled: observeIsCRTEnabled(database),
+    restrictDirectMessage: observeConfigValue(database, 'RestrictDirectMessage').pipe(
+      map((value) => value !== General.RESTRICT_DIRECT_MESSAGE_ANY),
+      distinctUntilChanged(),
+    ),
+    teamNames: observeTeamNames(database),
+    teammateNameDisplay: observeTeammateNameDisplay(database),
+  }),
+)(FilteredListView);

@@ -1,0 +1,107 @@
+import { alertQueue } from '@platform/react_native/alert';
+import { View } from 'react-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import * as switching from '@/actions/remote/channel_switch';
+import { openTestServer, SERVER } from '@/components/test_server';
+import { apiChannel, apiMember } from '@/database/operator/test_channel';
+import { apiTeam } from '@/database/operator/test_team';
+import { apiUser } from '@/database/operator/test_user';
+import { setCurrentTeamId } from '@/database/queries/system';
+import * as navigation from '@/navigation/navigation';
+import type { ApiChannel } from '@/types/channel';
+import { setLogSink } from '@/utils/log';
+import { FindChannels } from './FindChannels';
+
+vi.mock('@/navigation/navigation', { spy: true });
+vi.mock('@/actions/remote/channel_switch', { spy: true });
+
+const common = { prepareRecordsOnly: false };
+const steps: string[] = [];
+/** By the term that was searched. */
+let answers: Record<string, (channels: ApiChannel[]) => void>;
+let server: Awaited<ReturnType<typeof openTestServer>>;
+
+beforeEach(async () => {
+  setLogSink(() => {}); // nobody answers here
+  steps.length = 0;
+  answers = {};
+  vi.mocked(navigation.dismissModal).mockImplementation(async () => void steps.push('closed'));
+  vi.mocked(switching.switchToChannelById).mockImplementation(async (...values) => {
+    steps.push(`at ${values.slice(1).join(' ')}`);
+    return {};
+  });
+  server = await openTestServer();
+  const { client, operator } = server;
+  client.searchUsers = async () => [];
+  client.searchAllChannels = (term) => new Promise((resolve) => (answers[term] = resolve));
+  const channels = [apiChannel('c1', { display_name: 'Deck' })];
+  const myChannels = [apiMember('c1', { id: 'c1', last_viewed_at: 1 })];
+  await operator.handleTeam({ teams: [apiTeam('t1')], ...common });
+  await operator.handleMyTeam({ myTeams: [{ id: 't1', roles: '' }], ...common });
+  await operator.handleChannel({ channels, ...common });
+  await operator.handleMyChannel({ channels, myChannels, isCRTEnabled: false, ...common });
+  await operator.handleUsers({ users: [apiUser('me')], ...common });
+  await setCurrentTeamId(operator, 't1');
+});
+afterEach(async () => {
+  alertQueue.reset();
+  setLogSink();
+  await server.close();
+});
+
+async function open() {
+  const screen = await render(
+    server.frame(
+      <View style={{ height: 800 }}>
+        <FindChannels closeButtonId="close" componentId="FindChannels" />
+      </View>,
+    ),
+  );
+  const field = screen.getByRole('searchbox');
+  await expect.element(field).toBeVisible();
+  return {
+    screen,
+    type: (term: string) => field.fill(term),
+    spinner: screen.getByRole('progressbar').first(),
+    row: (name: string) => screen.getByRole('button', { name, exact: true }),
+  };
+}
+
+test('without a term the last channels show; for one, only the newest answer of the server counts', async () => {
+  const { screen, type, row, spinner } = await open();
+  await expect.element(screen.getByRole('heading', { name: 'RECENT' })).toBeVisible();
+  await type('de');
+  await expect.poll(() => Object.keys(answers)).toEqual(['de']);
+  await expect.element(row('Deck')).toBeVisible();
+  await type('design');
+  await expect.poll(() => Object.keys(answers)).toEqual(['de', 'design']);
+  answers.de?.([apiChannel('c2', { display_name: 'Design, long ago' })]);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await expect.element(row('Design, long ago')).not.toBeInTheDocument();
+  await expect.element(spinner).toBeVisible();
+
+  answers.design?.([apiChannel('c3', { display_name: 'Design' })]);
+  await expect.element(row('Design')).toBeVisible();
+  await expect.element(spinner).not.toBeInTheDocument();
+  await type('');
+  await expect.element(row('Deck')).toBeVisible();
+});
+
+test('a channel that can’t be joined keeps the screen; one that can opens in its place', async () => {
+  const { type, row } = await open();
+  await type('yard');
+  await expect.poll(() => Object.keys(answers)).toEqual(['yard']);
+  answers.yard?.([apiChannel('c2', { display_name: 'Yard' })]);
+  server.client.addToChannel = () => Promise.reject(new Error('No room'));
+  await userEvent.click(row('Yard'));
+  await expect.poll(() => alertQueue.first()?.message).toBe("We couldn't join the channel Yard.");
+  expect(steps).toEqual([]);
+
+  server.client.addToChannel = async (_, id) => apiMember(id);
+  server.client.getChannel = async (id) => apiChannel(id, { display_name: 'Yard' });
+  await userEvent.click(row('Yard'));
+  await expect.poll(() => steps).toEqual(['closed', 'at c2  true']);
+  expect(switching.switchToChannelById).toHaveBeenCalledWith(SERVER, 'c2', undefined, true);
+});

@@ -1,0 +1,80 @@
+import { useCallback, useRef, useState } from 'react';
+import { Keyboard, StyleSheet, View, type ViewInstance } from 'react-native';
+import { SearchBar } from '@/components/SearchBar';
+import { useKeyboardOverlap } from '@/hooks/keyboard';
+import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { dismissModal } from '@/navigation/navigation';
+import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { Fading } from './Fading';
+import { FilteredList } from './FilteredList';
+import { QuickOptions } from './QuickOptions';
+import { UnfilteredList } from './UnfilteredList';
+
+interface Props {
+  closeButtonId: string;
+  componentId: string;
+}
+
+/** Leads to any conversation of the server by a part of its name. */
+export function FindChannels({ closeButtonId, componentId }: Props) {
+  const theme = useTheme();
+  const [term, setTerm] = useState('');
+  const [isLoading, setLoading] = useState(false);
+  const [listHeight, setListHeight] = useState(0);
+  const listArea = useRef<ViewInstance>(null);
+  const keyboardOverlap = useKeyboardOverlap(listArea, listHeight);
+
+  const close = useCallback(() => {
+    Keyboard.dismiss();
+    return dismissModal({ componentId });
+  }, [componentId]);
+  useNavButtonPressed(closeButtonId, componentId, close, [close]);
+  useAndroidHardwareBackHandler(componentId, close);
+
+  const quietColor = changeOpacity(theme.centerChannelColor, 0.72);
+  return (
+    <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.screen}>
+      <SearchBar
+        autoCapitalize="none"
+        autoFocus
+        keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
+        onCancel={close}
+        onChangeText={setTerm}
+        placeholderTextColor={quietColor}
+        selectionColor={quietColor}
+        showLoading={isLoading}
+        testID="find_channels.search_bar"
+        value={term}
+      />
+      {!term && (
+        <Fading enterMs={200}>
+          <QuickOptions close={close} />
+        </Fading>
+      )}
+      <View
+        ref={listArea}
+        onLayout={({ nativeEvent }) => setListHeight(nativeEvent.layout.height)}
+        style={styles.listArea}
+      >
+        {term ? (
+          <Fading key="found" enterMs={100} style={styles.list}>
+            <FilteredList close={close} keyboardOverlap={keyboardOverlap} onLoading={setLoading} term={term} />
+          </Fading>
+        ) : (
+          <Fading key="recent" enterMs={200} style={styles.list}>
+            <UnfilteredList close={close} keyboardOverlap={keyboardOverlap} />
+          </Fading>
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, marginHorizontal: 20, marginTop: 20 },
+  listArea: { flex: 1, marginTop: 8 },
+  list: { flex: 1 },
+});

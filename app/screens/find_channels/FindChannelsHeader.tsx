@@ -1,0 +1,19 @@
+import { Text, View } from 'react-native';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+export function FindChannelsHeader({ sectionName }: { sectionName: string }) {
+  const styles = getStyleSheet(useTheme());
+  return (
+    <View role="heading" style={styles.header}>
+      <Text style={styles.text}>{sectionName.toUpperCase()}</Text>
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  header: { backgroundColor: centerChannelBg, paddingBottom: 8, paddingLeft: 2, paddingTop: 12 },
+  text: { ...typography('Heading', 75, 'SemiBold'), color: changeOpacity(centerChannelColor, 0.64) },
+}));

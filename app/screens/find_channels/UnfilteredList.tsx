@@ -1,0 +1,42 @@
+import { useIntl } from 'react-intl';
+import { switchMap } from 'rxjs';
+import type { ChannelModel } from '@/database/models/channel';
+import { queryMyRecentChannels } from '@/database/queries/channel';
+import { retrieveChannels } from '@/database/queries/channel_search';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { FindChannelsHeader } from './FindChannelsHeader';
+import { MAX_RESULTS, ofJoinedTeams } from './found';
+import { ResultList } from './ResultList';
+import { useOpenRow } from './use_open_row';
+
+interface Props {
+  close: () => Promise<void>;
+  keyboardOverlap: number;
+  /** Those viewed last come first. */
+  recentChannels: ChannelModel[];
+}
+
+function UnfilteredListView({ close, keyboardOverlap, recentChannels }: Props) {
+  const { formatMessage } = useIntl();
+  const title = formatMessage({ id: t('mobile.channel_list.recent'), defaultMessage: 'Recent' });
+  return (
+    <ResultList
+      header={recentChannels.length > 0 && <FindChannelsHeader sectionName={title} />}
+      keyboardOverlap={keyboardOverlap}
+      onPress={useOpenRow({ close })}
+      rows={recentChannels}
+      testID="find_channels.unfiltered_list"
+    />
+  );
+}
+
+/** Where the user has been lately. */
+export const UnfilteredList = withObservables([], ({ database }) => ({
+  recentChannels: ofJoinedTeams(
+    database,
+    queryMyRecentChannels(database, MAX_RESULTS)
+      .observeWithColumns(['last_viewed_at'])
+      .pipe(switchMap((recent) => retrieveChannels(database, recent, true))),
+  ),
+}))(UnfilteredListView);

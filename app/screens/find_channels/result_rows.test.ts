@@ -1,0 +1,84 @@
+import { BehaviorSubject, firstValueFrom, of } from 'rxjs';
+import { beforeEach, expect, test } from 'vitest';
+import { apiChannel, apiMember } from '@/database/operator/test_channel';
+import { openTestOperator } from '@/database/operator/test_operator';
+import { apiTeam } from '@/database/operator/test_team';
+import { apiUser } from '@/database/operator/test_user';
+import { setCurrentUserId } from '@/database/queries/system';
+import type { ApiChannel } from '@/types/channel';
+import { observeFound } from './found';
+import { keyOf, resultRows } from './result_rows';
+
+const common = { prepareRecordsOnly: false };
+let server: Awaited<ReturnType<typeof openTestOperator>>;
+
+beforeEach(async () => {
+  server = await openTestOperator();
+  await setCurrentUserId(server.operator, 'me');
+  await server.operator.handleTeam({ teams: [apiTeam('t1')], ...common });
+  await server.operator.handleMyTeam({ myTeams: [{ id: 't1', roles: '' }], ...common });
+});
+
+/** The user's own. */
+async function store(channels: ApiChannel[]) {
+  const myChannels = channels.map(({ id }, index) => apiMember(id, { id, last_viewed_at: 100 - index }));
+  await server.operator.handleChannel({ channels, ...common });
+  await server.operator.handleMyChannel({ channels, myChannels, isCRTEnabled: false, ...common });
+}
+
+const named = (id: string, display_name: string, values: Partial<ApiChannel> = {}) =>
+  apiChannel(id, { display_name, ...values });
+
+async function rowsFor(term: string, fromServer: ApiChannel[] = []) {
+  const found = await firstValueFrom(observeFound(server.database, of(term)));
+  const view = { term, threads: 'Threads', teamIds: new Set(['t1']), locale: 'en', teammateNameDisplay: 'username' };
+  return resultRows(found, fromServer, view).map(keyOf).join(' ');
+}
+
+test.each([
+  ['th', 'thread mine other theo archived offered1 offered2 tim offered gone'],
+  ['The', 'mine other theo offered2'],
+  ['@th', 'theo tim'],
+  ['threads!', ''],
+])('for %j the best matches come first, and each once', async (term, rows) => {
+  await store([
+    named('other', 'On the pier'),
+    named('mine', 'The yard'),
+    named('left', 'The team that I left', { team_id: 't2' }),
+    named('archived', 'North', { delete_at: 1 }),
+  ]);
+  const users = [apiUser('tim', { nickname: 'Smith' }), apiUser('theo'), apiUser('ann')];
+  await server.operator.handleUsers({ users, ...common });
+  const fromServer = [
+    named('offered', 'Youth'),
+    named('offered2', 'The newest', { last_post_at: 2 }),
+    named('offered1', 'Thursdays', { last_post_at: 1 }),
+    named('mine', 'The yard'),
+    named('gone', 'Bath', { delete_at: 1 }),
+    named('foreign', 'The others', { team_id: 't2' }),
+    named('old', 'For an earlier term'),
+  ];
+  expect(await rowsFor(term, term.startsWith('@') ? [] : fromServer)).toBe(rows);
+});
+
+test('a list that is full after one group leaves out the others, and ends at 21', async () => {
+  await store(Array.from({ length: 20 }, (_, index) => named(`c${index}`, index < 19 ? 'Boat' : 'My boat')));
+  await server.operator.handleUsers({ users: [apiUser('boatman')], ...common });
+  expect(await rowsFor('boat')).not.toContain('boatman');
+  await store([named('c20', 'My boat'), named('c21', 'My boat'), named('c22', 'My boat')]);
+  expect((await rowsFor('boat')).split(' ')).toHaveLength(21);
+});
+
+test('while a search is under way, only the newest term waits for its turn', async () => {
+  await store([named('boat', 'Boat'), named('quay', 'Quay'), named('yard', 'Yard')]);
+  const terms = new BehaviorSubject('b');
+  const seen: string[] = [];
+  const subscription = observeFound(server.database, terms).subscribe(({ channelsMatchStart }) =>
+    seen.push(channelsMatchStart.map(({ id }) => id).join()),
+  );
+  terms.next('q');
+  terms.next('y');
+  await expect.poll(() => seen.at(-1)).toBe('yard');
+  expect(seen).toEqual(['boat', 'yard']);
+  subscription.unsubscribe();
+});

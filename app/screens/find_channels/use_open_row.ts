@@ -1,0 +1,62 @@
+import { useRef } from 'react';
+import { type IntlShape, useIntl } from 'react-intl';
+import { Alert } from 'react-native';
+import { switchToGlobalThreads } from '@/actions/local/thread';
+import { joinChannelIfNeeded } from '@/actions/remote/channel_membership';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { makeDirectChannel } from '@/actions/remote/direct_channel';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { displayUsername } from '@/utils/user';
+import { type Row, THREADS } from './result_rows';
+
+interface Options {
+  /** Done when the screen is gone: what opens next must not go with it. */
+  close: () => Promise<void>;
+  teammateNameDisplay?: string;
+  /** The server may have to be asked first. */
+  onWaiting?: (isWaiting: boolean) => void;
+}
+
+const CANT_JOIN = { id: t('mobile.join_channel.error'), defaultMessage: "We couldn't join the channel {displayName}." };
+const CANT_WRITE = {
+  id: t('mobile.direct_message.error'),
+  defaultMessage: "We couldn't open a DM with {displayName}.",
+};
+
+/** Opens what a row stands for, and closes the screen once it can be opened. One at a time. */
+export function useOpenRow({ close, teammateNameDisplay, onWaiting }: Options) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const isOpening = useRef(false);
+  return async (row: Row) => {
+    if (isOpening.current) return;
+    isOpening.current = true;
+    onWaiting?.(true);
+    const open = await prepare(row, serverUrl, intl, teammateNameDisplay);
+    onWaiting?.(false);
+    if (open) {
+      await close();
+      await open();
+    }
+    isOpening.current = false;
+  };
+}
+
+/** Gives the way there. Without one the person has been told why. */
+async function prepare(row: Row, serverUrl: string, intl: IntlShape, teammateNameDisplay?: string) {
+  if (row === THREADS) return () => switchToGlobalThreads(serverUrl);
+  if ('teamId' in row) return () => switchToChannelById(serverUrl, row.id);
+
+  if ('username' in row) {
+    const displayName = displayUsername(row, intl.locale, teammateNameDisplay);
+    const { data, error } = await makeDirectChannel(serverUrl, row.id, displayName, false);
+    if (data && !error) return () => switchToChannelById(serverUrl, data.id);
+    return Alert.alert('', intl.formatMessage(CANT_WRITE, { displayName }));
+  }
+
+  const { error } = await joinChannelIfNeeded(serverUrl, row.id);
+  // One that was only just joined isn't to be kept in the list as the last unread one.
+  if (!error) return () => switchToChannelById(serverUrl, row.id, undefined, true);
+  return Alert.alert('', intl.formatMessage(CANT_JOIN, { displayName: row.display_name }));
+}
