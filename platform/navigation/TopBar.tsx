@@ -18,7 +18,7 @@ export function TopBar({ screenId, options, canGoBack }: Props) {
   const isIos = Platform.OS === 'ios';
   return (
     <div style={{ ...bar, backgroundColor: background?.color, position: options.drawBehind ? 'absolute' : 'relative' }}>
-      <View style={[styles.row, { height: options.height || HEIGHT }]}>
+      <View style={[styles.row, { minHeight: options.height || HEIGHT }]}>
         <View style={[styles.side, isIos && styles.evenSide]}>
           {hasBack && <BackButton screenId={screenId} options={backButton} />}
           {leftButtons.map((button) => (
@@ -89,7 +89,7 @@ function BarButton({ screenId, button, color }: { screenId: string; button: TopB
       style={styles.button}
     >
       {icon ? (
-        <Text style={{ color: shade, fontFamily: icon.fontFamily, fontSize: icon.size }}>{icon.glyph}</Text>
+        <Text style={{ color: shade, fontFamily: icon.fontFamily, fontSize: `${icon.size}px` }}>{icon.glyph}</Text>
       ) : (
         <Text style={[styles.label, looks(button), { color: shade }]}>{text}</Text>
       )}

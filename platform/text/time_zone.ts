@@ -8,7 +8,8 @@ const offsets = new Map<string, Map<number, number>>();
 export const getTimeZone = () => new Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /** The same zone, or the device's when it is empty or the browser doesn't know it. */
-export const knownTimeZone = (zone = '') => (zone && !Number.isNaN(tzOffset(zone, new Date())) ? zone : getTimeZone());
+export const knownTimeZone = (zone?: string | null) =>
+  zone && !Number.isNaN(tzOffset(zone, new Date())) ? zone : getTimeZone();
 
 /** Minutes east of UTC at that instant. Long lists ask for thousands of them, so they are kept. */
 export function offsetAt(instant: number, zone: string) {

@@ -1,0 +1,32 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { HostedApp } from './hosted_app';
+
+let app: HostedApp;
+
+beforeAll(async () => {
+  app = await HostedApp.start([]);
+});
+afterAll(() => app.close());
+
+test('back closes a screen, answers an alert that outlived it, and leaves from the root', async () => {
+  const { page } = app;
+  const before = page.url();
+  await page.goto(`${app.origin}/tests/platform.html`);
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).tap();
+  await press('Set root');
+  await press('Push');
+  await page.getByText('This is screen 2').waitFor();
+  await page.goBack();
+  await page.getByText('This is screen 2').waitFor({ state: 'detached' });
+  expect(await page.getByText('This is screen 1').isVisible()).toBe(true);
+
+  await press('Two');
+  await page.getByRole('alertdialog', { name: 'First' }).waitFor();
+  await page.goBack();
+  await page.getByRole('alertdialog', { name: 'Second' }).waitFor();
+  await press('Left');
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' });
+
+  await page.goBack();
+  await page.waitForURL(before);
+});

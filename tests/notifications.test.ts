@@ -1,0 +1,92 @@
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { HostedApp } from './hosted_app';
+import { PressedBlock } from './platform/pressing';
+import { StrangeServer } from './strange_server';
+import { setVisibility, tapNotification } from './system_notifications';
+
+let chat: StrangeServer;
+let app: HostedApp;
+let device: string | null;
+let first: PressedBlock;
+
+beforeAll(async () => {
+  chat = await StrangeServer.start('token');
+  app = await HostedApp.start([chat.url]);
+});
+afterAll(async () => {
+  await app.close();
+  chat.close();
+});
+
+test('in front the app decides; in the background the system shows the message, which can be answered and opened', async () => {
+  first = await openPlatform(app.page);
+  device = await register(first);
+  await push('Hello');
+  await expect.poll(first.answer).toBe('in front: Hello');
+  expect(await delivered()).toBe('[]');
+
+  await setVisibility(app, 'hidden');
+  await push('Are you there?');
+  await expect.poll(first.answer).toBe('in the background: Are you there?');
+  await tapNotification(app, 'Yes');
+  const sent = { method: 'POST', url: '/api/v4/posts', headers: { authorization: 'Bearer token' } };
+  await expect.poll(() => chat.log.at(-1)).toMatchObject(sent);
+
+  await push('Look');
+  await tapNotification(app);
+  await expect.poll(first.answer).toBe('opened: Look');
+
+  await push('Old news');
+  await expect.poll(delivered).toBe('["Old news"]');
+  await push('', { type: 'clear' });
+  await expect.poll(delivered).toBe('[]');
+  await setVisibility(app, 'visible');
+});
+
+test('of two windows only the newer one hears of a message', async () => {
+  const newer = await app.context.newPage();
+  const second = await openPlatform(newer);
+  await register(second);
+  expect(await delivered()).toBe('[]');
+  await push('Which one?');
+  await expect.poll(second.answer).toBe('in front: Which one?');
+  expect(await first.answer()).toBe('[]');
+  await newer.close();
+});
+
+test('a tap finds the app closed, and opens it with the notification', async () => {
+  const { page } = app;
+  await register(await openPlatform(page));
+  await setVisibility(app, 'hidden');
+  await push('Wake up');
+  await expect.poll(delivered).toBe('["Wake up"]');
+  await page.goto('about:blank');
+  await tapNotification(app);
+  const opened = await openPlatform(page);
+  await page.evaluate(() => history.replaceState(null, '', '/notification'));
+  expect(await opened.ask('What opened the app')).toContain('Wake up');
+  expect(await opened.ask('What opened the app')).toBe('null');
+});
+
+async function openPlatform(page: Page) {
+  await page.goto(`${app.origin}/tests/platform.html`);
+  return new PressedBlock(page, 'Notifications');
+}
+
+/** Gives the device's token. */
+async function register(block: PressedBlock) {
+  await block.ask('Sign in to server', chat.url);
+  return block.ask('Register');
+}
+
+/** As the chat server does it. */
+async function push(message: string, more = {}) {
+  const payload = { type: 'message', server_url: chat.url, channel_id: 'town', channel_name: 'Town', message, ...more };
+  const body = JSON.stringify({ device_id: `kind:${device}`, ...payload });
+  const headers = { 'content-type': 'application/json' };
+  const send = async () => (await fetch(`${app.origin}/push`, { method: 'POST', headers, body })).status;
+  await expect.poll(send).toBe(200);
+}
+
+const delivered = () => first.ask('Show delivered');

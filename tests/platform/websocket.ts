@@ -1,0 +1,17 @@
+import { getOrCreateWebSocketClient } from '@platform/websocket/websocket_client';
+import type { Block } from './Block';
+
+export const websocket: Block = {
+  title: 'Websocket',
+  actions: {
+    /** The answer is the last event. */
+    Open: async (url, tell) => {
+      const { client } = await getOrCreateWebSocketClient(url, { timeoutInterval: 5000 });
+      client.onOpen(() => tell('open'));
+      client.onMessage(({ message }) => tell(message));
+      client.onClose(({ message }) => tell(`closed: ${message.code} ${message.reason}`));
+      client.open();
+      return 'opening';
+    },
+  },
+};

@@ -1,0 +1,55 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { TestServer } from '../server/test_server';
+import { HostedApp } from './hosted_app';
+import { setVisibility, tapNotification } from './system_notifications';
+
+const chat = new TestServer();
+let app: HostedApp;
+
+beforeAll(async () => {
+  app = await HostedApp.start([chat.url]);
+  await chat.control('push', { proxy: `${app.origin}/push` });
+});
+afterAll(() => app.close());
+
+interface SeenRequest {
+  method: string;
+  path: string;
+  body?: { channel_id?: string; device_id?: string };
+}
+
+/** What the app has asked for since the last call. */
+const requests = async (): Promise<SeenRequest[]> => (await chat.control('requests')).json();
+
+async function openAsBob() {
+  const { origin, page } = app;
+  await page.evaluate(async (url) => {
+    const { client } = await parts.getOrCreateAPIClient(url);
+    await new parts.Client(client).login('bob', 'secret');
+  }, chat.url);
+  const hasDevice = async () => (await requests()).some(({ body }) => body?.device_id?.startsWith('android_rn-v2:'));
+  await page.goto(origin);
+  await expect.poll(hasDevice).toBe(true);
+}
+
+/** The channels that the app has opened since the last call. */
+const viewed = async () =>
+  (await requests()).flatMap(({ path, body }) => (path.endsWith('/members/me/view') ? body?.channel_id : []));
+
+test('a message from elsewhere shows in front and in the background, and a tap opens its channel', async () => {
+  await openAsBob();
+  const ann = await chat.signIn('ann');
+  const [boats, repairs] = [await ann.channel('boats'), await ann.channel('repairs')];
+
+  await ann.post(boats.id, '@bob look');
+  const banner = app.page.getByRole('alert');
+  await expect.poll(() => banner.textContent()).toBe(`${boats.display_name}@ann: @bob look`);
+  await viewed();
+  await banner.getByRole('button').tap();
+  await expect.poll(viewed).toContain(boats.id);
+
+  await setVisibility(app, 'hidden');
+  await ann.post(repairs.id, '@bob are you there?');
+  await tapNotification(app);
+  await expect.poll(viewed).toContain(repairs.id);
+});

@@ -1,0 +1,59 @@
+import type { Page } from 'playwright';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { TestServer } from '../server/test_server';
+import { HostedApp } from './hosted_app';
+
+const chat = new TestServer();
+let app: HostedApp;
+
+beforeAll(async () => {
+  app = await HostedApp.start([chat.url]);
+});
+afterAll(() => app.close());
+
+/** A session, but at first no data. */
+beforeEach(async () => {
+  await app.openParts();
+  await app.page.evaluate(async (url) => {
+    const { client } = await parts.getOrCreateAPIClient(url);
+    await new parts.Client(client).login('bob', 'secret');
+  }, chat.url);
+});
+
+/** Whichever screen comes first. */
+const isOpen = (page: Page) => page.locator('#root > [tabindex="-1"]').first().waitFor();
+
+test('a server that does not answer keeps its session, and opens at the next try', async () => {
+  await chat.control('fault', { method: 'GET', path: '/config/client', status: 503 });
+  const { page } = app;
+  await page.goto(app.origin);
+  await page.getByRole('heading', { name: 'Error Upgrading' }).waitFor();
+  expect(await page.getByRole('button').allTextContents()).toEqual(['Retry', 'Delete the data of this server']);
+  await page.getByRole('button', { name: 'Retry' }).tap();
+  await isOpen(page);
+});
+
+test('the newest window has the app, and an older one takes it back when asked', async () => {
+  const [first, second] = [app.page, await app.context.newPage()];
+  await first.goto(app.origin);
+  await isOpen(first);
+  await second.goto(app.origin);
+  await isOpen(second);
+  await first.getByRole('heading', { name: 'The app is open in another window' }).waitFor();
+
+  await first.getByRole('button', { name: 'Use it here' }).tap();
+  await isOpen(first);
+  await second.getByRole('button', { name: 'Use it here' }).waitFor();
+  await second.close();
+});
+
+test('a full disk says so, and with room the app opens again', async () => {
+  const { context, origin, page } = app;
+  const browser = await context.newCDPSession(page);
+  await browser.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+  await page.goto(origin);
+  await page.getByText('The disk may be full').waitFor({ timeout: 20_000 });
+  await browser.send('Storage.overrideQuotaForOrigin', { origin });
+  await page.getByRole('button', { name: 'Retry' }).tap();
+  await isOpen(page);
+});
