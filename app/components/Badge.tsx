@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { type StyleProp, StyleSheet, Text, type TextProps, type TextStyle } from 'react-native';
 import { useTheme } from '@/theme/theme_context';
+import { textSized } from '@/theme/typography';
 
 interface Props extends Omit<TextProps, 'style' | 'children'> {
   /** Below 0 the badge is a mere dot. */
@@ -38,7 +39,8 @@ export function Badge({
 
   const { style, ...textProps } = props;
   const own = StyleSheet.flatten(style) ?? {};
-  const size = shown < 0 ? { ...SIZES[type], ...DOT } : SIZES[type];
+  const { fontSize, height, minWidth } = SIZES[type];
+  const size = shown < 0 ? DOT : { fontSize, height: textSized(height), minWidth: textSized(minWidth) };
   return (
     <Text
       numberOfLines={1}
@@ -48,7 +50,7 @@ export function Badge({
         hasBeenAway && styles.appears,
         { backgroundColor: backgroundColor ?? theme.mentionBg, color: color ?? theme.mentionColor },
         size,
-        { borderRadius: size.height / 2, lineHeight: size.height - 2 * BORDER },
+        { lineHeight: `calc(${textSized(height)} - ${2 * BORDER}px)` },
         shown >= 0 && (shown < 99 ? styles.number : styles.manyNumbers),
         own,
         { borderColor: borderColor ?? own.borderColor ?? theme.centerChannelBg },
@@ -88,16 +90,19 @@ function useLastWhile(visible: boolean, value: number) {
 const styles = StyleSheet.create({
   badge: {
     alignSelf: 'flex-end',
+    borderRadius: 24,
     borderWidth: BORDER,
     fontFamily: 'OpenSans-Bold, System',
     fontWeight: '700',
     left: 15,
+    maxWidth: 'none', // what it stands at is narrower
     overflow: 'hidden',
     position: 'absolute',
     textAlign: 'center',
     top: -1,
     transitionDuration: `${FADE_MS}ms`,
     transitionProperty: 'opacity, transform',
+    width: 'max-content',
   },
   appears: {
     animationDuration: `${FADE_MS}ms`,

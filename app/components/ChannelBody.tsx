@@ -19,6 +19,7 @@ interface Props {
   teammate?: UserModel;
   isCustomStatusEnabled?: boolean;
   isMuted?: boolean;
+  isOnCenterBg?: boolean;
   textStyles: StyleProp<TextStyle>;
   testID?: string;
 }
@@ -30,7 +31,7 @@ export function ChannelBody({ displayName, channelName, teamDisplayName, textSty
   const team = teamDisplayName && (
     <Text
       numberOfLines={isTablet ? undefined : 1}
-      style={[styles.team, props.isMuted && styles.mutedTeam]}
+      style={[styles.team, props.isMuted && styles.mutedTeam, !props.isOnCenterBg && styles.onSidebar]}
       testID={partId(testID, 'team_display_name')}
     >
       {nonBreakingString(isTablet ? ` ${teamDisplayName}` : teamDisplayName)}
@@ -39,7 +40,11 @@ export function ChannelBody({ displayName, channelName, teamDisplayName, textSty
   const name = (
     <Text numberOfLines={1} style={[styles.name, textStyles]} testID={partId(testID, 'display_name')}>
       {nonBreakingString(displayName)}
-      {Boolean(channelName) && <Text style={styles.handle}>{nonBreakingString(` ~${channelName}`)}</Text>}
+      {Boolean(channelName) && (
+        <Text style={[styles.handle, !props.isOnCenterBg && styles.onSidebar]}>
+          {nonBreakingString(` ~${channelName}`)}
+        </Text>
+      )}
       {isTablet && team}
     </Text>
   );
@@ -66,7 +71,7 @@ function CustomStatus({ teammate, isCustomStatusEnabled }: Pick<Props, 'teammate
   return <CustomStatusEmoji customStatus={customStatus} style={styles.customStatus} />;
 }
 
-const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => {
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, sidebarText }) => {
   const grey = changeOpacity(centerChannelColor, 0.64);
   return {
     lines: { flexShrink: 1 },
@@ -74,6 +79,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => {
     handle: { ...typography('Body', 200), color: grey },
     team: { ...typography('Body', 75), color: grey },
     mutedTeam: { color: changeOpacity(centerChannelColor, 0.32) },
+    onSidebar: { color: changeOpacity(sidebarText, 0.64) },
     customStatus: { marginLeft: 4 },
   };
 });

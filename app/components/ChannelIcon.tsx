@@ -5,7 +5,7 @@ import type { UserModel } from '@/database/models/user';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { fixedSize, typography } from '@/theme/typography';
 import type { ApiChannelType } from '@/types/channel';
 import { changeOpacity } from '@/utils/color';
 import { DmAvatar } from './DmAvatar';
@@ -99,7 +99,7 @@ function MembersCount({ size, style, membersCount = 0, ...props }: Props & { siz
           isNews && styles.news,
           isActive && styles.active,
           isOnCenterBg && (isUnread ? styles.newsOnCenterBg : styles.onCenterBg),
-          { fontSize: size - 12 },
+          { fontSize: `${size - 12}px` },
         ]}
         testID={partId(props.testID, 'gm_member_count')}
       >
@@ -126,5 +126,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, sidebarText
   newsBox: { backgroundColor: changeOpacity(sidebarUnreadText, 0.3) },
   activeBox: { backgroundColor: changeOpacity(sidebarText, 0.3) },
   boxOnCenterBg: { backgroundColor: changeOpacity(centerChannelColor, 0.3) },
-  count: { ...typography('Body', 75, 'SemiBold'), color: sidebarText },
+  count: { ...fixedSize(typography('Body', 75, 'SemiBold')), color: sidebarText },
 }));

@@ -13,6 +13,7 @@ import { getUserIdFromChannelName } from '@/utils/user';
 import { Badge } from './Badge';
 import { ChannelBody } from './ChannelBody';
 import { ChannelIcon } from './ChannelIcon';
+import { getRowLabel } from './channel_item_label';
 import { getStyleSheet, ROW_HEIGHT, ROW_HEIGHT_WITH_TEAM, textStyle } from './channel_item_styles';
 import { partId } from './part_id';
 
@@ -50,8 +51,21 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
   const testID = partId(props.testID, channel.name);
   const isUnread = props.isUnread || mentionsCount > 0;
   const isActive = props.isActive && isTablet;
+  const isArchived = ('deleteAt' in channel ? channel.deleteAt : channel.delete_at) > 0;
   const isDirect = channel.type === General.DM_CHANNEL;
   const teammateId = isDirect ? getUserIdFromChannelName(props.currentUserId, channel.name) : undefined;
+  const displayName = useDisplayName(channel, teammateId === props.currentUserId);
+  const handle = props.showChannelName && !isDMorGM(channel) ? channel.name : '';
+  const label = getRowLabel(useIntl(), {
+    texts: [displayName, handle && `~${handle}`, teamDisplayName],
+    mentionsCount,
+    hasCall: props.hasCall,
+    hasDraft: props.hasDraft,
+    isArchived,
+    isMuted,
+    isPrivate: channel.type === General.PRIVATE_CHANNEL,
+    isUnread: isUnread && !mentionsCount,
+  });
   const nameStyles = [
     isUnread && !isMuted ? textStyle.bold : textStyle.regular,
     styles.text,
@@ -64,6 +78,7 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
     <Pressable
       role="button"
       aria-current={isActive}
+      aria-label={label}
       onPress={() => onPress(channel)}
       style={[
         styles.container,
@@ -77,7 +92,7 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
       <ChannelIcon
         {...props}
         isActive={isActive}
-        isArchived={('deleteAt' in channel ? channel.deleteAt : channel.delete_at) > 0}
+        isArchived={isArchived}
         isUnread={isUnread}
         shared={Boolean(channel.shared)}
         size={24}
@@ -86,13 +101,7 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
         testID={testID}
         type={channel.type}
       />
-      <ChannelBody
-        {...props}
-        channelName={props.showChannelName && !isDMorGM(channel) ? channel.name : ''}
-        displayName={useDisplayName(channel, teammateId === props.currentUserId)}
-        testID={testID}
-        textStyles={nameStyles}
-      />
+      <ChannelBody {...props} channelName={handle} displayName={displayName} testID={testID} textStyles={nameStyles} />
       <View style={styles.filler} />
       <Badge
         style={[styles.badge, isMuted && styles.mutedBadge, isOnCenterBg && styles.badgeOnCenterBg]}

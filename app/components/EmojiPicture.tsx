@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Image, StyleSheet } from 'react-native';
+import { textSized } from '@/theme/typography';
 import type { EmojiProps } from './emoji_props';
 import thumb from './images/thumb.png';
 
@@ -17,7 +18,12 @@ export function EmojiPicture({ name, uri, size, commonStyle, imageStyle, testID 
       onLoad={() => setLoaded(true)}
       resizeMode="contain"
       source={{ uri }}
-      style={[{ height: size, width: size }, commonStyle, imageStyle, !isLoaded && styles.loading]}
+      style={[
+        size !== undefined && { height: textSized(size), width: textSized(size) },
+        commonStyle,
+        imageStyle,
+        !isLoaded && styles.loading,
+      ]}
       testID={testID}
     />
   );

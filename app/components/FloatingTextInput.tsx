@@ -17,6 +17,7 @@ import type { GlyphName } from '@/constants/glyphs';
 import type { Theme } from '@/constants/preferences';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { textSized } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 import { partId } from './part_id';
 import { useFollowingState } from './use_following_state';
@@ -77,7 +78,7 @@ export function FloatingTextInput({
 
   const state = isFocused ? 'Focused' : error ? 'Faulty' : 'Resting';
   const isInUse = isFocused || text !== '';
-  const height = multiline && { height: multilineInputHeight };
+  const height = multiline && { height: textSized(multilineInputHeight) };
   const box = (
     <View style={[styles.box, isInUse && styles.boxInUse, styles[`box${state}`], !editable && styles.readOnly, height]}>
       <TextInput
@@ -88,7 +89,7 @@ export function FloatingTextInput({
         {...inputProps}
         {...listeners}
         ref={input}
-        style={[styles.input, multiline && { height: multilineInputHeight - 20 }, textInputStyle]}
+        style={[styles.input, multiline && { height: textSized(multilineInputHeight - 20) }, textInputStyle]}
       />
       {endAdornment && <View style={styles.adornment}>{endAdornment}</View>}
     </View>
@@ -187,7 +188,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
       transitionTimingFunction: 'linear',
       zIndex: 10,
     },
-    raisedLabel: { backgroundColor: theme.centerChannelBg, fontSize: 10, paddingHorizontal: 4, top: -6.5 },
+    raisedLabel: { backgroundColor: theme.centerChannelBg, fontSize: 10, paddingHorizontal: 4, top: textSized(-6.5) },
     labelResting: { color: faint },
     labelFocused: { color: theme.buttonBg },
     labelFaulty: { color: theme.errorTextColor },

@@ -2,9 +2,11 @@ import type { Ref } from 'react';
 import Animated, { type SharedValue, useAnimatedStyle, useSharedValue } from 'react-native-reanimated';
 import { LARGE_HEADER_TITLE_HEIGHT, SEARCH_INPUT_HEIGHT, SEARCH_INPUT_MARGIN } from '@/constants/view';
 import { MAX_OVERSCROLL } from '@/hooks/collapsible_header';
+import { useTextScale } from '@/hooks/device';
 import { useHeaderHeight } from '@/hooks/header_height';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { textSized } from '@/theme/typography';
 import { NavigationHeaderBar, type NavigationHeaderBarProps } from './NavigationHeaderBar';
 import { NavigationHeaderLargeTitle } from './NavigationHeaderLargeTitle';
 import { NavSearch } from './NavSearch';
@@ -52,6 +54,7 @@ export function NavHeader({
     return { transform: [{ translateY: offset }] };
   }, [headerOffset, lockValue, scrolled]);
 
+  const titleHeight = LARGE_HEADER_TITLE_HEIGHT * useTextScale();
   const largeTitleHeight = lockValue || headerOffset;
   return (
     <Animated.View style={[styles.header, height]}>
@@ -65,7 +68,7 @@ export function NavHeader({
         onTitlePress={onTitlePress}
         rightButtons={rightButtons}
         scrollValue={scrolled}
-        titleShowsFrom={isLargeTitle ? largeTitleHeight - LARGE_HEADER_TITLE_HEIGHT : undefined}
+        titleShowsFrom={isLargeTitle ? largeTitleHeight - titleHeight : undefined}
       />
       {isLargeTitle && (
         <Animated.View style={[{ height: largeTitleHeight }, moved]}>
@@ -83,5 +86,5 @@ export function NavHeader({
 
 const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg }) => ({
   header: { backgroundColor: sidebarBg, left: 0, position: 'absolute', right: 0, top: 0, zIndex: 10 },
-  search: { marginTop: -(SEARCH_INPUT_HEIGHT + SEARCH_INPUT_MARGIN), zIndex: 2 }, // over the bar, which it rises into
+  search: { marginTop: textSized(-SEARCH_INPUT_HEIGHT - SEARCH_INPUT_MARGIN), zIndex: 2 }, // over the bar, which it rises into
 }));

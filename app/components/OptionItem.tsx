@@ -1,4 +1,3 @@
-import { Platform } from '@platform/react_native/platform';
 import { useIntl } from 'react-intl';
 import {
   type LayoutChangeEvent,
@@ -10,7 +9,6 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import type { Theme } from '@/constants/preferences';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -20,6 +18,7 @@ import { changeOpacity } from '@/utils/color';
 import { OptionIcon, type OptionIconSource } from './OptionIcon';
 import { dimsOnPress } from './press_feedback';
 import { RadioItem, type RadioItemProps } from './RadioItem';
+import { switchColors } from './switch_colors';
 import { TouchMargin } from './TouchMargin';
 
 interface CommonProps {
@@ -203,23 +202,13 @@ function RemoveButton({ label, onRemove, testID }: PartProps) {
   );
 }
 
-function switchColors({ buttonBg, centerChannelColor }: Theme, isOn: boolean) {
-  if (Platform.OS === 'ios') {
-    return { thumbColor: '#FFFFFF', trackColor: { true: buttonBg, false: changeOpacity(centerChannelColor, 0.16) } };
-  }
-  return {
-    thumbColor: isOn ? buttonBg : '#F3F3F3',
-    trackColor: { true: changeOpacity(buttonBg, 0.32), false: changeOpacity(centerChannelColor, 0.24) },
-  };
-}
-
 const getStyleSheet = makeStyleSheetFromTheme((theme) => {
   const color = theme.centerChannelColor;
   return {
     row: { alignItems: 'center', flexDirection: 'row', gap: 16, minHeight: ITEM_HEIGHT },
     besideButton: { flexGrow: 1, flexShrink: 1 },
 
-    labelGroup: { alignItems: 'center', flexDirection: 'row', flexGrow: 1, flexShrink: 1 },
+    labelGroup: { alignItems: 'center', flexDirection: 'row', flexGrow: 1, flexShrink: 1, minWidth: '50%' },
     icon: { marginRight: 16 },
     texts: { flexGrow: 1, flexShrink: 1 },
     label: { ...typography('Body', 200), color },
@@ -229,7 +218,13 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
     inlineDescription: { ...typography('Body', 200), color },
     destructive: { color: theme.dndIndicator },
 
-    info: { ...typography('Body', 100), color: changeOpacity(color, 0.56), maxWidth: '50%', textAlign: 'right' },
+    info: {
+      ...typography('Body', 100),
+      color: changeOpacity(color, 0.56),
+      flexShrink: 1,
+      maxWidth: '50%',
+      textAlign: 'right',
+    },
     check: { color: theme.linkColor },
     arrow: { color: changeOpacity(color, 0.32) },
     switch: { height: 24, width: 48 },

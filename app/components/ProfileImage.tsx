@@ -1,4 +1,4 @@
-import type { ComponentRef, Ref } from 'react';
+import { type ComponentRef, type Ref, useState } from 'react';
 import { Image } from 'react-native';
 import { buildAbsoluteUrl } from '@/actions/remote/file';
 import { buildProfileImageUrlFromUser } from '@/actions/remote/profile';
@@ -26,25 +26,29 @@ export interface ProfileImageProps {
   forwardRef?: Ref<ComponentRef<typeof Image>>;
 }
 
-/** A user's picture, round. A new photo has a new address, and so loads at once. */
+/** A user's picture, round. A new photo has a new address, and so loads at once. A glyph stands for one that doesn't. */
 export function ProfileImage({ author, size, iconSize = size, source, url, forwardRef }: ProfileImageProps) {
   const styles = getStyleSheet(useTheme());
   const currentUrl = useServerUrl();
-  if (typeof source === 'string' || !author) {
+  const [failed, setFailed] = useState<string>();
+  const address = typeof source === 'string' ? undefined : (source?.uri ?? addressOf(url || currentUrl, author));
+  if (!author || address === undefined || address === failed) {
     const name = typeof source === 'string' ? source : ACCOUNT_OUTLINE_IMAGE;
     return <GlimmarkIcon name={name} size={iconSize} style={styles.glyph} />;
   }
-  const serverUrl = url || currentUrl;
-  const address = source?.uri ?? buildAbsoluteUrl(serverUrl, buildProfileImageUrlFromUser(serverUrl, author));
   return (
     <Image
       key={address}
       {...(forwardRef && { ref: forwardRef })}
+      onError={() => setFailed(address)}
       source={{ uri: pictureAddress(address) }}
       style={[styles.photo, { borderRadius: size / 2, height: size, width: size }]}
     />
   );
 }
+
+const addressOf = (serverUrl: string, author: ProfileImageProps['author']) =>
+  author && buildAbsoluteUrl(serverUrl, buildProfileImageUrlFromUser(serverUrl, author));
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
   glyph: { color: changeOpacity(centerChannelColor, 0.48) },

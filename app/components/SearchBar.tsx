@@ -22,7 +22,7 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 import { partId } from './part_id';
 import { dimsOnPress } from './press_feedback';
@@ -208,7 +208,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
     flex: 1,
     flexDirection: 'row',
     gap: 8,
-    minHeight: SEARCH_INPUT_HEIGHT,
+    minHeight: textSized(SEARCH_INPUT_HEIGHT),
     paddingHorizontal: 8,
   },
   input: {

@@ -148,7 +148,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
       borderTopLeftRadius: 12,
       borderTopRightRadius: 12,
       borderWidth: 1,
-      boxShadow: `0 8px 24px ${shade}`,
+      boxShadow: `0 -12px 24px -12px ${shade}`,
       overflow: 'hidden',
       paddingHorizontal: 20,
       transitionDuration: '250ms',

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { type ReactElement, useMemo } from 'react';
 import type { ApiUser } from '@/types/user';
 import { filterProfilesMatchingTerm } from '@/utils/user';
 import { UserList } from './UserList';
@@ -8,16 +8,25 @@ import { useServerProfiles } from './use_server_profiles';
 type PassedOn = 'selectedIds' | 'currentUserId' | 'handleSelectProfile' | 'tutorialWatched' | 'testID';
 
 interface Props extends Pick<UserListProps, PassedOn> {
-  /** Gives the users of a page, the first of which is 0; nobody when it fails. */
-  fetchFunction: (page: number) => Promise<ApiUser[]>;
-  searchFunction: (term: string) => Promise<ApiUser[]>;
+  /** Gives the users of a page, the first of which is 0; nothing when it fails. */
+  fetchFunction: (page: number) => Promise<ApiUser[] | undefined>;
+  searchFunction: (term: string) => Promise<ApiUser[] | undefined>;
+  /** Stands where the users are missing that a failed request should have brought. */
+  renderFailure?: (retry: () => void) => ReactElement;
   /** Its test may put a user into the list and refuse it: those come first. */
   createFilter: (exactMatches: ApiUser[], term: string) => (user: ApiUser) => boolean;
   term: string;
 }
 
 /** Users to pick from whom the server gives, as far as they are asked for. */
-export function ServerUserList({ fetchFunction, searchFunction, createFilter, term, ...listProps }: Props) {
+export function ServerUserList({
+  fetchFunction,
+  searchFunction,
+  createFilter,
+  term,
+  renderFailure,
+  ...listProps
+}: Props) {
   const users = useServerProfiles({ fetchFunction, searchFunction, term });
   const { profiles, found, isLoading } = users;
   const shown = useMemo(() => {
@@ -31,6 +40,7 @@ export function ServerUserList({ fetchFunction, searchFunction, createFilter, te
   return (
     <UserList
       {...listProps}
+      failure={users.hasFailed ? renderFailure?.(users.retry) : undefined}
       fetchMore={users.fetchMore}
       includeUserMargin
       loading={isLoading}

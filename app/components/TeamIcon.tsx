@@ -5,7 +5,7 @@ import { buildTeamIconUrl } from '@/actions/remote/team';
 import { useServerUrl } from '@/hooks/server_context';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { fixedSize, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 import { pictureAddress } from '@/utils/picture_address';
 
@@ -69,6 +69,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg, sidebarText }) => ({
   behindPicture: { backgroundColor: sidebarBg },
   behindText: { backgroundColor: changeOpacity(sidebarText, 0.16) },
   picture: { backgroundColor: 'white', height: '100%', width: '100%' },
-  text: { ...typography('Heading', 400, 'SemiBold'), color: sidebarText },
-  smallText: typography('Heading', 200, 'SemiBold'),
+  text: { ...fixedSize(typography('Heading', 400, 'SemiBold')), color: sidebarText },
+  smallText: fixedSize(typography('Heading', 200, 'SemiBold')),
 }));

@@ -10,6 +10,7 @@ import { bottomSheet } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import type { ApiUser } from '@/types/user';
 import { changeOpacity } from '@/utils/color';
 import { bottomSheetSnapPoint, isTablet } from '@/utils/device';
 import { FormattedText } from './FormattedText';
@@ -17,7 +18,7 @@ import { ProfileImage } from './ProfileImage';
 import { UsersList } from './UsersList';
 
 export interface UserAvatarsStackProps {
-  users: readonly UserModel[];
+  users: readonly (UserModel | ApiUser)[];
   /** How many show their picture. The others are counted. */
   breakAt?: number;
   channelId: string;
@@ -109,7 +110,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     count: {
       color: changeOpacity(centerChannelColor, 0.64),
       fontFamily: 'OpenSans-Bold, System',
-      fontSize: 10,
+      fontSize: '10px',
       fontWeight: '700',
     },
     heading: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor, marginBottom: 12 },

@@ -163,7 +163,7 @@ function Marks({
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  row: { alignItems: 'center', flexDirection: 'row', height: 40, paddingBottom: 8, paddingTop: 4 },
+  row: { alignItems: 'center', flexDirection: 'row', minHeight: 40, paddingBottom: 8, paddingTop: 4 },
   withMargin: { marginVertical: 8 },
   disabled: { opacity: 0.32 },
   picture: { marginRight: 12 },

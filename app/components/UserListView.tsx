@@ -1,5 +1,5 @@
 import { Platform } from '@platform/react_native/platform';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactElement, useEffect, useMemo, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { FlatList, Text, View } from 'react-native';
 import { storeProfile } from '@/actions/local/user';
@@ -29,6 +29,8 @@ export interface UserListProps {
   /** The list nears its end. A search has only one page. */
   fetchMore: () => void;
   loading: boolean;
+  /** Stands below the last user while nothing loads. */
+  failure?: ReactElement;
   /** Rows show a role instead of whether they are selected. */
   manageMode?: boolean;
   showManageMode?: boolean;
@@ -90,9 +92,9 @@ export function UserListView(props: Props) {
       keyboardDismissMode={Platform.select({ android: 'on-drag', default: 'interactive' })}
       keyboardShouldPersistTaps="always"
       keyExtractor={(row) => ('title' in row ? `title ${row.title}` : row.user.id)}
-      ListEmptyComponent={term && props.showNoResults ? <NobodyFound term={term} /> : undefined}
+      ListEmptyComponent={!props.failure && term && props.showNoResults ? <NobodyFound term={term} /> : undefined}
       ListFooterComponent={
-        props.loading ? <Loading containerStyle={styles.loading} size="large" themeColor="buttonBg" /> : undefined
+        props.loading ? <Loading containerStyle={styles.loading} size="large" themeColor="buttonBg" /> : props.failure
       }
       maxToRenderPerBatch={16}
       onEndReached={term ? undefined : props.fetchMore}
@@ -158,7 +160,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
   content: { flexGrow: 1 },
   header: {
     backgroundColor: changeOpacity(centerChannelColor, 0.08),
-    height: 24,
+    minHeight: 24,
     justifyContent: 'center',
     paddingLeft: 16,
   },

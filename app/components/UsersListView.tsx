@@ -4,12 +4,13 @@ import { Screens } from '@/constants';
 import type { UserModel } from '@/database/models/user';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
+import type { ApiUser } from '@/types/user';
 import { openUserProfile } from './open_user_profile';
 import { UserItemView } from './UserItemView';
 import type { UserRowSettings } from './user_row_settings';
 
 export interface UsersListProps extends UserRowSettings {
-  users: readonly UserModel[];
+  users: readonly (UserModel | ApiUser)[];
   currentUserId: string;
   channelId: string;
   location: string;

@@ -4,9 +4,9 @@ import type { ApiUser } from '@/types/user';
 import { debounce } from '@/utils/general';
 
 interface Sources {
-  /** Gives nobody when it fails, as `searchFunction` does. */
-  fetchFunction: (page: number) => Promise<ApiUser[]>;
-  searchFunction: (term: string) => Promise<ApiUser[]>;
+  /** Gives nothing when it fails, as `searchFunction` does. */
+  fetchFunction: (page: number) => Promise<ApiUser[] | undefined>;
+  searchFunction: (term: string) => Promise<ApiUser[] | undefined>;
   /** While there is one, no pages are fetched. */
   term: string;
 }
@@ -26,49 +26,61 @@ export function useServerProfiles(sources: Sources) {
   });
   const pages = usePages(latest, term);
   const search = useSearch(latest, term);
+  const shown = term ? search : pages;
   return {
     profiles: pages.profiles,
     fetchMore: pages.fetchMore,
     found: search.answer?.users,
     isLoading: pages.isLoading || search.isSearching,
     isAnswered: search.answer?.term === term,
+    hasFailed: shown.hasFailed,
+    retry: shown.retry,
   };
 }
 
 function usePages(latest: RefObject<Sources | undefined>, term: string) {
   const [profiles, setProfiles] = useState<readonly ApiUser[]>([]);
-  const [isLoading, setLoading] = useState(false);
-  const [fetchMore] = useState(() => {
-    let next: number | undefined = 0;
-    return debounce(async () => {
-      if (next === undefined || !latest.current || latest.current.term) return;
-      const page = next;
-      next = undefined;
-      setLoading(true);
+  const [status, setStatus] = useState<'idle' | 'loading' | 'failed'>('idle');
+  const [{ fetchMore, retry }] = useState(() => {
+    let page = 0;
+    let isOpen = true; // for the next request
+    const fetchMore = debounce(async () => {
+      if (!isOpen || !latest.current || latest.current.term) return;
+      isOpen = false;
+      setStatus('loading');
       const users = await latest.current.fetchFunction(page);
-      if (users.length) next = page + 1;
-      setLoading(false);
+      setStatus(users ? 'idle' : 'failed');
+      if (!users?.length) return;
+      page++;
+      isOpen = true;
       setProfiles((known) => [...known, ...users]);
     }, PAGE_WAIT);
+    const retry = () => {
+      isOpen = true;
+      fetchMore();
+    };
+    return { fetchMore, retry };
   });
 
   const isFirstMissing = !term && !profiles.length;
   useEffect(() => {
     if (isFirstMissing) fetchMore();
   }, [isFirstMissing, fetchMore]);
-  return { profiles, isLoading, fetchMore };
+  return { profiles, isLoading: status === 'loading', hasFailed: status === 'failed', fetchMore, retry };
 }
 
 /** After a pause in typing. An answer counts as long as its term does. */
 function useSearch(latest: RefObject<Sources | undefined>, term: string) {
-  const [answer, setAnswer] = useState<{ term: string; users: ApiUser[] }>();
+  const [answer, setAnswer] = useState<{ term: string; users?: ApiUser[] }>();
   const [isSearching, setSearching] = useState(false);
+  const [attempts, setAttempts] = useState(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a further attempt is a new search.
   useEffect(() => {
     if (!term) return setAnswer(undefined);
     let isCurrent = true;
     const timer = setTimeout(async () => {
       setSearching(true);
-      const users = (await latest.current?.searchFunction(term)) ?? [];
+      const users = await latest.current?.searchFunction(term);
       if (!isCurrent) return;
       setSearching(false);
       setAnswer({ term, users });
@@ -78,6 +90,7 @@ function useSearch(latest: RefObject<Sources | undefined>, term: string) {
       clearTimeout(timer);
       setSearching(false);
     };
-  }, [latest, term]);
-  return { answer, isSearching };
+  }, [latest, term, attempts]);
+  const hasFailed = answer !== undefined && !answer.users && answer.term === term;
+  return { answer, isSearching, hasFailed, retry: () => setAttempts(attempts + 1) };
 }

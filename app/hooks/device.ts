@@ -1,5 +1,6 @@
 import { getSafeAreaInsets } from '@platform/device/safe_area';
 import { addSplitViewListener, isRunningInSplitView } from '@platform/device/split_view';
+import { getTextScale } from '@platform/device/text_scale';
 import { addDimensionsListener, getWindowDimensions } from '@platform/device/window_dimensions';
 import { useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
@@ -16,6 +17,9 @@ export const useSplitView = (): boolean => useDeviceForm().isSplit;
 
 /** Of the app's window. An open keyboard doesn't change them. */
 export const useWindowDimensions = follow(getWindowDimensions, addDimensionsListener);
+
+/** By how much texts are larger than usual. */
+export const useTextScale = follow(getTextScale, addDimensionsListener);
 
 /** What the system takes from the window's edges. */
 export const useSafeAreaInsets = follow(getSafeAreaInsets, addDimensionsListener);

@@ -5,17 +5,17 @@ import {
   SUBTITLE_HEIGHT,
   TABLET_HEADER_HEIGHT,
 } from '@/constants/view';
-import { useIsTablet, useSafeAreaInsets } from './device';
+import { useIsTablet, useSafeAreaInsets, useTextScale } from './device';
 
 /** Of the bar at the top of a screen, with what the system takes from the upper edge. */
 export function useDefaultHeaderHeight(): number {
   const { top } = useSafeAreaInsets();
-  return (useIsTablet() ? TABLET_HEADER_HEIGHT : DEFAULT_HEADER_HEIGHT) + top;
+  return (useIsTablet() ? TABLET_HEADER_HEIGHT : DEFAULT_HEADER_HEIGHT) * useTextScale() + top;
 }
 
 /** With a large title below the bar. */
 export const useLargeHeaderHeight = (): number =>
-  useDefaultHeaderHeight() + LARGE_HEADER_TITLE_HEIGHT + SUBTITLE_HEIGHT;
+  useDefaultHeaderHeight() + (LARGE_HEADER_TITLE_HEIGHT + SUBTITLE_HEIGHT) * useTextScale();
 
 export function useHeaderHeight() {
   const defaultHeight = useDefaultHeaderHeight();

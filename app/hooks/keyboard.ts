@@ -49,7 +49,8 @@ export function useKeyboardOverlap(view: RefObject<ViewInstance | null>, contain
   const { height } = useWindowDimensions();
   const { bottom } = useSafeAreaInsets();
   const isTablet = useIsTablet();
-  const spaceBelow = height - containerHeight - useViewPosition(view, [containerHeight]);
+  const position = useViewPosition(view, [containerHeight]); // too low where the screen was still coming in
+  const spaceBelow = Math.max(0, height - containerHeight - position);
   const covering = !keyboardHeight && Platform.OS === 'ios' && !isTablet ? bottom : keyboardHeight;
   return Math.max(0, covering - spaceBelow);
 }

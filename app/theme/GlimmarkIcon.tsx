@@ -15,9 +15,11 @@ interface Props {
   accessibilityLabel?: string;
 }
 
-/** A glyph of the icon font. Screen readers skip it, unless it has a label. */
+/**
+ * A glyph of the icon font. It keeps its size where texts are larger. Screen readers skip it, unless it has a label.
+ */
 export function GlimmarkIcon({ name, size = 12, color, style, testID, onPress, accessibilityLabel }: Props) {
-  const look = [{ fontSize: size, ...(color && { color }) }, style, styles.font];
+  const look = [{ fontSize: `${size}px`, ...(color && { color }) }, style, styles.font];
   if (onPress) {
     return (
       <Pressable accessibilityRole="button" accessibilityLabel={accessibilityLabel} onPress={onPress} testID={testID}>

@@ -34,6 +34,16 @@ export const typography = (
   fontWeight: WEIGHTS[weight],
 });
 
+/** A height or width that grows with the texts inside, from this many points. */
+export const textSized = (points: number) => `${points / 16}rem`;
+
+/** For letters in a box that keeps its size, such as a count in a circle: they keep theirs too. */
+export const fixedSize = (style: ReturnType<typeof typography>) => ({
+  ...style,
+  fontSize: `${style.fontSize}px`,
+  lineHeight: `${style.lineHeight}px`,
+});
+
 /** What a family has no letters for is taken from the next. */
 function familiesOf(isTitle: boolean, weight: TextWeight): string {
   const suffix = weight === 'Regular' ? '' : `-${weight}`;

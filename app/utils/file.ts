@@ -261,9 +261,6 @@ async function nameAndSize({ fileName, fileSize }: PickedFile, uri: string) {
   return found.exists ? { name: nameOf(uri), size: found.size } : {};
 }
 
-/** Whether files may be saved outside the app. A browser asks nothing before it does. */
-export const hasWriteStoragePermission = async (_intl: IntlShape) => true;
-
 /** Removes what the app's first generation left. */
 export async function deleteV1Data() {
   await Promise.allSettled(['mmkv', 'entities'].map((name) => remove(documentDirectory + name)));

@@ -19,6 +19,7 @@ export async function fetchOpenGraph(url: string, withIcon = false): Promise<Ope
   try {
     const response = await relayFetch(url, {
       headers: { Accept: 'text/html,application/xhtml+xml' },
+      cookies: false,
       signal: AbortSignal.timeout(TIMEOUT_MS),
     });
     const type = response.headers.get('content-type') ?? '';

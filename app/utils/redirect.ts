@@ -30,6 +30,6 @@ export async function getUrlAfterRedirect(typed: string, useHttp = false): Promi
 }
 
 async function follow(url: string) {
-  const response = await relayFetch(url, { method: 'HEAD', signal: AbortSignal.timeout(TIMEOUT_MS) });
+  const response = await relayFetch(url, { method: 'HEAD', cookies: false, signal: AbortSignal.timeout(TIMEOUT_MS) });
   return redirectsOf(response).at(-1) ?? url;
 }

@@ -1,8 +1,9 @@
+import { knownTimeZone } from '@platform/text/time_zone';
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
 import type { ApiUserTimezone } from '@/types/user';
 import { logDebug } from './log';
-import { inTimeZone, usableTimeZone } from './time_zone';
+import { inTimeZone } from './time_zone';
 import { getTimezone } from './user';
 
 /** A zone's name or a user's settings. Without one, the device's zone counts. */
@@ -35,7 +36,7 @@ export function formatTimeOfDay(
   timezone?: TimeZoneChoice,
   isMilitaryTime = false,
 ): string {
-  const timeZone = usableTimeZone(zoneOf(timezone));
+  const timeZone = knownTimeZone(zoneOf(timezone));
   if (!isMilitaryTime) return intl.formatTime(value, { hour: 'numeric', minute: '2-digit', hour12: true, timeZone });
   const time = inTimeZone(new Date(value), timeZone);
   return `${intl.formatNumber(time.getHours())}:${intl.formatNumber(time.getMinutes(), { minimumIntegerDigits: 2 })}`;

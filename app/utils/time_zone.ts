@@ -1,21 +1,18 @@
 import { TZDateMini, tzOffset } from '@date-fns/tz';
+import { getTimeZone, knownTimeZone } from '@platform/text/time_zone';
 import { CUSTOM_STATUS_TIME_PICKER_INTERVALS_IN_MINUTES } from '@/constants/custom_status';
 
 const MINUTE_MS = 60_000;
 
-export const getDeviceTimezone = () => new Intl.DateTimeFormat().resolvedOptions().timeZone;
-
-/** The zone itself, or the device's for an empty name and for one that the browser doesn't know. */
-export const usableTimeZone = (zone?: string | null) =>
-  zone && !Number.isNaN(tzOffset(zone, new Date())) ? zone : getDeviceTimezone();
+export const getDeviceTimezone = getTimeZone;
 
 /** The same instant as a date whose hours, days and months are the zone's, for reading and for setting. */
-export const inTimeZone = (time: Date, zone?: string | null): Date => new TZDateMini(time, usableTimeZone(zone));
+export const inTimeZone = (time: Date, zone?: string | null): Date => new TZDateMini(time, knownTimeZone(zone));
 
 export const getCurrentMomentForTimezone = (zone?: string | null) => inTimeZone(new Date(), zone);
 
 /** In minutes, positive east of Greenwich. */
-export const getUtcOffsetForTimeZone = (zone?: string | null) => tzOffset(usableTimeZone(zone), new Date());
+export const getUtcOffsetForTimeZone = (zone?: string | null) => tzOffset(knownTimeZone(zone), new Date());
 
 /** The next full or half hour of the time's own zone. A time in such a minute comes back as it is, with its seconds. */
 export function getRoundedTime(time: Date) {

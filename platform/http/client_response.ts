@@ -16,10 +16,16 @@ export interface ClientResponse<T = unknown> {
 /** Takes an answer in to its end. One that is cut short counts as none. */
 export async function readResponse(response: Response): Promise<ClientResponse> {
   const text = await namingCuts(response.text());
-  return { ok: response.ok, code: response.status, data: parse(text), headers: Object.fromEntries(response.headers) };
+  return {
+    ok: response.ok,
+    code: response.status,
+    data: parseJson(text),
+    headers: Object.fromEntries(response.headers),
+  };
 }
 
-function parse(text: string): unknown {
+/** Nothing for a text that is no JSON. */
+export function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {

@@ -23,7 +23,7 @@ export function ScreenContent({ screen, topBar, canGoBack, frozen, onReady }: Pr
   return (
     <>
       {hasBar && <TopBar screenId={screen.id} options={topBar} canGoBack={canGoBack} />}
-      <div style={{ ...content, contentVisibility: frozen ? 'hidden' : undefined }}>
+      <div style={{ ...content, contentVisibility: frozen && screen.phase !== 'replaced' ? 'hidden' : undefined }}>
         <Freeze freeze={frozen}>
           <ScreenBoundary onError={onReady}>
             <Suspense fallback={<Loading onLate={onReady} />}>

@@ -1,3 +1,4 @@
+import { parseJson } from '@platform/http/client_response';
 import { NOT_CONNECTED, REFUSED, relaySocket } from './relay_socket';
 
 export const ReadyState = { CONNECTING: 0, OPEN: 1, CLOSING: 2, CLOSED: 3 } as const;
@@ -59,7 +60,11 @@ export class WebSocketClient {
       clearTimeout(timer);
       if (this.#socket === socket) this.#handlers.open?.();
     });
-    socket.addEventListener('message', ({ data }) => this.#handlers.message?.({ message: JSON.parse(data) }));
+    socket.addEventListener('message', ({ data }) => {
+      // What isn't JSON is lost. Who counts the messages misses it.
+      const message = parseJson(data);
+      if (message !== undefined) this.#handlers.message?.({ message });
+    });
     socket.addEventListener('close', ({ code, reason }) => {
       clearTimeout(timer);
       this.#end(socket, code === NOT_CONNECTED ? codeFor(reason) : code, reason);

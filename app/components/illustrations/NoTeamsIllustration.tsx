@@ -16,11 +16,7 @@ export function NoTeamsIllustration({ theme }: { theme: Theme }) {
       </clipPath>
       <g clipPath={`url(#${id})`}>
         <path d="M18 130c0-26 10-36 30-38h22c20 2 32 12 32 38z" fill={theme.centerChannelBg} />
-        <path
-          d="M18 130c0-26 10-36 30-38h22c20 2 32 12 32 38z"
-          fill={theme.centerChannelColor}
-          fillOpacity={0.12}
-        />
+        <path d="M18 130c0-26 10-36 30-38h22c20 2 32 12 32 38z" fill={theme.centerChannelColor} fillOpacity={0.12} />
         <path d="M36 112v14" stroke={HAIR} strokeOpacity={0.48} strokeWidth={1.5} />
         <path d="M88 122 80 84" stroke={theme.centerChannelBg} strokeWidth={16} />
       </g>
@@ -41,7 +37,11 @@ export function NoTeamsIllustration({ theme }: { theme: Theme }) {
       </g>
       <path d="M86 104 80 78" stroke={SKIN} strokeWidth={10} />
       <path d="M72 72c2-4 6-6 10-5 4 0 6 5 4 9l-3 6h-8c-3-2-4-6-3-10z" fill={SKIN} />
-      <path d="M106 12c0-9 13-9 13 0 0 5-6 5-6.500 10M112.500 29v.1" stroke={theme.centerChannelColor} strokeWidth={3} />
+      <path
+        d="M106 12c0-9 13-9 13 0 0 5-6 5-6.500 10M112.500 29v.1"
+        stroke={theme.centerChannelColor}
+        strokeWidth={3}
+      />
     </svg>
   );
 }

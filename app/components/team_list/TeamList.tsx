@@ -26,7 +26,7 @@ export function TeamList(props: Props) {
       data={teams}
       keyboardShouldPersistTaps="handled"
       keyExtractor={({ id }) => id}
-      ListFooterComponent={loading ? <Loading containerStyle={styles.loading} /> : footer}
+      ListFooterComponent={loading ? <Loading color={rowProps.textColor} containerStyle={styles.loading} /> : footer}
       onEndReached={onEndReached}
       renderItem={({ item, index }) => (
         <>

@@ -1,0 +1,28 @@
+import type { IntlShape } from 'react-intl';
+import { t } from '@/i18n/messages';
+
+const STATES = {
+  isPrivate: { id: t('channel_item.private'), defaultMessage: 'private channel' },
+  isArchived: { id: t('channel_item.archived'), defaultMessage: 'archived' },
+  isUnread: { id: t('channel_item.unread'), defaultMessage: 'unread' },
+  hasDraft: { id: t('channel_item.draft'), defaultMessage: 'draft' },
+  isMuted: { id: t('channel_item.muted'), defaultMessage: 'muted' },
+  hasCall: { id: t('channel_item.call'), defaultMessage: 'ongoing call' },
+};
+const MENTIONS = {
+  id: t('channel_item.mentions'),
+  defaultMessage: '{count, plural, one {# mention} other {# mentions}}',
+};
+
+interface Row extends Partial<Record<keyof typeof STATES, boolean>> {
+  /** Name, handle and team, as far as they show. */
+  texts: readonly (string | undefined)[];
+  mentionsCount: number;
+}
+
+/** What a screen reader says of a channel's row: also what others see by its glyph and its colours. */
+export function getRowLabel({ formatMessage }: IntlShape, { texts, mentionsCount, ...row }: Row): string {
+  const states = Object.entries(STATES).filter(([state]) => row[state as keyof typeof STATES]);
+  const mentions = mentionsCount > 0 && formatMessage(MENTIONS, { count: mentionsCount });
+  return [...texts, mentions, ...states.map(([, text]) => formatMessage(text))].filter(Boolean).join(', ');
+}

@@ -1,0 +1,135 @@
+import { useEffect, useId, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { Pressable, Text, View } from 'react-native';
+import { dimsOnPress } from '@/components/press_feedback';
+import { Screens } from '@/constants';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { goToScreen } from '@/navigation/navigation';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import type { ApiDialogOption } from '@/types/integration';
+import { changeOpacity } from '@/utils/color';
+import { Footer } from './Footer';
+import { Label } from './Label';
+import { getItemName, getTextAndValueFromSelectedItem, type SelectableItem } from './selected_items';
+
+export interface AutoCompleteSelectorProps {
+  /** "users", "channels" or "dynamic"; without one the options are all that there is. */
+  dataSource?: string;
+  /** Of a dynamic field: those that are chosen. */
+  options?: readonly ApiDialogOption[];
+  getDynamicOptions?: (term?: string) => Promise<ApiDialogOption[]>;
+  /** Ids of users or channels, or values of options. Read once: later choices are made here. */
+  selected?: string | readonly string[];
+  /** Gets a list where several can be chosen. */
+  onSelected: (choice: ApiDialogOption | ApiDialogOption[]) => void;
+  isMultiselect?: boolean;
+  label?: string;
+  placeholder?: string;
+  optional?: boolean;
+  disabled?: boolean;
+  helpText?: string;
+  errorText?: string;
+  roundedBorders?: boolean;
+  teammateNameDisplay: string;
+  testID?: string;
+}
+
+/** A form's field whose value is picked on a screen of its own. */
+export function AutoCompleteSelectorView({
+  label,
+  optional,
+  roundedBorders = true,
+  ...props
+}: AutoCompleteSelectorProps) {
+  const { disabled = false, helpText, errorText, testID } = props;
+  const { formatMessage } = useIntl();
+  const styles = getStyleSheet(useTheme());
+  const footerId = useId();
+  const placeholder = props.placeholder || formatMessage(SELECT);
+  const { text, open } = useChoice(props, placeholder);
+  return (
+    <View>
+      {Boolean(label) && <Label label={label ?? ''} optional={optional} testID={testID} />}
+      <Pressable
+        role="button"
+        aria-describedby={footerId}
+        aria-label={[label, text || placeholder].filter(Boolean).join(': ')}
+        disabled={disabled}
+        onPress={open}
+        style={dimsOnPress([
+          styles.box,
+          roundedBorders && styles.rounded,
+          Boolean(errorText) && styles.faulty,
+          disabled && styles.disabled,
+        ])}
+        testID={testID}
+      >
+        <Text numberOfLines={1} style={[styles.text, !text && styles.placeholder]}>
+          {text || placeholder}
+        </Text>
+        <GlimmarkIcon name="chevron-down" size={20} style={styles.chevron} />
+      </Pressable>
+      <Footer disabled={disabled} errorText={errorText} helpText={helpText} id={footerId} />
+    </View>
+  );
+}
+
+const SELECT = { id: t('mobile.action_menu.select'), defaultMessage: 'Select an option' };
+
+/** The names of what is chosen, and the way to choose anew. */
+function useChoice(props: AutoCompleteSelectorProps, title: string) {
+  const { dataSource, options, selected, onSelected, teammateNameDisplay } = props;
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const [text, setText] = useState<string>();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when first shown.
+  useEffect(() => {
+    const values = typeof selected === 'string' ? [selected] : (selected ?? []);
+    const names = values.map((value) => getItemName(serverUrl, value, teammateNameDisplay, intl, dataSource, options));
+    Promise.all(names).then((known) => setText((picked) => picked ?? known.join(', ')));
+  }, []);
+
+  const handleSelect = (picked: SelectableItem | SelectableItem[]) => {
+    const toOption = (item: SelectableItem) => getTextAndValueFromSelectedItem(item, teammateNameDisplay, intl.locale);
+    const choice = Array.isArray(picked) ? picked.map(toOption) : toOption(picked);
+    setText(
+      [choice]
+        .flat()
+        .map((option) => option.text)
+        .join(', '),
+    );
+    onSelected(choice);
+  };
+  const open = usePreventDoubleTap(() => {
+    const { getDynamicOptions, isMultiselect = false } = props;
+    const passProps = { dataSource, getDynamicOptions, handleSelect, isMultiselect, options, selected };
+    return goToScreen(Screens.INTEGRATION_SELECTOR, title, passProps);
+  });
+  return { text, open };
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor, errorTextColor }) => ({
+  box: {
+    alignItems: 'center',
+    backgroundColor: centerChannelBg,
+    borderColor: changeOpacity(centerChannelColor, 0.16),
+    borderWidth: 1,
+    flexDirection: 'row',
+    gap: 8,
+    minHeight: 40,
+    paddingLeft: 12,
+    paddingRight: 8,
+  },
+  rounded: { borderRadius: 4 },
+  faulty: { borderColor: errorTextColor },
+  disabled: { opacity: 0.5 },
+  text: { ...typography('Body', 100), color: centerChannelColor, flex: 1 },
+  placeholder: { opacity: 0.5 },
+  chevron: { color: changeOpacity(centerChannelColor, 0.56) },
+}));

@@ -1,0 +1,66 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DatabaseManagerSingleton as manager } from '@/database/manager/database_manager';
+import type { ServersModel } from '@/database/models/server';
+import { settle } from '@/database/objects/test_database';
+import { apiChannel, apiMember } from '@/database/operator/test_channel';
+import { openTestOperator } from '@/database/operator/test_operator';
+import { watchOtherServers } from './server_unreads';
+import { snapPointsFor } from './snap_points';
+
+vi.mock('@/utils/log');
+
+type Server = Awaited<ReturnType<typeof openTestOperator>>;
+const server = (url: string, lastActiveAt = 1) => ({ url, lastActiveAt }) as ServersModel;
+
+/** Channels with a new message each. */
+async function store({ operator }: Server, ...unread: { mentions: number; isMuted?: boolean }[]) {
+  const channels = unread.map((_, index) => apiChannel(`c${index}`, { total_msg_count: 1 }));
+  const myChannels = unread.map(({ mentions, isMuted }, index) =>
+    apiMember(`c${index}`, { mention_count: mentions, notify_props: { mark_unread: isMuted ? 'mention' : 'all' } }),
+  );
+  const common = { prepareRecordsOnly: false };
+  await operator.handleChannel({ channels, ...common });
+  await operator.handleMyChannelSettings({ settings: myChannels, ...common });
+  await operator.handleMyChannel({ channels, myChannels, isCRTEnabled: false, ...common });
+  await settle();
+}
+
+beforeEach(async () => {
+  for (const url of ['current', 'a', 'b']) manager.serverDatabases[url] = await openTestOperator();
+});
+afterEach(async () => {
+  for (const { database } of Object.values(manager.serverDatabases)) await database.close();
+  manager.serverDatabases = {};
+});
+
+test('what is unread on the other signed-in servers adds up, muted channels aside', async () => {
+  const { current, a, b } = manager.serverDatabases as Record<string, Server>;
+  if (!current || !a || !b) throw new Error('A server is missing');
+  const hear = vi.fn();
+  const others = watchOtherServers('current', hear);
+  others.update([server('current'), server('a'), server('b'), server('without database')]);
+  await store(current, { mentions: 7 });
+  await store(a, { mentions: 3 }, { mentions: 5, isMuted: true });
+  expect(hear).toHaveBeenLastCalledWith({ mentions: 3, isUnread: true });
+  await store(b, { mentions: 120 });
+  expect(hear).toHaveBeenLastCalledWith({ mentions: 123, isUnread: true });
+
+  others.update([server('current'), server('a', 0), server('b')]);
+  expect(hear).toHaveBeenLastCalledWith({ mentions: 120, isUnread: true });
+  others.update([server('current')]);
+  expect(hear).toHaveBeenLastCalledWith({ mentions: 0, isUnread: false });
+
+  others.update([server('a')]);
+  others.end();
+  hear.mockClear();
+  await store(a, { mentions: 4 });
+  expect(hear).not.toHaveBeenCalled();
+});
+
+test.each([
+  [3, 2, [1, 476]],
+  [6, 6, [1, 480, '80%']],
+])('the sheet for %i servers, %i of them signed in, rests at %j', (count, signedIn, snapPoints) => {
+  const servers = Array.from({ length: count }, (_, index) => ({ lastActiveAt: Number(index < signedIn) }));
+  expect(snapPointsFor(servers, 800)).toEqual(snapPoints);
+});

@@ -1,0 +1,14 @@
+import { Platform } from '@platform/react_native/platform';
+import type { Theme } from '@/constants/preferences';
+import { changeOpacity } from '@/utils/color';
+
+/** A switch looks as the system's do, in the theme's colours. */
+export function switchColors({ buttonBg, centerChannelColor }: Theme, isOn: boolean) {
+  if (Platform.OS === 'ios') {
+    return { thumbColor: '#FFFFFF', trackColor: { true: buttonBg, false: changeOpacity(centerChannelColor, 0.16) } };
+  }
+  return {
+    thumbColor: isOn ? buttonBg : '#F3F3F3',
+    trackColor: { true: changeOpacity(buttonBg, 0.32), false: changeOpacity(centerChannelColor, 0.24) },
+  };
+}

@@ -1,0 +1,75 @@
+import { View } from 'react-native';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { cdp, page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openTestServer } from '@/components/test_server';
+import { Preferences } from '@/constants';
+import { apiUser } from '@/database/operator/test_user';
+import { previews } from './previews';
+import { findChangedParts, makeRoom } from './test_pictures';
+
+const PHONE = 390;
+const TABLET = 1024;
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+
+beforeAll(async () => {
+  const still = '* { animation: none !important; transition: none !important; }';
+  document.head.append(Object.assign(document.createElement('style'), { textContent: still }));
+  server = await openTestServer();
+  const portrait = drawPortrait();
+  server.client.getAbsoluteUrl = () => portrait;
+  server.client.getProfiles = async (page) => (page ? [] : ['ann', 'bea', 'cat'].map((id) => apiUser(id)));
+  const users = [apiUser('me', { status: 'online' })];
+  await server.operator.handleUsers({ users, prepareRecordsOnly: false });
+});
+afterEach(async () => {
+  await cdp().send('Emulation.clearDeviceMetricsOverride');
+  await page.viewport(PHONE, 844);
+});
+afterAll(() => server.close());
+
+/** To renew a picture on purpose, delete it: the next run draws it, and fails; the one after that compares with it. */
+test.each(
+  Object.entries(Preferences.THEMES).flatMap(([name, theme]) => [
+    { name: `${name}_phone`, theme, width: PHONE },
+    { name: `${name}_tablet`, theme, width: TABLET },
+  ]),
+)(
+  'components look as in the picture $name',
+  async ({ name, theme, width }) => {
+    await makeRoom(width, 10_000);
+    const screen = await render(
+      server.frame(
+        <View style={{ backgroundColor: theme.centerChannelBg, padding: 10 }} testID="previews">
+          {Object.entries(previews).map(([component, Preview]) => (
+            <View key={component} style={{ paddingBottom: 10 }} testID={component}>
+              <Preview />
+            </View>
+          ))}
+        </View>,
+        theme,
+      ),
+    );
+    await expect.element(screen.getByText('cat')).toBeVisible();
+    expect(await findChangedParts(name, screen.getByTestId('previews').element())).toEqual([]);
+  },
+  60_000,
+);
+
+function drawPortrait() {
+  const canvas = Object.assign(document.createElement('canvas'), { height: 64, width: 64 });
+  const context = canvas.getContext('2d');
+  for (const [color, y, radius] of [
+    ['#4a7ce8', 32, 64],
+    ['#ffd9b0', 26, 13],
+    ['#ffd9b0', 66, 24],
+  ] as const) {
+    if (!context) break;
+    context.fillStyle = color;
+    context.beginPath();
+    context.arc(32, y, radius, 0, 2 * Math.PI);
+    context.fill();
+  }
+  return canvas.toDataURL();
+}

@@ -1,0 +1,55 @@
+import { type ReactElement, useState } from 'react';
+import { AutoCompleteSelector } from '@/components/form/AutoCompleteSelector';
+import { BoolSetting } from '@/components/form/BoolSetting';
+import { TextSetting } from '@/components/form/TextSetting';
+import type { ApiDialogOption } from '@/types/integration';
+
+export type Properties = Record<string, unknown>;
+type Picked = ApiDialogOption | ApiDialogOption[] | undefined;
+
+const ALL = 'ALL';
+
+/** A text property, and the field that sets it. */
+export function useStringProp(name: string, initial: string, multiline: boolean): [Properties, ReactElement] {
+  const [value, setValue] = useState(initial);
+  const field = (
+    <TextSetting label={name} multiline={multiline} onChange={setValue} testID={`${name}.input`} value={value} />
+  );
+  return [{ [name]: value }, field];
+}
+
+export function useBooleanProp(name: string, initial: boolean): [Properties, ReactElement] {
+  const [value, setValue] = useState(initial);
+  return [
+    { [name]: value },
+    <BoolSetting key={name} label={name} onChange={setValue} testID={`${name}.input`} value={value} />,
+  ];
+}
+
+/**
+ * One of a few values, and the field that picks it. With "ALL" there is no such value, but a list of them all.
+ */
+export function useDropdownProp(
+  name: string,
+  initial: string,
+  values: readonly string[],
+  allowAll: boolean,
+): [value: Properties | undefined, list: Record<string, readonly string[]> | undefined, picker: ReactElement] {
+  const [value, setValue] = useState(initial);
+  const options = (allowAll ? [ALL, ...values] : values).map(toOption);
+  const picker = (
+    <AutoCompleteSelector
+      label={name}
+      onSelected={(picked) => setValue(pickedValue(picked, initial))}
+      options={options}
+      selected={value}
+      testID={`${name}.input`}
+    />
+  );
+  return value === ALL ? [undefined, { [name]: values }, picker] : [{ [name]: value }, undefined, picker];
+}
+
+export const toOption = (value: string): ApiDialogOption => ({ text: value, value });
+
+/** Of a list the first counts. Who picks nothing gets the initial value. */
+export const pickedValue = (picked: Picked, initial: string) => [picked].flat()[0]?.value ?? initial;

@@ -1,0 +1,91 @@
+import { navigationView } from '@platform/navigation/navigation';
+import type { ComponentProps } from 'react';
+import { View } from 'react-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openTestServer } from '@/components/test_server';
+import { apiChannel } from '@/database/operator/test_channel';
+import { apiUser } from '@/database/operator/test_user';
+import { setCurrentTeamId } from '@/database/queries/system';
+import * as navigation from '@/navigation/navigation';
+import { IntegrationSelector } from './IntegrationSelector';
+
+vi.mock('@/navigation/navigation', { spy: true });
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+const handleSelect = vi.fn();
+
+beforeEach(async () => {
+  vi.mocked(navigation.popTopScreen).mockResolvedValue('');
+  vi.mocked(navigation.setButtons).mockReturnValue();
+  server = await openTestServer();
+  await setCurrentTeamId(server.operator, 't1');
+});
+afterEach(async () => {
+  await server.close();
+  vi.clearAllMocks();
+});
+
+async function open(props: Partial<ComponentProps<typeof IntegrationSelector>>) {
+  const screen = await render(
+    server.frame(
+      <View style={{ height: 800 }}>
+        <IntegrationSelector {...props} componentId="selector" handleSelect={handleSelect} />
+      </View>,
+    ),
+  );
+  const rows = () => screen.container.querySelectorAll('[data-testid^="integration_selector.custom_list.item."]');
+  return { screen, search: screen.getByRole('searchbox'), shown: () => [...rows()].map((row) => row.textContent) };
+}
+
+const options = ['General', 'genuine', 'Other'].map((text) => ({ text, value: text.toLowerCase() }));
+
+test('several options are picked, given up again, and handed back at the end', async () => {
+  const { screen, search, shown } = await open({ isMultiselect: true, options, selected: ['other', 'gone'] });
+  const row = (name: string) => screen.getByRole('checkbox', { name });
+  await expect.element(row('Other')).toBeChecked();
+  await search.fill('gEn');
+  await expect.poll(() => shown().length).toBe(2);
+  await userEvent.click(row('genuine'));
+  await userEvent.click(row('General'));
+  await userEvent.click(screen.getByRole('button', { name: 'Remove: genuine' }));
+  await expect.element(row('genuine')).not.toBeChecked();
+
+  const { rightButtons } = vi.mocked(navigation.setButtons).mock.lastCall?.[1] ?? {};
+  expect(rightButtons?.[0]).toMatchObject({ text: 'Done', enabled: true });
+  navigationView.pressButton('selector', rightButtons?.[0]?.id ?? '');
+  expect(handleSelect).toHaveBeenCalledExactlyOnceWith([options[2], options[0]]);
+  expect(navigation.popTopScreen).toHaveBeenCalledOnce();
+});
+
+test('a lookup gives the options, and more for a term', async () => {
+  const more = { text: 'Gentle', value: 'gentle' };
+  const getDynamicOptions = vi.fn(async (term = '') => (term ? [options[0] ?? more, more] : options));
+  const { search, shown } = await open({ dataSource: 'dynamic', getDynamicOptions });
+  await expect.poll(shown).toEqual(['General', 'genuine', 'Other']);
+  await search.fill('Gen');
+  await expect.poll(shown).toEqual(['General', 'genuine', 'Gentle']);
+  expect(getDynamicOptions.mock.calls).toEqual([[''], ['gen']]);
+});
+
+test('channels come page by page, or by a search', async () => {
+  const [quay, pier] = [apiChannel('quay'), apiChannel('pier', { purpose: 'Ropes' })];
+  server.client.getChannels = vi.fn(async (_, page = 0) => (page ? [] : [quay]));
+  server.client.autocompleteChannelsForSearch = vi.fn(async () => [pier]);
+  const { screen, search, shown } = await open({ dataSource: 'channels' });
+  await expect.element(screen.getByRole('button', { name: 'quay' })).toBeVisible();
+  await search.fill('p');
+  await expect.element(screen.getByRole('button', { name: 'pier Ropes' })).toBeVisible();
+  expect(shown()).toHaveLength(1);
+  await userEvent.click(screen.getByRole('button', { name: 'pier Ropes' }));
+  expect(handleSelect).toHaveBeenCalledExactlyOnceWith(pier);
+});
+
+test('no more people are picked than fit into a group message', async () => {
+  const people = Array.from({ length: 8 }, (_, index) => apiUser(`u${index}`));
+  server.client.getProfiles = vi.fn(async (page) => (page ? [] : people));
+  const { screen } = await open({ dataSource: 'users', isMultiselect: true });
+  for (const { id } of people) await userEvent.click(screen.getByRole('checkbox', { name: id }));
+  expect(screen.getByRole('checkbox', { checked: true }).all()).toHaveLength(7);
+});

@@ -1,0 +1,163 @@
+import { type ReactElement, useCallback, useEffect, useMemo, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { View } from 'react-native';
+import { fetchProfiles, searchProfiles } from '@/actions/remote/user_list';
+import type { SelectableItem } from '@/components/form/selected_items';
+import { SearchBar } from '@/components/SearchBar';
+import { ServerUserList } from '@/components/ServerUserList';
+import { View as ViewConstants } from '@/constants';
+import { observeCurrentTeamId, observeCurrentUserId } from '@/database/queries/system';
+import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { buildNavigationButton, popTopScreen, setButtons } from '@/navigation/navigation';
+import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiDialogOption } from '@/types/integration';
+import type { ApiUser } from '@/types/user';
+import { filterOptions } from '@/utils/integration';
+import { ItemList } from './ItemList';
+import { SelectedItems } from './SelectedItems';
+import { useSelection } from './selected_items';
+import { type GetOptions, useChannels, useOptions } from './use_items';
+
+interface Props {
+  componentId: string;
+  /** "users", "channels" or "dynamic"; without one the options are all that there is. */
+  dataSource?: string;
+  options?: readonly ApiDialogOption[];
+  getDynamicOptions?: GetOptions;
+  /** Several can be picked, and a button ends it. */
+  isMultiselect?: boolean;
+  /** What the field holds. */
+  selected?: string | readonly string[];
+  /** Gets the pick, a list where there can be several. Whoever goes back picks nothing. */
+  handleSelect: (picked: SelectableItem | SelectableItem[]) => void;
+  currentTeamId: string;
+  currentUserId: string;
+}
+
+const { DATA_SOURCE_CHANNELS, DATA_SOURCE_USERS } = ViewConstants;
+
+/** Where the value of a select field is picked. */
+function IntegrationSelectorView({ componentId, handleSelect, isMultiselect = false, ...props }: Props) {
+  const { dataSource, selected } = props;
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const [term, setTerm] = useState('');
+  const options = useMemo(() => filterOptions(props.options) ?? [], [props.options]);
+  const { selection, toggle } = useSelection({ dataSource, options, selected });
+
+  const close = useCallback(() => void popTopScreen(componentId), [componentId]);
+  const finish = (picked: SelectableItem | SelectableItem[]) => {
+    handleSelect(picked);
+    close();
+  };
+  useAndroidHardwareBackHandler(componentId, close);
+  useDoneButton(componentId, isMultiselect, () => finish(Object.values(selection)));
+
+  const listProps = {
+    ...props,
+    onPress: isMultiselect ? toggle : finish,
+    options,
+    selection: isMultiselect ? selection : undefined,
+    term,
+  };
+  return (
+    <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.screen}>
+      <View style={styles.searchBar} testID="integration_selector.screen">
+        <SearchBar
+          autoCapitalize="none"
+          keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
+          onChangeText={setTerm}
+          placeholder={formatMessage({ id: t('search_bar.search'), defaultMessage: 'Search' })}
+          testID="selector.search_bar"
+          value={term}
+        />
+      </View>
+      <SelectedItems items={isMultiselect ? Object.values(selection) : []} onRemove={toggle} />
+      {listFor(dataSource, listProps)}
+    </View>
+  );
+}
+
+interface ListProps extends Pick<Props, 'currentTeamId' | 'currentUserId' | 'getDynamicOptions'> {
+  options: readonly ApiDialogOption[];
+  onPress: (item: SelectableItem) => void;
+  selection?: Readonly<Record<string, SelectableItem>>;
+  term: string;
+}
+
+function listFor(dataSource: string | undefined, props: ListProps): ReactElement {
+  if (dataSource === DATA_SOURCE_USERS) return <Users {...props} />;
+  return dataSource === DATA_SOURCE_CHANNELS ? <Channels {...props} /> : <Options {...props} />;
+}
+
+function Users({ currentUserId, onPress, selection = {}, term }: ListProps) {
+  const serverUrl = useServerUrl();
+  return (
+    <ServerUserList
+      createFilter={putFirstWhoBeginWith}
+      currentUserId={currentUserId}
+      fetchFunction={async (page) => (await fetchProfiles(serverUrl, page)).users}
+      handleSelectProfile={onPress}
+      searchFunction={async (searched) =>
+        (await searchProfiles(serverUrl, searched.toLowerCase(), { allow_inactive: false })).data
+      }
+      selectedIds={selection}
+      term={term}
+      testID="integration_selector.user_list"
+      tutorialWatched
+    />
+  );
+}
+
+const putFirstWhoBeginWith = (exactMatches: ApiUser[], term: string) => (user: ApiUser) => {
+  if (!user.username.startsWith(term)) return true;
+  exactMatches.push(user);
+  return false;
+};
+
+function Channels({ currentTeamId, term, ...props }: ListProps) {
+  const loadingText = useIntl().formatMessage(LOADING_CHANNELS);
+  return <ItemList {...props} {...useChannels(currentTeamId, term)} loadingText={loadingText} saysNothing />;
+}
+
+function Options({ getDynamicOptions, options, term, ...props }: ListProps) {
+  const loadingText = useIntl().formatMessage(LOADING_OPTIONS);
+  const list = useOptions(options, getDynamicOptions, term);
+  return <ItemList {...props} {...list} loadingText={loadingText} saysNothing={term !== ''} />;
+}
+
+const LOADING_CHANNELS = {
+  id: t('mobile.integration_selector.loading_channels'),
+  defaultMessage: 'Loading Channels...',
+};
+const LOADING_OPTIONS = { id: t('mobile.integration_selector.loading_options'), defaultMessage: 'Loading Options...' };
+
+const DONE = 'submit-integration-selector-multiselect';
+
+function useDoneButton(componentId: string, isShown: boolean, onPress: () => void) {
+  const { formatMessage } = useIntl();
+  const { sidebarHeaderTextColor: color } = useTheme();
+  useEffect(() => {
+    if (!isShown) return;
+    const text = formatMessage({ id: t('integration_selector.multiselect.submit'), defaultMessage: 'Done' });
+    const button = buildNavigationButton(DONE, 'integration_selector.multiselect.submit.button', undefined, text);
+    setButtons(componentId, { rightButtons: [{ ...button, color, enabled: true }] });
+  }, [componentId, isShown, color, formatMessage]);
+  useNavButtonPressed(DONE, componentId, onPress, [onPress]);
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
+  screen: { backgroundColor: centerChannelBg, flex: 1 },
+  searchBar: { marginHorizontal: 12, marginVertical: 12 },
+}));
+
+export const IntegrationSelector = withObservables([], ({ database }) => ({
+  currentTeamId: observeCurrentTeamId(database),
+  currentUserId: observeCurrentUserId(database),
+}))(IntegrationSelectorView);

@@ -1,0 +1,72 @@
+import { FlatList, Text, View } from 'react-native';
+import { FormattedText } from '@/components/FormattedText';
+import type { SelectableItem } from '@/components/form/selected_items';
+import { Loading } from '@/components/Loading';
+import { t } from '@/i18n/messages';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import { ItemRow } from './ItemRow';
+import { keyOf } from './selected_items';
+
+interface Props {
+  items: readonly SelectableItem[];
+  onPress: (item: SelectableItem) => void;
+  /** Those picked, by their keys; nothing where a press closes the list. */
+  selection?: Readonly<Record<string, unknown>>;
+  isLoading: boolean;
+  loadingText: string;
+  /** Whether an empty list says so. */
+  saysNothing: boolean;
+  /** The list nears its end, where there may be more. */
+  loadMore?: () => void;
+}
+
+export function ItemList({ items, onPress, selection, isLoading, loadingText, saysNothing, loadMore }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const nothing = <FormattedText {...NO_RESULTS} aria-live="polite" style={styles.nothing} />;
+  return (
+    <FlatList
+      data={items}
+      initialNumToRender={15}
+      keyboardShouldPersistTaps="always"
+      keyExtractor={keyOf}
+      ListEmptyComponent={saysNothing && !isLoading ? nothing : undefined}
+      ListFooterComponent={
+        isLoading ? (
+          <View style={styles.loading}>
+            <Loading />
+            <Text style={styles.loadingText}>{loadingText}</Text>
+          </View>
+        ) : undefined
+      }
+      maxToRenderPerBatch={16}
+      onEndReached={loadMore}
+      renderItem={({ item }) => (
+        <ItemRow
+          item={item}
+          onPress={onPress}
+          selected={selection && Boolean(selection[keyOf(item)])}
+          testID={`integration_selector.custom_list.item.${keyOf(item)}`}
+        />
+      )}
+      style={styles.list}
+      testID="integration_selector.custom_list"
+    />
+  );
+}
+
+const NO_RESULTS = { id: t('mobile.custom_list.no_results'), defaultMessage: 'No Results' };
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  list: { flex: 1 },
+  loading: { alignItems: 'center', gap: 8, padding: 20 },
+  loadingText: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.64) },
+  nothing: {
+    ...typography('Heading', 400, 'Regular'),
+    color: changeOpacity(centerChannelColor, 0.5),
+    padding: 32,
+    textAlign: 'center',
+  },
+}));

@@ -1,0 +1,52 @@
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { fetchChannels, searchChannels } from '@/actions/remote/load_channels';
+import { useServerUrl } from '@/hooks/server_context';
+import { useDelayedSearch } from '@/hooks/use_delayed_search';
+import { ChannelPages } from '@/screens/browse_channels/channel_pages';
+import type { ApiChannel } from '@/types/channel';
+import type { ApiDialogOption } from '@/types/integration';
+
+export type GetOptions = (term?: string) => Promise<ApiDialogOption[] | undefined>;
+
+/** The channels of a team, page by page, or those that a term finds. After a search that fails the last ones stay. */
+export function useChannels(teamId: string, term: string) {
+  const serverUrl = useServerUrl();
+  const pages = useMemo(() => makePages(serverUrl, teamId), [serverUrl, teamId]);
+  const { channels, status } = useSyncExternalStore(pages.subscribe, pages.getState);
+  const [found, setFound] = useState<readonly ApiChannel[]>();
+  const { isSearching } = useDelayedSearch(term || undefined, async () => {
+    const answer = await searchChannels(serverUrl, term, teamId, true);
+    if (answer.channels) setFound(answer.channels);
+  });
+  useEffect(() => void pages.loadMore(), [pages]);
+  return {
+    items: (term && found) || channels,
+    isLoading: isSearching || status === 'loading',
+    loadMore: term ? undefined : pages.loadMore,
+  };
+}
+
+const makePages = (serverUrl: string, teamId: string) =>
+  new ChannelPages(
+    async (page) => (await fetchChannels(serverUrl, teamId, page)).channels,
+    () => true,
+  );
+
+/** Options that have the term in their text. A lookup gives them at first, and may know more for the term. */
+export function useOptions(fixed: readonly ApiDialogOption[], lookUp: GetOptions | undefined, term: string) {
+  const [given, setGiven] = useState<readonly ApiDialogOption[]>();
+  const { result, isSearching } = useDelayedSearch(lookUp && term ? term : undefined, async (searched) => {
+    const answer = await lookUp?.(searched.toLowerCase());
+    return answer ?? [];
+  });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens.
+  useEffect(() => {
+    lookUp?.('').then((options = []) => setGiven(options));
+  }, []);
+
+  const known = (given ?? fixed).filter(({ text }) => text.toLowerCase().includes(term.toLowerCase()));
+  const found = (term && result) || [];
+  const options = new Map([...known, ...found].map((option) => [option.value, option]));
+  return { items: [...options.values()], isLoading: isSearching || Boolean(lookUp && !given) };
+}
