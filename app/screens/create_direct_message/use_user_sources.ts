@@ -1,0 +1,39 @@
+import { useCallback } from 'react';
+import { fetchProfiles, fetchProfilesInTeam, searchProfiles } from '@/actions/remote/user_list';
+import { General } from '@/constants';
+import { useServerUrl } from '@/hooks/server_context';
+import type { ApiUser } from '@/types/user';
+
+interface Scope {
+  /** "" for all people of the server. */
+  teamId: string;
+  /** Who isn't found; "" for nobody. */
+  omittedId: string;
+}
+
+/** Where the list of people gets them. */
+export function useUserSources({ teamId, omittedId }: Scope) {
+  const serverUrl = useServerUrl();
+  const fetchFunction = async (page: number) => {
+    const { users } = teamId
+      ? await fetchProfilesInTeam(serverUrl, teamId, page, General.PROFILE_CHUNK_SIZE)
+      : await fetchProfiles(serverUrl, page, General.PROFILE_CHUNK_SIZE);
+    return users;
+  };
+  const searchFunction = async (term: string) => {
+    const team = teamId && { team_id: teamId };
+    const { data } = await searchProfiles(serverUrl, term.toLowerCase(), { ...team, allow_inactive: true });
+    return data;
+  };
+  /** Usernames that begin with the term come first. */
+  const createFilter = useCallback(
+    (exactMatches: ApiUser[], term: string) => (user: ApiUser) => {
+      if (user.id === omittedId) return false;
+      if (!user.username.startsWith(term)) return true;
+      exactMatches.push(user);
+      return false;
+    },
+    [omittedId],
+  );
+  return { fetchFunction, searchFunction, createFilter };
+}

@@ -1,0 +1,170 @@
+import {
+  KeyboardAwareScrollView,
+  type KeyboardAwareScrollViewHandle,
+} from '@platform/react_native/KeyboardAwareScrollView';
+import { type ComponentProps, useRef } from 'react';
+import { useIntl } from 'react-intl';
+import { Text, View } from 'react-native';
+import { ErrorTextComponent } from '@/components/ErrorTextComponent';
+import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/FloatingTextInput';
+import { OptionItem } from '@/components/OptionItem';
+import { Channel, General } from '@/constants';
+import { t } from '@/i18n/messages';
+import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import type { CatalogueText } from '@/utils/client_error';
+import { changeOpacity } from '@/utils/color';
+import type { Edits, valuesOf } from './edits';
+
+interface Props {
+  values: ReturnType<typeof valuesOf>;
+  onChange: (edit: Edits) => void;
+  /** Why it couldn't be saved. */
+  error?: unknown;
+  headerOnly: boolean;
+  /** It may still become a private one. */
+  isNew: boolean;
+}
+
+/** What people read about a channel. */
+export function ChannelInfoForm({ values, onChange, error, headerOnly, isNew }: Props) {
+  const { formatMessage } = useIntl();
+  const styles = getStyleSheet(useTheme());
+  const form = useRef<KeyboardAwareScrollViewHandle>(null);
+  const purposeField = useRef<FloatingTextInputHandle>(null);
+  const headerField = useRef<FloatingTextInputHandle>(null);
+  const headerTop = useRef(0);
+  const optional = formatMessage({ id: t('channel_modal.optional'), defaultMessage: '(optional)' });
+  return (
+    <KeyboardAwareScrollView
+      ref={form}
+      contentContainerStyle={styles.content}
+      extraScrollHeight={ROOM_BELOW}
+      keyboardShouldPersistTaps="handled"
+      testID="create_or_edit_channel.scroll_view"
+    >
+      {Boolean(error) && <ErrorTextComponent error={error} textStyle={styles.error} />}
+      {isNew && !headerOnly && (
+        <PrivateSwitch isOn={values.type === General.PRIVATE_CHANNEL} onChange={(type) => onChange({ type })} />
+      )}
+      {!headerOnly && (
+        <>
+          <Field
+            label={formatMessage({ id: t('channel_modal.name'), defaultMessage: 'Name' })}
+            maxLength={Channel.MAX_CHANNEL_NAME_LENGTH}
+            onChangeText={(displayName) => onChange({ displayName })}
+            onSubmitEditing={() => purposeField.current?.focus()}
+            placeholder={formatMessage({ id: t('channel_modal.nameEx'), defaultMessage: 'Bugs, Marketing' })}
+            testID="channel_info_form.display_name.input"
+            value={values.displayName}
+          />
+          <Field
+            ref={purposeField}
+            help={PURPOSE_HELP}
+            label={`${formatMessage({ id: t('channel_modal.purpose'), defaultMessage: 'Purpose' })} ${optional}`}
+            onChangeText={(purpose) => onChange({ purpose })}
+            onSubmitEditing={() => headerField.current?.focus()}
+            placeholder={formatMessage(PURPOSE_EXAMPLE)}
+            testID="channel_info_form.purpose.input"
+            value={values.purpose}
+          />
+        </>
+      )}
+      <View
+        onLayout={({ nativeEvent }) => {
+          headerTop.current = nativeEvent.layout.y;
+        }}
+      >
+        <Field
+          ref={headerField}
+          help={HEADER_HELP}
+          label={`${formatMessage({ id: t('channel_modal.header'), defaultMessage: 'Header' })} ${optional}`}
+          multiline
+          onChangeText={(header) => onChange({ header })}
+          onFocus={() => form.current?.scrollToPosition(0, headerTop.current - ROOM_ABOVE)}
+          placeholder={formatMessage(HEADER_EXAMPLE)}
+          testID="channel_info_form.header.input"
+          value={values.header}
+        />
+      </View>
+    </KeyboardAwareScrollView>
+  );
+}
+
+interface SwitchProps {
+  isOn: boolean;
+  onChange: (type: Edits['type']) => void;
+}
+
+function PrivateSwitch({ isOn, onChange }: SwitchProps) {
+  const { formatMessage } = useIntl();
+  return (
+    <OptionItem
+      type="toggle"
+      action={() => onChange(isOn ? General.OPEN_CHANNEL : General.PRIVATE_CHANNEL)}
+      containerStyle={getStyleSheet(useTheme()).privateSwitch}
+      description={formatMessage(PRIVATE_DESCRIPTION)}
+      icon="lock-outline"
+      label={formatMessage({ id: t('channel_modal.makePrivate.label'), defaultMessage: 'Make Private' })}
+      selected={isOn}
+      testID="channel_info_form.make_private"
+    />
+  );
+}
+
+interface FieldProps extends Omit<ComponentProps<typeof FloatingTextInput>, 'theme'> {
+  help?: CatalogueText;
+}
+
+function Field({ help, ...props }: FieldProps) {
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  return (
+    <View style={styles.field}>
+      <FloatingTextInput
+        autoCapitalize="none"
+        autoCorrect={false}
+        keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
+        returnKeyType="next"
+        showErrorIcon={false}
+        spellCheck={false}
+        submitBehavior={props.multiline ? 'newline' : 'submit'}
+        theme={theme}
+        {...props}
+      />
+      {help && <Text style={styles.help}>{formatMessage(help)}</Text>}
+    </View>
+  );
+}
+
+const PRIVATE_DESCRIPTION = {
+  id: t('channel_modal.makePrivate.description'),
+  defaultMessage:
+    'When a channel is set to private, only invited team members can access and participate in that channel',
+};
+const PURPOSE_EXAMPLE = { id: t('channel_modal.purposeEx'), defaultMessage: 'A channel to file bugs and improvements' };
+const PURPOSE_HELP = {
+  id: t('channel_modal.descriptionHelp'),
+  defaultMessage: 'Describe how this channel should be used.',
+};
+const HEADER_EXAMPLE = { id: t('channel_modal.headerEx'), defaultMessage: 'Use Markdown to format header text' };
+const HEADER_HELP = {
+  id: t('channel_modal.headerHelp'),
+  defaultMessage:
+    'Specify text to appear in the channel header beside the channel name. For example, include frequently used links by typing link text [Link Title](https://example.com).',
+};
+
+/** For the label, which stands on the field's upper border. */
+const ROOM_ABOVE = 12;
+/** For the border of a higher field, which its text doesn't fill. */
+const ROOM_BELOW = 28;
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  content: { paddingHorizontal: 20, paddingVertical: 32 },
+  error: { marginTop: 0, textAlign: 'center' },
+  privateSwitch: { marginBottom: 32 },
+  field: { marginBottom: 24 },
+  help: { ...typography('Body', 75, 'Regular'), color: changeOpacity(centerChannelColor, 0.5), marginTop: 8 },
+}));

@@ -1,0 +1,145 @@
+import { useCallback, useEffect, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { Keyboard, StyleSheet, View } from 'react-native';
+import { of } from 'rxjs';
+import { patchChannel } from '@/actions/remote/channel';
+import { createChannel } from '@/actions/remote/channel_membership';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { Loading } from '@/components/Loading';
+import type { ChannelModel } from '@/database/models/channel';
+import type { ChannelInfoModel } from '@/database/models/channel_info';
+import type { Database } from '@/database/objects/database';
+import { observeChannel, observeChannelInfo } from '@/database/queries/channel';
+import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useServerUrl } from '@/hooks/server_context';
+import { useSubmit } from '@/hooks/use_submit';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { buildNavigationButton, dismissModal, popTopScreen, setButtons } from '@/navigation/navigation';
+import { closeButton } from '@/navigation/navigation_options';
+import { useTheme } from '@/theme/theme_context';
+import { isDMorGM, validateDisplayName } from '@/utils/channel';
+import { changeOpacity } from '@/utils/color';
+import { ChannelInfoForm } from './ChannelInfoForm';
+import { canSave, type Edits, patchFor, valuesOf } from './edits';
+
+const CLOSE = 'close-channel';
+const CREATE = 'create-channel';
+const UPDATE = 'update-channel';
+
+interface Props {
+  componentId: string;
+  isModal?: boolean;
+  /** None for a new channel. */
+  channelId?: string;
+  /** Nothing else of the channel can be changed. */
+  headerOnly?: boolean;
+  channel?: ChannelModel;
+  channelInfo?: ChannelInfoModel;
+}
+
+function CreateOrEditChannelView({ componentId, isModal = false, channelId, headerOnly = false, ...stored }: Props) {
+  const { channel } = stored;
+  const isNew = !channelId;
+  const [edits, setEdits] = useState<Edits>({});
+  const close = useCallback(() => {
+    Keyboard.dismiss();
+    return isModal ? dismissModal({ componentId }) : popTopScreen(componentId);
+  }, [componentId, isModal]);
+  const { refusal, isBusy, submit } = useSaving(stored, edits, close);
+  const canSubmit = (isNew || channel !== undefined) && canSave(stored, edits);
+  useTopBar({
+    componentId,
+    isModal,
+    isNew,
+    isEnabled: canSubmit && !isBusy && refusal?.edits !== edits,
+    close,
+    submit,
+  });
+
+  return (
+    <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.screen}>
+      {isBusy ? (
+        <Loading containerStyle={styles.saving} size="large" themeColor="centerChannelColor" />
+      ) : (
+        <ChannelInfoForm
+          error={refusal?.error}
+          headerOnly={headerOnly || (channel !== undefined && isDMorGM(channel))}
+          isNew={isNew}
+          onChange={(edit) => setEdits({ ...edits, ...edit })}
+          values={valuesOf(stored, edits)}
+        />
+      )}
+    </View>
+  );
+}
+
+interface Refusal {
+  error: unknown;
+  /** What the server refused. It can't be sent again as it is. */
+  edits?: Edits;
+}
+
+/** A new channel opens in place of this screen. */
+function useSaving(stored: Pick<Props, 'channel' | 'channelInfo'>, edits: Edits, close: () => Promise<unknown>) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const [refusal, setRefusal] = useState<Refusal>();
+  const save = async () => {
+    const { channel } = stored;
+    const { displayName, purpose, header, type } = valuesOf(stored, edits);
+    const fault = channel && isDMorGM(channel) ? '' : validateDisplayName(intl, displayName).error;
+    if (fault) return setRefusal({ error: fault });
+    setRefusal(undefined);
+    const { error, channel: saved } = channel
+      ? await patchChannel(serverUrl, channel.id, patchFor(stored, edits))
+      : await createChannel(serverUrl, displayName, purpose, header, type);
+    if (error) return setRefusal({ error, edits });
+    await close();
+    if (!channel) void switchToChannelById(serverUrl, saved.id, saved.team_id);
+  };
+  return { refusal, ...useSubmit(save, [edits]) };
+}
+
+interface TopBar extends Required<Pick<Props, 'componentId' | 'isModal'>> {
+  isNew: boolean;
+  isEnabled: boolean;
+  close: () => void;
+  submit: () => void;
+}
+
+function useTopBar({ componentId, isModal, isNew, isEnabled, close, submit }: TopBar) {
+  const { formatMessage } = useIntl();
+  const { sidebarHeaderTextColor: color } = useTheme();
+  const id = isNew ? CREATE : UPDATE;
+  useEffect(() => {
+    const text = isNew
+      ? formatMessage({ id: t('mobile.create_channel'), defaultMessage: 'Create' })
+      : formatMessage({ id: t('mobile.edit_channel'), defaultMessage: 'Save' });
+    const testID = `create_or_edit_channel.${isNew ? 'create' : 'save'}.button`;
+    const button = { ...buildNavigationButton(id, testID, undefined, text), color, enabled: isEnabled };
+    setButtons(componentId, {
+      rightButtons: [{ ...button, disabledColor: changeOpacity(color, 0.32) }],
+      ...(isModal && { leftButtons: [closeButton(CLOSE, color)] }),
+    });
+  }, [componentId, isModal, isNew, id, isEnabled, color, formatMessage]);
+
+  useNavButtonPressed(CLOSE, componentId, close, [close]);
+  useNavButtonPressed(id, componentId, submit, [submit]);
+  useAndroidHardwareBackHandler(componentId, close);
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  saving: { alignItems: 'center', flex: 1, justifyContent: 'center' },
+});
+
+/** Makes a channel in the current team, or changes what people read about one. */
+export const CreateOrEditChannel = withObservables(
+  ['channelId'],
+  ({ database, channelId }: { database: Database; channelId?: string }) => ({
+    channel: channelId ? observeChannel(database, channelId) : of(undefined),
+    channelInfo: channelId ? observeChannelInfo(database, channelId) : of(undefined),
+  }),
+)(CreateOrEditChannelView);

@@ -1,0 +1,76 @@
+import { useEffect, useRef } from 'react';
+import { View } from 'react-native';
+import { combineLatest, distinctUntilChanged, map } from 'rxjs';
+import { handleTeamChange } from '@/actions/remote/team';
+import { Loading } from '@/components/Loading';
+import { useJoinableTeams, useJoiningTeam } from '@/components/team_list/use_joinable_teams';
+import { observeCurrentTeamId } from '@/database/queries/system';
+import { queryMyTeams } from '@/database/queries/team';
+import { useSafeAreaInsets } from '@/hooks/device';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { resetToHome } from '@/navigation/roots';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { Header } from './Header';
+import { NoTeams } from './NoTeams';
+import { ServerLoadError } from './ServerLoadError';
+import { TeamPanel } from './TeamPanel';
+
+interface Props {
+  componentId: string;
+  /** The team that the home screen would show; "" while the user is in none. */
+  teamToOpen: string;
+}
+
+function SelectTeamView({ componentId, teamToOpen }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const { top, left, right } = useSafeAreaInsets();
+  useWayHome(teamToOpen);
+  return (
+    <View
+      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+      style={[styles.screen, { paddingLeft: left, paddingRight: right, paddingTop: top }]}
+    >
+      <Header />
+      <Body />
+    </View>
+  );
+}
+
+function Body() {
+  const styles = getStyleSheet(useTheme());
+  const { teams, isLoading, hasFailed, loadMore, retry } = useJoinableTeams();
+  const { isJoining, join } = useJoiningTeam();
+  if (isJoining || (isLoading && !teams.length)) {
+    return <Loading containerStyle={styles.loading} size="large" themeColor="sidebarText" />;
+  }
+  const failure = hasFailed ? <ServerLoadError onRetry={retry} /> : undefined;
+  if (!teams.length) return failure ?? <NoTeams />;
+  return <TeamPanel teams={teams} onPress={join} onEndReached={loadMore} loading={isLoading} footer={failure} />;
+}
+
+/** Whoever comes into a team, here or by someone else's hand, goes to it. */
+function useWayHome(teamId: string) {
+  const serverUrl = useServerUrl();
+  const isLeaving = useRef(false);
+  useEffect(() => {
+    if (!teamId || isLeaving.current) return;
+    isLeaving.current = true;
+    void handleTeamChange(serverUrl, teamId).then(() => resetToHome());
+  }, [serverUrl, teamId]);
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg }) => ({
+  screen: { backgroundColor: sidebarBg, flex: 1 },
+  loading: { alignItems: 'center', flex: 1, justifyContent: 'center' },
+}));
+
+/** For someone who is in no team of the server. */
+export const SelectTeam = withObservables([], ({ database }) => ({
+  teamToOpen: combineLatest([queryMyTeams(database).observe(), observeCurrentTeamId(database)]).pipe(
+    map(([teams, currentId]) => (teams.find(({ id }) => id === currentId) ?? teams[0])?.id ?? ''),
+    distinctUntilChanged(),
+  ),
+}))(SelectTeamView);

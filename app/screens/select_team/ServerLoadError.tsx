@@ -1,0 +1,29 @@
+import { useIntl } from 'react-intl';
+import { useServerDisplayName } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { LoadingError } from '@/screens/home/channel_list/categories/LoadingError';
+
+interface Props {
+  onRetry: () => void;
+  /** In the colours of a screen rather than those of the channel list. */
+  isOnCenterBg?: boolean;
+}
+
+/** For teams or people that the server didn't tell of. */
+export function ServerLoadError(props: Props) {
+  const { formatMessage } = useIntl();
+  const serverName = useServerDisplayName();
+  const title = { id: t('load_teams_error.title'), defaultMessage: "Couldn't load {serverName}" };
+  const message = {
+    id: t('load_teams_error.message'),
+    defaultMessage: 'There was a problem loading content for this server.',
+  };
+  return (
+    <LoadingError
+      {...props}
+      loading={false}
+      message={formatMessage(message)}
+      title={formatMessage(title, { serverName })}
+    />
+  );
+}
