@@ -10,6 +10,8 @@ interface Choice {
   props: LaunchOptions;
 }
 
+export const COLD_START: LaunchOptions = { launchType: Launch.Normal, coldStart: true };
+
 export async function chooseServer(props: LaunchOptions): Promise<Choice> {
   const link = linkIn(props);
   if (link?.data) return chooseServerOfLink(props, link.data.serverUrl, link.type === DeepLink.Server);

@@ -1,13 +1,7 @@
 import { addSplitViewListener, type DeviceForm } from '@platform/device/split_view';
+import { getAuthRedirect } from '@platform/media/auth_session';
 import { Alert, DeviceEventEmitter, Linking } from 'react-native';
-import { switchToChannelById } from '@/actions/remote/channel_switch';
-import { alertInvalidDeepLink, handleDeepLink } from '@/actions/remote/deep_link';
-import { Device, Events, Sso, SupportedServer } from '@/constants';
-import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import type { Database } from '@/database/objects/database';
-import { queryTeamDefaultChannel } from '@/database/queries/channel';
-import { getCommonSystemValues } from '@/database/queries/system';
-import { getTeamChannelHistory } from '@/database/queries/team';
+import { Device, Events, SupportedServer } from '@/constants';
 import { getIntlShape, t } from '@/i18n/messages';
 import { getServerCredentials } from '@/managers/server_credentials';
 import { setScreensOrientation } from '@/navigation/navigation_listeners';
@@ -35,8 +29,8 @@ class GlobalEventHandler {
 
 /** What returns from a sign-in page goes to the screen that waits for it. */
 async function onLink({ url }: { url: string }) {
-  const isSignIn = url.startsWith(Sso.REDIRECT_URL_SCHEME) || url.startsWith(Sso.REDIRECT_URL_SCHEME_DEV);
-  if (!url || isSignIn) return;
+  if (!url || url.startsWith(getAuthRedirect())) return;
+  const { alertInvalidDeepLink, handleDeepLink } = await import('@/actions/remote/deep_link');
   const { error } = await handleDeepLink(url, undefined, undefined, true);
   if (error) alertInvalidDeepLink(getIntlShape());
 }
@@ -82,20 +76,6 @@ async function onDeviceFormChanged({ isTablet }: DeviceForm) {
   setScreensOrientation(isTablet);
 }
 
-async function openMissingChannel() {
-  const serverUrl = await DatabaseManagerSingleton.getActiveServerUrl();
-  if (!serverUrl) return;
-  const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
-  const { currentChannelId, currentTeamId } = await getCommonSystemValues(database);
-  const channelId = currentTeamId && !currentChannelId && (await findChannel(database, currentTeamId));
-  if (channelId) void switchToChannelById(serverUrl, channelId);
-}
-
-async function findChannel(database: Database, teamId: string) {
-  const [visited] = await getTeamChannelHistory(database, teamId);
-  if (visited) return visited;
-  const [channel] = await queryTeamDefaultChannel(database, teamId).fetch();
-  return channel?.id;
-}
+const openMissingChannel = async () => (await import('./missing_channel')).openMissingChannel();
 
 export const GlobalEventHandlerSingleton = new GlobalEventHandler();

@@ -17,6 +17,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { convertToNotificationData } from '@/utils/notification';
 import { getLaunchPropsFromNotification, launchApp } from './launch';
 import { obstacle } from './obstacles';
+import './open_server'; // or the first test waits until it is loaded
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);

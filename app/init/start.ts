@@ -1,14 +1,9 @@
 import { pauseWindow } from '@platform/device/window_pause';
 import { Notifications } from '@platform/notifications/notifications';
 import { delay, of, switchMap } from 'rxjs';
-import { setCurrentUserStatus } from '@/actions/local/user';
-import { handleFirstConnect, handleReconnect } from '@/actions/remote/entry/reconnect';
 import { sendPerformanceReport } from '@/actions/remote/file';
 import { logout } from '@/actions/remote/logout';
-import { processNotification } from '@/actions/remote/notification_arrival';
-import { switchToServer } from '@/actions/remote/server';
-import { fetchStatusByIds } from '@/actions/remote/status';
-import { handleWebSocketEvent } from '@/actions/websocket/events';
+import { connectionWork } from '@/actions/websocket/connection_work';
 import { WorkerEngine } from '@/database/engine/worker_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { loadTranslation } from '@/i18n/catalogues';
@@ -62,6 +57,7 @@ async function bringUpServices() {
   DatabaseManagerSingleton.setUp((onNotice) => new WorkerEngine(onNotice));
   followStorage();
   const [credentials] = await Promise.all([getAllServerCredentials(), loadTranslation(DEFAULT_LOCALE)]);
+  if (credentials.length) void loadAhead();
   await DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl));
   DatabaseManagerSingleton.getAppDatabaseAndOperator(); // without it there is no start
   await NetworkManagerSingleton.init(credentials);
@@ -73,19 +69,27 @@ async function bringUpServices() {
   return credentials;
 }
 
-/** To those that come before the actions, and call them. */
+/** What the first screen of someone who is signed in needs. It loads while the databases open. */
+const loadAhead = () =>
+  Promise.allSettled([
+    import('@/database/manager/server_database'),
+    import('@/client/rest/client'),
+    import('./open_server'),
+    import('@/screens/home/Home'),
+  ]);
+
+/** To those that come before the actions, and call them. What only a tap or a notification needs loads then. */
 function handOverActions() {
   Notifications.setServerLookup(DatabaseManagerSingleton.getServerUrlFromIdentifier);
   PerformanceMetricsManagerSingleton.setUp(sendPerformanceReport);
-  SecurityManagerSingleton.setUp({ logout, switchToServer });
-  PushNotificationsSingleton.setUp(processNotification);
-  WebsocketManagerSingleton.setUp({
-    fetchStatusByIds,
-    handleFirstConnect,
-    handleReconnect,
-    handleWebSocketEvent,
-    setCurrentUserStatus,
+  SecurityManagerSingleton.setUp({
+    logout,
+    switchToServer: async (...of) => (await import('@/actions/remote/server')).switchToServer(...of),
   });
+  PushNotificationsSingleton.setUp(async (notification) =>
+    (await import('@/actions/remote/notification_arrival')).processNotification(notification),
+  );
+  WebsocketManagerSingleton.setUp(connectionWork);
 }
 
 /** A window that has lost its databases to a newer one stops whatever it does. */

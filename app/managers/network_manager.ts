@@ -3,7 +3,7 @@ import { EmmModule } from '@platform/device/emm_module';
 import { CERTIFICATE_ERRORS, getOrCreateAPIClient, RetryTypes } from '@platform/http/api_client';
 import type { APIClientConfiguration, ClientErrorEvent } from '@platform/http/client_options';
 import { Alert, DeviceEventEmitter } from 'react-native';
-import { Client } from '@/client/rest/client';
+import type { Client } from '@/client/rest/client';
 import { ClientError } from '@/client/rest/client_error';
 import { BuildConfig } from '@/constants/build_config';
 import { toMilliseconds } from '@/constants/duration';
@@ -66,6 +66,7 @@ class NetworkManager {
     try {
       const config = await this.buildConfig();
       const { client } = await getOrCreateAPIClient(serverUrl, config, this.clientErrorEventHandler);
+      const { Client } = await import('@/client/rest/client'); // nobody has a server to ask before the first screen
       return new Client(client, token, await getCSRFFromCookie(serverUrl));
     } catch (error) {
       const intl = {

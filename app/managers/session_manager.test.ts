@@ -29,6 +29,7 @@ beforeEach(async () => {
 });
 afterEach(() => {
   sessions.reset();
+  Navigation.reset();
   vi.clearAllMocks();
   vi.useRealTimers();
 });
@@ -45,7 +46,7 @@ test('the last logout leaves nothing but the name, and opens where one signs in'
   DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl: server.url });
   await expect
     .poll(() => relaunch.mock.calls)
-    .toEqual([[{ launchType: 'normal', serverUrl: server.url, displayName: 'Harbour' }]]);
+    .toEqual([[{ launchType: 'normal', serverUrl: server.url, displayName: 'Harbour', isLoggedOut: true }]]);
   expect(await getServerCredentials(server.url)).toBeNull();
   expect([databases.serverDatabases, network.clients]).toEqual([{}, {}]);
   expect(EphemeralStoreSingleton.theme).toBeUndefined();
@@ -58,7 +59,10 @@ test('with another server the app goes on there, and a server in the background 
   expect(relaunch).not.toHaveBeenCalled();
 
   await signInElsewhere();
+  await Navigation.setRoot({ name: 'Home' });
+  await Navigation.push({ name: 'Channel' });
   await sessions.onLogout({ serverUrl: server.url, removeServer: true });
+  expect(Navigation.openIds()).toEqual(['Home']);
   expect(relaunch).toHaveBeenCalledExactlyOnceWith({
     launchType: 'add-server',
     serverUrl: server.url,

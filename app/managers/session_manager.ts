@@ -7,6 +7,7 @@ import { Events, Launch } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getAllServers, getServerDisplayName } from '@/database/queries/app/servers';
 import type { LaunchOptions } from '@/navigation/launch_options';
+import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { getThemeFromState } from '@/navigation/navigation_options';
 import { addNewServer } from '@/navigation/server_modals';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -26,6 +27,8 @@ interface LogoutEvent {
   serverUrl: string;
   /** Forget the server as well. */
   removeServer?: boolean;
+  /** The server no longer accepts the session; nobody asked for a logout. */
+  isRefused?: boolean;
 }
 
 /** Someone who comes back for a moment keeps the reminders. */
@@ -59,9 +62,10 @@ class SessionManager {
   }
 
   /** A logout that is under way isn't repeated, but a server that is to go still goes. */
-  onLogout = async ({ serverUrl, removeServer = false }: LogoutEvent): Promise<void> => {
+  onLogout = async (event: LogoutEvent): Promise<void> => {
+    const { serverUrl, removeServer } = event;
     const ending = this.#ending.get(serverUrl);
-    if (!ending) return this.#end(serverUrl, () => this.#logOut(serverUrl, removeServer));
+    if (!ending) return this.#end(serverUrl, () => this.#logOut(event));
     await ending;
     if (removeServer) await forgetServer(serverUrl);
   };
@@ -105,16 +109,19 @@ class SessionManager {
     this.#ending.delete(serverUrl);
   }
 
-  async #logOut(serverUrl: string, removeServer: boolean) {
+  async #logOut({ serverUrl, removeServer = false, isRefused = false }: LogoutEvent) {
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
+    if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
     await terminateSession(serverUrl, removeServer);
     if (serverUrl !== activeUrl) return;
 
     const isLast = !Object.keys(DatabaseManagerSingleton.serverDatabases).length;
     if (isLast) EphemeralStoreSingleton.theme = undefined;
-    const displayName = isLast ? (activeName ?? '') : '';
-    void this.#relaunch({ launchType: isLast ? Launch.Normal : Launch.AddServer, serverUrl, displayName });
+    const options: LaunchOptions = isLast
+      ? { launchType: Launch.Normal, serverUrl, displayName: activeName ?? '', isLoggedOut: !isRefused }
+      : { launchType: Launch.AddServer, serverUrl, displayName: '' };
+    void this.#relaunch(options);
   }
 
   /** The server stays in the list, and asks for a new login. */

@@ -23,6 +23,8 @@ export interface LaunchOptions {
   coldStart?: boolean;
   serverUrl?: string;
   displayName?: string;
+  /** After a logout the person decides whether to connect again. */
+  isLoggedOut?: boolean;
   /** The link or the notification that the app opens with. */
   extra?: ParsedDeepLink | ReceivedNotification;
   /** What the app opens with belongs to no known server. */

@@ -87,7 +87,10 @@ export function bottomSheet({ title, theme, closeButtonId, initialSnapIndex = 1,
 export function openAsBottomSheet({ closeButtonId, screen, theme, title, props }: ScreenAsBottomSheet) {
   return isTablet()
     ? showModal(screen, title, { closeButtonId, ...props }, bottomSheetModalOptions(theme, closeButtonId))
-    : showModalOverCurrentContext(screen, props, bottomSheetModalOptions(theme));
+    : showModalOverCurrentContext(screen, props, {
+        ...bottomSheetModalOptions(theme),
+        topBar: { title: { text: title } }, // unseen, but the dialog's name
+      });
 }
 
 export const findChannels = (title: string, theme: Theme) =>

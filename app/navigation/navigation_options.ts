@@ -7,6 +7,7 @@ import {
 } from '@platform/navigation/screen_options';
 import { Platform } from '@platform/react_native/platform';
 import type { Theme } from '@/constants/preferences';
+import { SCREENS_ON_SIDEBAR } from '@/constants/screens';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { changeOpacity, isDark } from '@/utils/color';
 import { getImageSourceSync } from '@/utils/icon_font';
@@ -91,8 +92,9 @@ export function loginAnimationOptions(): ScreenOptions {
   };
 }
 
-export const rootOptions = (theme: Theme): ScreenOptions => ({
+export const rootOptions = (screen: string, theme: Theme): ScreenOptions => ({
   ...onSidebar(theme),
+  backgroundColor: backgroundOf(screen, theme),
   topBar: {
     visible: false,
     height: 0,
@@ -100,6 +102,10 @@ export const rootOptions = (theme: Theme): ScreenOptions => ({
     backButton: { color: theme.sidebarHeaderTextColor },
   },
 });
+
+/** What is seen of a screen until it has drawn itself. */
+export const backgroundOf = (screen: string, { centerChannelBg, sidebarBg }: Theme) =>
+  SCREENS_ON_SIDEBAR.has(screen) ? sidebarBg : centerChannelBg;
 
 /** The cross in the corner. Its id begins with "close-". */
 export const closeButton = (id: string, color: string): TopBarButton => ({

@@ -10,6 +10,7 @@ import {
 } from '@/constants/screens';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { changeOpacity, isDark } from '@/utils/color';
+import { backgroundOf } from './navigation_options';
 import { NavigationStoreSingleton } from './navigation_store';
 
 /** Screens that are light or dark as the device is, not as the user has chosen. */
@@ -48,7 +49,7 @@ export function setNavigatorStyles(
   const options: ScreenOptions = {
     topBar: SCREENS_AS_BOTTOM_SHEET.has(screenId) ? sheetBar(theme) : screenBar(screenId, theme),
     statusBar: { backgroundColor: theme.sidebarBg, style: dark ? 'light' : 'dark' },
-    backgroundColor: isSeeThrough(screenId) ? undefined : theme.centerChannelBg,
+    backgroundColor: isSeeThrough(screenId) ? undefined : backgroundOf(screenId, theme),
   };
   StatusBar.setBarStyle(dark ? 'light-content' : 'dark-content');
   Navigation.mergeOptions(screenId, mergeOptions(options, extra));

@@ -39,5 +39,5 @@ function setSignedOutRoot(name: string, props: LaunchOptions) {
 
 function setRoot(name: string, props: object, theme: Theme) {
   StatusBar.setBarStyle(isDark(theme.sidebarBg) ? 'light-content' : 'dark-content');
-  return Navigation.setRoot({ name, props, options: rootOptions(theme) });
+  return Navigation.setRoot({ name, props, options: rootOptions(name, theme) });
 }

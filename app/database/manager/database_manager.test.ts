@@ -6,6 +6,7 @@ import type { SystemModel } from '@/database/models/system';
 import { createTable } from '@/database/objects/schema';
 import { serverSchema } from '@/database/schema/server';
 import { DatabaseManagerSingleton as manager } from './database_manager';
+import './server_database'; // or the first test waits until it is loaded
 import { serverRows } from './server_rows';
 
 vi.mock('@/utils/log');

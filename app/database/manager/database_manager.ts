@@ -4,8 +4,6 @@ import type { Observable } from 'rxjs';
 import { type DatabaseType, MIGRATION_EVENTS } from '@/constants/database';
 import type { Engine, Notice } from '@/database/engine/protocol';
 import { appMigrations } from '@/database/migration/app';
-import { serverMigrations } from '@/database/migration/server';
-import * as serverModels from '@/database/models';
 import { GlobalModel } from '@/database/models/global';
 import { InfoModel } from '@/database/models/info';
 import { ServersModel } from '@/database/models/server';
@@ -13,9 +11,8 @@ import type { ModelClass } from '@/database/objects/collection';
 import type { Database } from '@/database/objects/database';
 import { deleteDatabase, type OpenOptions, openDatabase } from '@/database/objects/open';
 import { AppDataOperator } from '@/database/operator/app_operator';
-import { ServerDataOperator } from '@/database/operator/server_operator';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { schema as appSchema } from '@/database/schema/app';
-import { serverSchema } from '@/database/schema/server';
 import { logDebug, logError } from '@/utils/log';
 import { urlSafeBase64Encode } from '@/utils/security';
 import { removeProtocol } from '@/utils/url';
@@ -56,7 +53,6 @@ class DatabaseManager {
   serverDatabases: Record<string, ServerDatabase> = {};
   appDatabase?: AppDatabase;
   readonly appModels: ModelClass[] = [InfoModel, GlobalModel, ServersModel];
-  readonly serverModels: ModelClass[] = Object.values(serverModels);
   readonly databaseDirectory = '/databases/';
   /** For what an update needs done before the servers' databases open; nothing so far. When it fails, so does the start. */
   beforeUpgrade: (manager: DatabaseManager, serverUrls: string[], version: string, build: string) => Promise<void> =
@@ -270,10 +266,10 @@ class DatabaseManager {
 
   async #openServer({ dbName, displayName, identifier, serverUrl }: ServerConfig): Promise<ServerDatabase | undefined> {
     try {
+      const { createOperator, serverOptions } = await import('./server_database');
       const databaseName = urlSafeBase64Encode(serverUrl);
       await this.serverDatabases[serverUrl]?.database.close();
-      const options = { schema: serverSchema, migrations: serverMigrations, models: this.serverModels };
-      const database = await this.#open(databaseName, serverUrl, options);
+      const database = await this.#open(databaseName, serverUrl, serverOptions);
       const recorded = await this.addServerToAppDatabase({
         databaseFilePath: this.getDatabaseFilePath(databaseName),
         displayName: displayName || dbName,
@@ -284,7 +280,7 @@ class DatabaseManager {
         await database.close();
         throw new Error(`${serverUrl} could not be added to the list of servers`);
       }
-      const server = { database, operator: new ServerDataOperator(database) };
+      const server = { database, operator: createOperator(database) };
       this.serverDatabases[serverUrl] = server;
       return server;
     } catch (error) {

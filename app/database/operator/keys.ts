@@ -13,8 +13,5 @@ const keyOf =
 
 export const buildDraftKey = keyOf(['channel_id', 'channelId'], ['root_id', 'rootId']);
 export const buildPreferenceKey = keyOf(['category', 'category'], ['name', 'name']);
-export const buildTeamMembershipKey = keyOf(['team_id', 'teamId'], ['user_id', 'userId']);
-export const buildChannelMembershipKey = keyOf(['user_id', 'userId'], ['channel_id', 'channelId']);
 export const buildTeamSearchHistoryKey = keyOf(['team_id', 'teamId'], ['term', 'term']);
-export const buildMyChannelKey = keyOf(['channel_id', 'id']);
 export const buildAppInfoKey = keyOf(['version_number', 'versionNumber'], ['build_number', 'buildNumber']);

@@ -11,6 +11,7 @@ import {
   getCurrentChannel,
   getDefaultChannelForTeam,
   getMembersCountByChannelsId,
+  getMyChannel,
   observeAllMyChannelNotifyProps,
   observeChannel,
   observeChannelsByLastPostAt,
@@ -118,6 +119,12 @@ test("the user's channels are listed by team, by view and by what is unread", as
   expect(await queryAllUnreadDMsAndGMsIds(database).fetchIds()).toEqual(['direct']);
   expect(await queryUserChannelsByTypes(database, 'me', ['D', 'G']).fetchIds()).toEqual(['direct']);
   expect(await queryUserChannelsByTypes(database, 'other', ['D', 'G']).fetchIds()).toEqual([]);
+
+  // Reading a channel leaves the count of what was new in it.
+  const read = { isUnread: false, mentionsCount: 0, messageCount: 3 };
+  const direct = await getMyChannel(database, 'direct');
+  await database.write(async () => direct?.update((row) => Object.assign(row, read)), 'read');
+  expect(await queryAllUnreadDMsAndGMsIds(database).fetchIds()).toEqual([]);
 });
 
 test('mentions count where they are not muted, and only changes are told', async () => {

@@ -113,7 +113,7 @@ export const queryTeamDefaultChannel = (database: Database, teamId: string) =>
 /** Direct and group messages with something unread. */
 export const queryAllUnreadDMsAndGMsIds = (database: Database) =>
   queryChannelsByTypes(database, ['G', 'D']).extend(
-    on(MY_CHANNEL, or(where('mentions_count', gt(0)), where('message_count', gt(0)))),
+    on(MY_CHANNEL, or(where('mentions_count', gt(0)), where('is_unread', true))),
   );
 
 /**
@@ -220,6 +220,18 @@ export const queryMyChannelSettingsByIds = (database: Database, channelIds: read
 
 export const observeAllMyChannelNotifyProps = (database: Database): Observable<NotifyPropsByChannel> =>
   shared(database, 'notify props', () => observeNotifyProps(queryAllMyChannelSettings(database)));
+
+/** Of muted channels alone, which are few: thousands of settings needn't be read to find them. */
+export const observeMutedNotifyProps = (database: Database): Observable<NotifyPropsByChannel> =>
+  shared(database, 'muted channels', () =>
+    database
+      .observeSelect<{ id: string }>(
+        `select id from MyChannelSettings where notify_props like '%"mark_unread":"mention"%'`,
+        [],
+        [MY_CHANNEL_SETTINGS],
+      )
+      .pipe(map((rows) => Object.fromEntries(rows.map(({ id }) => [id, { mark_unread: General.MENTION }])))),
+  );
 
 export const observeNotifyPropsByChannels = (
   database: Database,

@@ -76,6 +76,11 @@ describe('posts', () => {
       [],
       undefined,
     ]);
+
+    const unsent = { createAt: 50, rootId: 'root', pendingPostId: 'me:50' };
+    const window = { rootId: 'root', earliest: 20, latest: 50 };
+    await save(database, newPost(database, 'me:50', unsent), newRecord(database, 'PostsInThread', 'later', window));
+    expect((await getLastPostInThread(database, 'root'))?.id).toBe('r40');
   });
 
   test('that are missing leave the window of their thread to those who ask for it', async () => {

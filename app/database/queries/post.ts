@@ -70,12 +70,14 @@ export async function getRecentPostsInThread(database: Database, rootId: string)
   return root && newest ? queryPostsChunk(database, root.channelId, newest.earliest, newest.latest).fetch() : [];
 }
 
-/** A deleted one too. */
+/** That the server has; a deleted one too. */
 export async function getLastPostInThread(database: Database, rootId: string): Promise<PostModel | undefined> {
   const { root, newest } = await findThread(database, rootId);
   if (!root || !newest) return undefined;
-  const [last] = await queryPostsChunk(database, rootId, newest.earliest, newest.latest, true, true, 1).fetch();
-  return last;
+  const replies = queryPostsChunk(database, rootId, newest.earliest, newest.latest, true, true);
+  const ids = await replies.fetchValues('id', 'pending_post_id');
+  const last = ids.find(({ id, pending_post_id }) => id !== pending_post_id);
+  return last && getPostById(database, String(last.id));
 }
 
 async function findThread(database: Database, rootId: string) {

@@ -86,7 +86,7 @@ test('the sidebar has the joined teams in the order of the user, the others by n
   const lists: string[] = [];
   observeSortedJoinedTeams(database).subscribe((teams) => lists.push(ids(teams)));
   await operator.handleTeam({ teams: [apiTeam('t0')], ...now });
-  await join({ t1: 'b', t2: 'D', t3: 'c', t4: 'a' });
+  await join({ t1: 'Quay 2', t2: 'Yard', t3: 'quay 10', t4: 'a' });
   await settle();
   expect(lists.at(-1)).toBe('t4 t1 t3 t2');
   await order('t3,t0,t1,t3', 'any');

@@ -14,6 +14,7 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import type { ApiPreference } from '@/types/preference';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
+import { collator } from '@/utils/collator';
 import { logError } from '@/utils/log';
 import { getPreferenceValue } from '@/utils/preference';
 import { removeDuplicatesModels } from '@/utils/store';
@@ -37,7 +38,7 @@ const teamRows = (database: Database) => database.get<TeamModel>(TEAM);
 const myTeamRows = (database: Database) => database.get<MyTeamModel>(MY_TEAM);
 
 /** In the device's own order. */
-const { compare: compareNames } = new Intl.Collator();
+const { compare: compareNames } = collator(DEFAULT_LOCALE);
 
 const toNothing = () => undefined;
 

@@ -2,6 +2,7 @@
 import { distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import { PostTypes } from '@/constants/post';
+import type { PostModel } from '@/database/models/post';
 import type { TeamThreadsSyncModel } from '@/database/models/team_threads_sync';
 import type { ThreadModel } from '@/database/models/thread';
 import type { UserModel } from '@/database/models/user';
@@ -126,13 +127,19 @@ export const getTeamThreadsSyncData = async (
   return sync;
 };
 
-/** The threads that the posts begin and, with `updateLastFetchedAt`, the fetch times of those that they answer. */
+/**
+ * The threads that the posts begin and, with `updateLastFetchedAt`, the fetch times of those that they answer. A post
+ * that is stored in a newer version, which an event may bring while a page is on its way, says nothing of its thread.
+ */
 export async function prepareThreadsFromReceivedPosts(
   operator: ServerDataOperator,
   posts: ApiPost[],
   updateLastFetchedAt: boolean,
 ): Promise<Model[]> {
-  const threads = posts.filter(beginsThread).map((post) => ({
+  const roots = posts.filter(beginsThread);
+  const changedAt = await readTimesOfChange(operator.database, roots);
+  const current = roots.filter(({ id, update_at }) => update_at >= (changedAt.get(id) ?? 0));
+  const threads = current.map((post) => ({
     id: post.id,
     participants: post.participants,
     reply_count: post.reply_count ?? 0,
@@ -155,6 +162,15 @@ export async function prepareThreadsFromReceivedPosts(
       }),
     );
   return [...models, ...updated];
+}
+
+async function readTimesOfChange(database: Database, posts: ApiPost[]): Promise<Map<string, number>> {
+  const ids = posts.map(({ id }) => id);
+  const stored = await database
+    .get<PostModel>(POST)
+    .query(where('id', oneOf(ids)))
+    .fetchValues('id', 'update_at');
+  return new Map(stored.map(({ id, update_at }) => [String(id), Number(update_at)]));
 }
 
 const beginsThread = ({ root_id, type, delete_at }: ApiPost): boolean =>

@@ -3,22 +3,22 @@ import { combineLatest, map, type Subscription } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { MyChannelModel } from '@/database/models/my_channel';
-import { gt, on, where } from '@/database/objects/conditions';
+import { gt, on, or, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiChannelNotifyProps } from '@/types/channel';
-import { observeAllMyChannelNotifyProps } from './channel';
+import { observeMutedNotifyProps } from './channel';
 import { getIsCRTEnabled } from './crt';
 import { queryMyTeams } from './team';
 import { observeThreadMentionCount, observeUnreadsAndMentionsInTeam, queryThreads } from './thread';
 
 export interface ServerMentions {
-  /** Of all channels that aren't archived. */
+  /** Of channels with something unread that aren't archived. */
   myChannels: MyChannelModel[];
   threadMentionCount: number;
 }
 
 export interface ServerUnreadAndMentions extends ServerMentions {
-  /** By channel id. */
+  /** Of muted channels, by id. */
   settings: Record<string, Partial<ApiChannelNotifyProps> | undefined>;
   threadUnreads: boolean;
 }
@@ -27,7 +27,12 @@ const databaseOf = (serverUrl: string): Database | undefined =>
   DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
 
 const queryMyChannels = (database: Database) =>
-  database.get<MyChannelModel>(VL_TABLES.SERVER.MY_CHANNEL).query(on(VL_TABLES.SERVER.CHANNEL, where('delete_at', 0)));
+  database
+    .get<MyChannelModel>(VL_TABLES.SERVER.MY_CHANNEL)
+    .query(
+      or(where('is_unread', true), where('mentions_count', gt(0))),
+      on(VL_TABLES.SERVER.CHANNEL, where('delete_at', 0)),
+    );
 
 /** Gives nothing when the server has no open database. */
 export function subscribeServerUnreadAndMentions(
@@ -38,7 +43,7 @@ export function subscribeServerUnreadAndMentions(
   if (!database) return undefined;
   return combineLatest([
     queryMyChannels(database).observeWithColumns(['is_unread', 'mentions_count']),
-    observeAllMyChannelNotifyProps(database),
+    observeMutedNotifyProps(database),
     observeUnreadsAndMentionsInTeam(database, undefined, true),
   ])
     .pipe(

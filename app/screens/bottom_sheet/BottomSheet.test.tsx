@@ -62,7 +62,7 @@ afterEach(() => {
 
 test('it is dragged between its rests, hands over to the list in it, and is dragged away', async () => {
   await open([1, '50%', '80%']);
-  await expect.element(rows()).toBeVisible();
+  await expect.element(page.getByRole('dialog', { name: 'Rows' })).toBeVisible();
   const heights: number[] = [];
   void InteractionManager.runAfterInteractions(() => heights.push(height()));
   await expect.poll(() => heights).toEqual([422]); // other work waits until it rests

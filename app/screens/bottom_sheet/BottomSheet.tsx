@@ -2,7 +2,7 @@ import { SnapSheet, type SnapSheetHandle } from '@platform/react_native/SnapShee
 import { type ComponentType, type ReactNode, type Ref, useCallback, useEffect, useRef, useState } from 'react';
 import { DeviceEventEmitter, InteractionManager, Keyboard, type StyleProp, View, type ViewStyle } from 'react-native';
 import { Events } from '@/constants';
-import { useIsTablet } from '@/hooks/device';
+import { useIsTablet, useTextScale } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
@@ -85,10 +85,11 @@ function OverScreen(props: OverScreenProps) {
   const { ref, renderContent, snapPoints = DEFAULT_SNAP_POINTS, initialSnapIndex = 1, footerComponent: Footer } = props;
   const styles = getStyleSheet(useTheme());
   const { hold, release } = useInteractionHandle();
+  const textScale = useTextScale();
   return (
     <SnapSheet
       ref={ref}
-      snapPoints={snapPoints}
+      snapPoints={snapPoints.map((point) => (typeof point === 'number' ? point * textScale : point))}
       initialIndex={initialSnapIndex}
       spring={SPRING}
       backdropOpacity={0.6}

@@ -3,12 +3,12 @@ import { useIntl } from 'react-intl';
 import { FlatList, Text, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
 import { Loading } from '@/components/Loading';
+import { LoadingError } from '@/components/LoadingError';
 import { NoResultsWithTerm } from '@/components/NoResultsWithTerm';
 import { observeCurrentTeam } from '@/database/queries/team';
 import { useKeyboardHeight } from '@/hooks/keyboard';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { LoadingError } from '@/screens/home/channel_list/categories/LoadingError';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
@@ -88,7 +88,6 @@ const Failure = withObservables([], ({ database }) => ({
   return (
     <LoadingError
       isOnCenterBg
-      loading={false}
       message={formatMessage(message)}
       onRetry={retry}
       title={formatMessage(title, { teamDisplayName })}

@@ -1,10 +1,10 @@
 import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { searchChannels } from '@/actions/remote/load_channels';
+import { ChannelPages } from '@/components/channel_pages';
 import { General } from '@/constants';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
 import type { ApiChannel } from '@/types/channel';
-import { ChannelPages } from './channel_pages';
 import { ARCHIVED, filterChannelsByType, KINDS, type Kind, PUBLIC, SHARED } from './kinds';
 
 type IdsOfJoined = ReadonlySet<string>;

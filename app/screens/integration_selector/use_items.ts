@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { fetchChannels, searchChannels } from '@/actions/remote/load_channels';
+import { ChannelPages } from '@/components/channel_pages';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
-import { ChannelPages } from '@/screens/browse_channels/channel_pages';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiDialogOption } from '@/types/integration';
 

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { map } from 'rxjs';
 import { handleTeamChange } from '@/actions/remote/team';
 import { Loading } from '@/components/Loading';
+import { ServerLoadError } from '@/components/ServerLoadError';
 import { TeamList } from '@/components/team_list/TeamList';
 import { useJoinableTeams, useJoiningTeam } from '@/components/team_list/use_joinable_teams';
 import { queryMyTeams } from '@/database/queries/team';
@@ -11,7 +12,6 @@ import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
-import { ServerLoadError } from '@/screens/select_team/ServerLoadError';
 import { NoOtherTeams } from './NoOtherTeams';
 
 interface Props {

@@ -4,6 +4,7 @@ import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
 import { login } from '@/actions/remote/session';
 import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/FloatingTextInput';
+import { openHome } from '@/components/sign_in/open_home';
 import { SubmitButton } from '@/components/sign_in/SubmitButton';
 import { Screens } from '@/constants';
 import { useSubmit } from '@/hooks/use_submit';
@@ -15,7 +16,7 @@ import { useTheme } from '@/theme/theme_context';
 import type { ApiClientConfig } from '@/types/config';
 import { ForgotPasswordLink } from './ForgotPasswordLink';
 import { PasswordField } from './PasswordField';
-import { asksForToken, getLoginErrorMessage, loginIdLabel, openHome } from './sign_in';
+import { asksForToken, getLoginErrorMessage, loginIdLabel } from './sign_in';
 
 interface Props {
   config: ApiClientConfig;

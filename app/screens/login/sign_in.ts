@@ -2,8 +2,6 @@ import { ConnectionError } from '@platform/http/connection_error';
 import type { IntlShape } from 'react-intl';
 import type { login } from '@/actions/remote/session';
 import { t } from '@/i18n/messages';
-import type { LaunchOptions } from '@/navigation/launch_options';
-import { resetToHome } from '@/navigation/roots';
 import type { ApiClientConfig } from '@/types/config';
 import {
   getErrorMessage,
@@ -23,10 +21,6 @@ export type SignInResult = Awaited<ReturnType<typeof login>>;
 
 export const asksForToken = ({ error, failed }: SignInResult) =>
   failed && MFA_EXPECTED_ERRORS.includes(getServerError(error) ?? '');
-
-/** Where a session leads. With an error, part of the server's data is still missing. */
-export const openHome = ({ launchType, extra }: LaunchOptions, serverUrl: string, error?: unknown) =>
-  resetToHome({ launchType, extra, serverUrl, ...(Boolean(error) && { launchError: true }) });
 
 export function getLoginErrorMessage(error: unknown, intl: IntlShape) {
   const isWrong =

@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { combineLatest, distinctUntilChanged, map } from 'rxjs';
 import { handleTeamChange } from '@/actions/remote/team';
 import { Loading } from '@/components/Loading';
+import { ServerLoadError } from '@/components/ServerLoadError';
 import { useJoinableTeams, useJoiningTeam } from '@/components/team_list/use_joinable_teams';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
@@ -15,7 +16,6 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { Header } from './Header';
 import { NoTeams } from './NoTeams';
-import { ServerLoadError } from './ServerLoadError';
 import { TeamPanel } from './TeamPanel';
 
 interface Props {

@@ -69,9 +69,14 @@ export async function findServer(wanted: Wanted, { intl, signal, timeout }: Opti
   void canReceiveNotifications(url, ping.canReceiveNotifications, intl);
   const { config, error: unreadable } = await unlessCancelled(fetchConfig(url, true));
   if (!config) throw refuse('url', unreadable);
-  if (!config.DiagnosticId) throw refuse('url', NO_DIAGNOSTIC_ID, false);
-  if (!(await unlessCancelled(mayOpen(url, config)))) return undefined;
-  if (await unlessCancelled(isInUse(getServerByIdentifier(config.DiagnosticId)))) throw refuse('url', CONNECTED);
+  const { DiagnosticId, MobileEnableBiometrics, SiteName } = config;
+  if (!DiagnosticId) throw refuse('url', NO_DIAGNOSTIC_ID, false);
+  if (await unlessCancelled(SecurityManagerSingleton.isDeviceCompromised(url, SiteName))) return undefined;
+  const isLocked = MobileEnableBiometrics === 'true';
+  if (isLocked && !(await unlessCancelled(SecurityManagerSingleton.authenticateWithBiometrics(url, SiteName)))) {
+    return undefined;
+  }
+  if (await unlessCancelled(isInUse(getServerByIdentifier(DiagnosticId)))) throw refuse('url', CONNECTED);
   return { url, config };
 }
 
@@ -85,11 +90,6 @@ async function isInUse(finding: Promise<ServersModel | undefined>) {
 async function followAddress(typed: string) {
   const found = await getServerUrlAfterRedirect(typed);
   return found.url || /^\s*https:/i.test(typed) ? found : getServerUrlAfterRedirect(typed, true);
-}
-
-async function mayOpen(url: string, { SiteName, MobileEnableBiometrics }: ApiClientConfig) {
-  if (await SecurityManagerSingleton.isDeviceCompromised(url, SiteName)) return false;
-  return MobileEnableBiometrics !== 'true' || SecurityManagerSingleton.authenticateWithBiometrics(url, SiteName);
 }
 
 const explain = (error: unknown) => ({

@@ -13,6 +13,7 @@ const linkTo = (serverUrl: string): LaunchOptions => ({
   launchType: Launch.DeepLink,
   extra: { type: DeepLink.Server, url: '', data: { serverUrl } },
 });
+const left = { launchType: Launch.Normal, serverUrl: B, displayName: 'Mine', isLoggedOut: true };
 const expired = { launchType: Launch.AddServer, serverUrl: B, displayName: 'Mine' };
 
 test.each<[string, LaunchOptions, ManagedConfig, Partial<ReturnType<typeof prefill>>]>([
@@ -20,6 +21,7 @@ test.each<[string, LaunchOptions, ManagedConfig, Partial<ReturnType<typeof prefi
   ['a managed start', { launchType: Launch.Normal }, managed, { url: A, name: 'Company', connects: true }],
   ['a further server', { launchType: Launch.AddServer }, managed, { url: '', name: '', connects: false }],
   ['a further server in a locked app', { launchType: Launch.AddServer }, locked, { url: A, name: '', connects: false }],
+  ['a logout', left, managed, { url: B, name: 'Mine', connects: false }],
   ['an expired session', expired, managed, { url: B, name: 'Mine', connects: true }],
   ['an expired session elsewhere, in a locked app', expired, locked, { url: A, name: '', connects: false }],
   ['a link', linkTo('b.example'), {}, { url: 'b.example', connects: true, deniesLink: false }],

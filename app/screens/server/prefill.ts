@@ -28,7 +28,7 @@ export function prefill(launch: LaunchOptions, managed: ManagedConfig): Prefille
     return fill(url, name, isLocked(managed) && isSame, !isSame);
   }
   if (link) return fill(link, name, true);
-  const isAutomatic = isLocked(managed) || BuildConfig.AutoSelectServerUrl;
+  const isAutomatic = isLocked(managed) || (BuildConfig.AutoSelectServerUrl && !launch.isLoggedOut);
   if (launch.launchType !== Launch.AddServer) return fill(url, name, isAutomatic);
   return fill(given.serverUrl, given.displayName, isAutomatic);
 }

@@ -1,9 +1,9 @@
 import { type IntlShape, useIntl } from 'react-intl';
 import { ssoLogin } from '@/actions/remote/session';
+import { openHome } from '@/components/sign_in/open_home';
 import { SignInFrame } from '@/components/sign_in/SignInFrame';
 import { useModalClosing } from '@/hooks/use_modal_closing';
 import type { LaunchOptions } from '@/navigation/launch_options';
-import { openHome } from '@/screens/login/sign_in';
 import type { ApiClientConfig } from '@/types/config';
 import { getFullErrorMessage, isErrorWithUrl } from '@/utils/client_error';
 import { logWarning } from '@/utils/log';

@@ -1,9 +1,10 @@
 import { useEffect } from 'react';
 import { useIntl } from 'react-intl';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { Button } from '@/components/Button';
 import { FormattedText } from '@/components/FormattedText';
 import { Loading } from '@/components/Loading';
+import { PlainMarkdown } from '@/components/PlainMarkdown';
 import { observeConfigValue } from '@/database/queries/config';
 import { observeShowToS } from '@/database/queries/terms';
 import { useSafeAreaInsets } from '@/hooks/device';
@@ -75,7 +76,7 @@ function Content({ isBusy, text, load, leave, accept, decline }: ReturnType<type
   return (
     <>
       <ScrollView style={styles.scroller}>
-        <Text style={styles.text}>{text}</Text>
+        <PlainMarkdown text={text} style={styles.text} />
       </ScrollView>
       <Choice yes={texts.accept} onYes={accept} no={texts.decline} onNo={decline} />
     </>

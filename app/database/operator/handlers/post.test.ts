@@ -223,6 +223,12 @@ describe('the chunks of a channel', () => {
     expect(await chunks()).toEqual(['300 400']);
   });
 
+  test.each(['RECEIVED_IN_CHANNEL', 'RECEIVED_SINCE'] as const)('reach to what wasn’t sent yet: %s', async (type) => {
+    await store([apiPost('u1:900', { create_at: 900, pending_post_id: 'u1:900' })]);
+    await receive(type, 100, 200);
+    expect(await chunks()).toEqual(['100 900']);
+  });
+
   test('stay as they are when pages of later posts can’t be placed', async () => {
     await expect(receive('RECEIVED_AFTER', 100)).rejects.toThrow(
       'Not implemented yet. posts count1 prepareRecordsOnly=true',

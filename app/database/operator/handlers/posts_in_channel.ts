@@ -5,16 +5,18 @@
 import type { ActionType } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { MyChannelModel } from '@/database/models/my_channel';
+import type { PostModel } from '@/database/models/post';
 import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
-import { sortBy, where } from '@/database/objects/conditions';
+import { gte, sortBy, take, where } from '@/database/objects/conditions';
 import type { Model } from '@/database/objects/model';
 import type { BaseDataOperator } from '@/database/operator/base_operator';
 import { transformPostsInChannelRecord } from '@/database/operator/transformers/post';
+import { getCurrentUserId } from '@/database/queries/system';
 import type { ApiPost } from '@/types/post';
 import { logWarning } from '@/utils/log';
 import { isEmptyInput } from './empty_input';
 
-const { MY_CHANNEL, POSTS_IN_CHANNEL } = VL_TABLES.SERVER;
+const { MY_CHANNEL, POST, POSTS_IN_CHANNEL } = VL_TABLES.SERVER;
 
 /** How a list of posts was obtained. */
 export type PostsActionType = keyof typeof ActionType.POSTS;
@@ -51,14 +53,35 @@ export async function handlePostsInChannel(
 }
 
 /** A page from the newest end joins the chunk that it touches, or becomes one of its own. */
-export const handleReceivedPostsInChannel = handlerOf('handleReceivedPostsInChannel', (received) => {
-  const { range, chunks } = received;
+export const handleReceivedPostsInChannel = handlerOf('handleReceivedPostsInChannel', async (received) => {
+  const { chunks, range: page } = received;
+  const own = await findOwnChunkAfter(received);
+  const range = own ? { ...page, latest: own.latest } : page;
   const holds = (chunk: Range, time: number) => chunk.earliest <= time && time <= chunk.latest;
   const touched = chunks.find((chunk) => holds(chunk, range.earliest) || holds(chunk, range.latest));
-  return merged(widen(received, touched, range), chunks);
+  return [
+    ...merged(widen(received, touched, range), chunks),
+    ...(own ? await prepareFetchPoint(received, (time) => Math.min(time, page.latest)) : []),
+  ];
 });
 
-export const handleReceivedPostsInChannelSince = handlerOf('handleReceivedPostsInChannelSince', widenUpwards);
+/**
+ * Who writes in a channel before its first page is there begins a chunk, which follows on that page. What others wrote
+ * in between, the next fetch brings.
+ */
+async function findOwnChunkAfter({ operator: { database }, channelId, range, chunks }: Received) {
+  const next = chunks.findLast(({ earliest }) => earliest > range.latest);
+  if (!next) return undefined;
+  const [first] = await database
+    .get<PostModel>(POST)
+    .query(where('channel_id', channelId), where('create_at', gte(next.earliest)), sortBy('create_at'), take(1))
+    .fetchValues('user_id');
+  return first?.user_id === (await getCurrentUserId(database)) ? next : undefined;
+}
+
+export const handleReceivedPostsInChannelSince = handlerOf('handleReceivedPostsInChannelSince', async (received) =>
+  widenUpwards({ ...received, range: await withUnsent(received) }),
+);
 
 export const handleReceivedPostsInChannelBefore = handlerOf('handleReceivedPostsInChannelBefore', (received) => {
   const { range, chunks } = received;
@@ -77,7 +100,7 @@ export const handleReceivedPostsInChannelAfter: Handler = async (_, posts, prepa
  */
 export const handleReceivedNewPostForChannel = handlerOf('handleReceivedNewPostForChannel', async (received) => {
   const { posts, range, chunks } = received;
-  const fetchPoint = await prepareFetchPoint(received);
+  const fetchPoint = await prepareFirstFetchPoint(received);
   const beganNewest = posts.some((post) => sentAt(post) === chunks[0]?.earliest);
   return [...(beganNewest ? widen(received, chunks[0], range) : widenUpwards(received)), ...fetchPoint];
 });
@@ -105,6 +128,15 @@ function handlerOf(name: string, change: (received: Received) => Model[] | Promi
     if (!prepareRecordsOnly) await operator.batchRecords(models, name);
     return models;
   };
+}
+
+/** Messages that the server hasn't taken yet stand at the newest end, too, and may have lost their chunk. */
+async function withUnsent({ operator, channelId, range }: Received): Promise<Range> {
+  const [unsent] = await operator.database.select<{ latest: number | null }>(
+    `select max(create_at) as latest from ${POST} where channel_id = ? and create_at > ? and id = pending_post_id`,
+    [channelId, range.latest],
+  );
+  return { ...range, latest: unsent?.latest ?? range.latest };
 }
 
 function widenUpwards(received: Received): Model[] {
@@ -149,11 +181,17 @@ export function mergePostInChannelChunks(
  * The first posts of a channel that was never fetched: from them on, the next fetch has to bring what may be missed
  * until then. Times of posts that the server doesn't know yet are the device's, and don't count.
  */
-async function prepareFetchPoint({ operator, posts, channelId, range, chunks }: Received): Promise<Model[]> {
+async function prepareFirstFetchPoint(received: Received): Promise<Model[]> {
+  const { posts, range, chunks } = received;
   if (posts.every(({ id, pending_post_id }) => id === pending_post_id)) return [];
+  const first = Math.min(range.earliest, chunks[0]?.latest ?? range.earliest);
+  return prepareFetchPoint(received, (time) => time || first);
+}
+
+async function prepareFetchPoint({ operator, channelId }: Received, change: (time: number) => number) {
   const channel = await operator.database.get<MyChannelModel>(MY_CHANNEL).findOptional(channelId);
-  if (!channel || channel.lastFetchedAt) return [];
-  const lastFetchedAt = Math.min(range.earliest, chunks[0]?.latest ?? range.earliest);
+  const lastFetchedAt = channel && change(channel.lastFetchedAt);
+  if (!channel || lastFetchedAt === channel.lastFetchedAt) return [];
   return [channel.prepareUpdate((row) => Object.assign(row, { lastFetchedAt }))];
 }
 
