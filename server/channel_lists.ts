@@ -34,16 +34,9 @@ export const channelListRoutes = routes({
   'GET /sharedchannels/:team': (call) =>
     call.page(visible(call, call.part('team')).filter(({ shared, delete_at }) => shared && !delete_at)),
 
-  'GET /teams/:team/channels/autocomplete': (call) => {
-    const channels = visible(call, call.part('team')).filter(({ delete_at }) => !delete_at);
-    return matching(channels, call.query.get('name') ?? '').slice(0, 50);
-  },
-  'GET /teams/:team/channels/search_autocomplete': (call) => {
-    const archived = call.store.config.ExperimentalViewArchivedChannels === 'true';
-    const channels = channelsOf(call, call.user.id, call.part('team'));
-    const shown = channels.filter(({ delete_at }) => !delete_at || archived);
-    return matching(shown, call.query.get('name') ?? '').slice(0, 50);
-  },
+  'GET /teams/:team/channels/autocomplete': (call) => suggested(call, visible(call, call.part('team'))),
+  'GET /teams/:team/channels/search_autocomplete': (call) =>
+    suggested(call, channelsOf(call, call.user.id, call.part('team'))),
   'POST /teams/:team/channels/search': (call) =>
     matching(visible(call, call.part('team')).filter(isOpen), call.body.text('term')),
   'POST /teams/:team/channels/search_archived': (call) => {
@@ -80,6 +73,13 @@ const visible = ({ chat, store, user }: Call, teamId?: string) =>
     .filter((channel) => !isConversation(channel) && (!teamId || channel.team_id === teamId))
     .filter((channel) => canRead(chat, user.id, channel))
     .sort(byName);
+
+/** Archived ones too, where the server lets people look into them. */
+function suggested({ query, store }: Call, channels: ApiChannel[]) {
+  const archived = store.config.ExperimentalViewArchivedChannels === 'true';
+  const shown = channels.filter(({ delete_at }) => !delete_at || archived);
+  return matching(shown, query.get('name') ?? '').slice(0, 50);
+}
 
 const isOpen = ({ type, delete_at }: ApiChannel) => type === 'O' && !delete_at;
 

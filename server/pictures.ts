@@ -56,9 +56,19 @@ function initial(name: string): Picture {
 }
 
 /** One or two letters or an emoji on a plain square. */
-export function drawing(colour: string, text: string): Picture {
-  const content = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 128 128" width="128" height="128">\
-<rect width="128" height="128" fill="${colour}"/><text x="64" y="66" font-family="sans-serif" font-size="64" fill="#fff" \
-text-anchor="middle" dominant-baseline="central">${text}</text></svg>`;
-  return { content, type: 'image/svg+xml' };
-}
+export const drawing = (colour: string, text: string) =>
+  square(
+    colour,
+    `<text x="64" y="66" font-family="sans-serif" font-size="64" fill="#fff" text-anchor="middle" \
+dominant-baseline="central">${text}</text>`,
+  );
+
+/** White lines on a plain square of 128 by 128, which look the same everywhere. */
+export const sketch = (colour: string, lines: string) =>
+  square(colour, `<path d="${lines}" fill="none" stroke="#fff" stroke-width="7" stroke-linejoin="round"/>`);
+
+const square = (colour: string, content: string): Picture => ({
+  content: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 128 128" width="128" height="128">\
+<rect width="128" height="128" fill="${colour}"/>${content}</svg>`,
+  type: 'image/svg+xml',
+});

@@ -4,5 +4,6 @@ import { WebSocket } from 'ws';
 export const sockets = {
   NOT_CONNECTED: 4502,
   REFUSED: 'relay-refused',
-  relaySocket: (address: string, headers: Record<string, string> = {}) => new WebSocket(address, { headers }),
+  relaySocket: (address: string, headers: Record<string, string> = {}) =>
+    new WebSocket(address, { headers }).on('error', () => {}),
 };

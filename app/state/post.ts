@@ -11,6 +11,18 @@ interface EarlyEvent {
   timeout: ReturnType<typeof setTimeout>;
 }
 
+/** So many changed posts are remembered. */
+const MOST_CHANGES = 500;
+
+interface Change {
+  number: number;
+  deleted: boolean;
+}
+
+/** What events have lately changed in posts, the newest last, by server URL and post id. */
+const changes = new Map<string, Change>();
+let changeCount = 0;
+
 const acknowledging = marks();
 const unacknowledging = marks();
 /** Edits and deletions of posts that weren't stored when the event came, by server URL and post id. */
@@ -24,6 +36,23 @@ export const postState = {
   setUnacknowledgingPost: unacknowledging.add,
   unsetUnacknowledgingPost: unacknowledging.remove,
   isUnacknowledgingPost: unacknowledging.has,
+
+  /** For changes that a post's own time of change doesn't tell: of its reactions, and that it is gone. */
+  addPostChange(serverUrl: string, postId: string, deleted = false): void {
+    const key = `${serverUrl} ${postId}`;
+    changes.delete(key);
+    changes.set(key, { number: ++changeCount, deleted });
+    const [oldest = ''] = changes.size > MOST_CHANGES ? changes.keys() : [];
+    changes.delete(oldest);
+  },
+
+  /** To be kept while the server is asked for posts: what changed since then is newer than the answer. */
+  countPostChanges: (): number => changeCount,
+
+  getPostChangeSince(serverUrl: string, postId: string, count: number): Change | undefined {
+    const change = changes.get(`${serverUrl} ${postId}`);
+    return change && change.number > count ? change : undefined;
+  },
 
   /** Holds an edited post, unless it is deleted or a newer edit is held. */
   addEditingPost(serverUrl: string, post: ApiPost): void {
@@ -50,6 +79,7 @@ export function resetPostState(): void {
   unacknowledging.clear();
   for (const held of earlyEvents.values()) for (const { timeout } of held.values()) clearTimeout(timeout);
   earlyEvents.clear();
+  changes.clear();
 }
 
 function hold(serverUrl: string, postId: string, post?: ApiPost): void {

@@ -6,7 +6,7 @@ import type { Chat } from '../chat';
 import { directChannel, groupChannel } from '../conversations';
 import { addEmoji } from '../emojis';
 import { addGroup } from '../groups';
-import { drawing } from '../pictures';
+import { drawing, sketch } from '../pictures';
 import { addPost } from '../posts';
 import type { Store } from '../store';
 import { addDefaultChannels, enrolInTeam } from '../team_members';
@@ -103,11 +103,13 @@ function addLighthouse(store: Store) {
   }
 }
 
+const ANCHOR = 'M64 40v64M44 52h40M28 74c2 20 18 30 36 30s34-10 36-30M64 20a10 10 0 1 0 .1 0';
+
 function addExtras(chat: Chat, channels: Map<string, ApiChannel>) {
   const { store } = chat;
   const ann = person(store, 'ann').id;
   find(channels, 'summer-fair').delete_at = store.now();
-  addEmoji(store, 'harbour', ann, drawing('#1c4e80', '⚓'));
+  addEmoji(store, 'harbour', ann, sketch('#1c4e80', ANCHOR));
   addEmoji(store, 'pelican', ann, drawing('#7a9e3f', 'P'));
   const idsOf = (names: string) => names.split(' ').map((name) => person(store, name).id);
   addGroup(store, 'builders', 'Boat builders', idsOf('bob hal ivy nia'));

@@ -1,4 +1,4 @@
-import { drawing } from '../pictures';
+import { sketch } from '../pictures';
 import type { Store } from '../store';
 import { newUser } from '../users';
 
@@ -37,6 +37,8 @@ export const ACCOUNTS = Array.from(PEOPLE.matchAll(/^\w+/gm), ([name]) => name);
 /** What `mia` is asked for after her password. */
 export const MFA_CODE = '246810';
 
+const SAILING_BOAT = 'M60 26v48H32zM72 40l22 34H72zM26 86h76L90 104H38z';
+
 export function addPeople(store: Store) {
   for (const [, name = '', full = '', position = ''] of PEOPLE.matchAll(/^(\w+) +(.+?) {2,}(.+)$/gm)) {
     const [first_name = '', ...last] = full.split(' ');
@@ -48,7 +50,7 @@ export function addPeople(store: Store) {
   person(store, 'bob').nickname = 'Bobby';
   store.mfaCodes.set(person(store, 'mia').id, MFA_CODE);
   person(store, 'mia').mfa_active = true;
-  store.pictures.set(person(store, 'cleo').id, drawing('#176b87', '⛵'));
+  store.pictures.set(person(store, 'cleo').id, sketch('#176b87', SAILING_BOAT));
   person(store, 'cleo').last_picture_update = store.now();
 
   addBot(store, 'feedbackbot', 'Asks what you think');

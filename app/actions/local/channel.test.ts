@@ -91,13 +91,6 @@ test('view times move when a channel is read, and can be kept', async () => {
   expect((await actions.markChannelAsViewed(serverUrl, 'c9')).error?.message).toBe('not a member');
 });
 
-test('messages that come in together are all counted, and mark nothing unread by hand', async () => {
-  await join(apiChannel('c1'), { last_viewed_at: 50 });
-  await Promise.all([true, false, true].map((isMention) => actions.countNewPost(serverUrl, 'c1', isMention)));
-  const counts = { message_count: 3, mentions_count: 2, is_unread: 1, manually_unread: 0 };
-  expect(await myChannel()).toMatchObject({ ...counts, viewed_at: 50, last_viewed_at: 50 });
-});
-
 test('a channel’s times only rise', async () => {
   await join(apiChannel('c1', { last_post_at: 100 }));
   expect(await actions.updateLastPostAt(serverUrl, 'c1', 100)).toEqual({});

@@ -62,13 +62,13 @@ export const switchToChannel = (
         getCommonSystemValues(database),
         getMyChannel(database, channelId),
       ]);
-      EphemeralStoreSingleton.addSwitchingToChannel(channelId);
       const channel = await myChannel?.channel.fetch();
       if (!myChannel || !channel) return { models: [] };
       if (!channel.teamId && teamId && !(await getTeamById(database, teamId))) {
         return { error: new Error(`team with id ${teamId} not found`) };
       }
 
+      EphemeralStoreSingleton.addSwitchingToChannel(channelId);
       const { currentChannelId, currentTeamId } = current;
       if (onTablet && currentChannelId && currentChannelId !== channelId) await setCurrentChannelId(operator, '');
       const prepared = await prepareVisit(operator, current, {
@@ -155,15 +155,6 @@ export const markChannelAsUnread = (
     member.messageCount = messageCount;
     member.mentionsCount = mentionsCount;
     member.manuallyUnread = true;
-    member.isUnread = true;
-  });
-
-/** Counts a message that has come in; whether the channel was marked unread by hand stays as it is. */
-export const countNewPost = (serverUrl: string, channelId: string, isMention: boolean, prepareRecordsOnly = false) =>
-  changeMyChannel('countNewPost', serverUrl, channelId, prepareRecordsOnly, (member) => {
-    member.viewedAt = member.lastViewedAt;
-    member.messageCount += 1;
-    member.mentionsCount += Number(isMention);
     member.isUnread = true;
   });
 

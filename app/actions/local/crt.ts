@@ -21,16 +21,13 @@ const {
   THREAD_PARTICIPANT,
 } = VL_TABLES.SERVER;
 
-const DEPENDENT = [
-  POSTS_IN_CHANNEL,
-  POSTS_IN_THREAD,
-  THREAD,
-  THREADS_IN_TEAM,
-  THREAD_PARTICIPANT,
-  TEAM_THREADS_SYNC,
-  MY_CHANNEL,
-  CHANNEL_BOOKMARK,
-];
+const DEPENDENT = [THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT, TEAM_THREADS_SYNC, MY_CHANNEL, CHANNEL_BOOKMARK];
+
+/** Tables of stretches without gaps, and the column of posts by which they belong together. */
+const STRETCHES = [
+  [POSTS_IN_CHANNEL, 'channel_id'],
+  [POSTS_IN_THREAD, 'root_id'],
+] as const;
 
 /**
  * Whether the user's choice among these preferences, which aren't stored yet, counts and makes a difference: servers may
@@ -47,14 +44,25 @@ export async function switchesCRT(
   return willBe !== (await getIsCRTEnabled(database));
 }
 
-/** Everything is to be loaded anew. Messages that no server has yet stay. */
+/** Everything is to be loaded anew. Messages that no server has yet stay, where lists can find them. */
 export const truncateCrtRelatedTables = (serverUrl: string) =>
   attemptLocally('error on truncateCrtRelatedTables', serverUrl, async ({ database, operator }) => {
     const statements = [
       { sql: `delete from ${POST} where id <> pending_post_id` },
       ...DEPENDENT.map((table) => ({ sql: `delete from ${table}` })),
+      ...STRETCHES.flatMap(([table, column]) => shrinkToPosts(table, column)),
     ];
-    await database.write(() => database.execute(statements, [POST, ...DEPENDENT]), 'truncateCrtRelatedTables');
+    const tables = [POST, ...DEPENDENT, ...STRETCHES.map(([table]) => table)];
+    await database.write(() => database.execute(statements, tables), 'truncateCrtRelatedTables');
     await resetLastFullSync(operator);
     return {};
   });
+
+function shrinkToPosts(table: string, column: string) {
+  const time = (edge: string) =>
+    `(select ${edge}(create_at) from ${POST} where ${POST}.${column} = ${table}.${column})`;
+  return [
+    { sql: `delete from ${table} where ${column} not in (select ${column} from ${POST})` },
+    { sql: `update ${table} set earliest = ${time('min')}, latest = ${time('max')}` },
+  ];
+}

@@ -33,10 +33,11 @@ import type { ApiThread } from '@/types/thread';
 import type { ApiUser } from '@/types/user';
 import { changeOpacity } from '@/utils/color';
 import { isTablet } from '@/utils/device';
+import { inTurn } from '@/utils/in_turn';
 import { openInMainPane } from './main_pane';
 
 /** What is missing stays as it is stored. */
-export interface ThreadChanges {
+interface ThreadChanges {
   is_following?: boolean | null;
   reply_count?: number | null;
   last_viewed_at?: number | null;
@@ -44,6 +45,10 @@ export interface ThreadChanges {
   unread_mentions?: number | null;
   unread_replies?: number | null;
 }
+
+/** One after another: each event and answer knows only how its thread stood when it was sent. */
+export const inThreadTurn = <T>(serverUrl: string, store: () => Promise<T>): Promise<T> =>
+  inTurn(`threads ${serverUrl}`, store);
 
 export const updateThread = (serverUrl: string, threadId: string, changes: ThreadChanges, prepareRecordsOnly = false) =>
   attemptLocally('Failed updateThread', serverUrl, async ({ database, operator }) => {

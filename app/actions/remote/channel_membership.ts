@@ -30,6 +30,7 @@ import { refreshCategories } from './category';
 import { switchToChannelById, switchToLastChannel } from './channel_switch';
 import { fetchChannelStats } from './load_channels';
 import { fetchRolesIfNeeded } from './role';
+import { syncThreadsOfNewChannel } from './thread';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
 
 /** By its id or, within the team, by its name. A direct or group message can't be joined: the user is in it already. */
@@ -71,6 +72,7 @@ async function storeJoinedChannel(
   try {
     await operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'joinChannel');
     void refreshCategories(serverUrl, channel.team_id);
+    void syncThreadsOfNewChannel(serverUrl, channel.team_id);
   } catch (error) {
     logError('FAILED TO BATCH CHANNELS', error);
   }

@@ -2,6 +2,7 @@ import { DeviceEventEmitter } from 'react-native';
 import { truncateCrtRelatedTables } from '@/actions/local/crt';
 import { Events } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { handleReconnect } from './entry/reconnect';
 
@@ -10,7 +11,9 @@ export async function handleCRTToggled(serverUrl: string): Promise<void> {
   const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
   try {
     await truncateCrtRelatedTables(serverUrl);
-    await handleReconnect(serverUrl);
+    const error = await handleReconnect(serverUrl);
+    // A new connection tries again until all is there.
+    if (error) WebsocketManagerSingleton.getClient(serverUrl)?.restart();
   } finally {
     EphemeralStoreSingleton.setEnablingCRT(false);
   }

@@ -75,7 +75,6 @@ async function offerServer(link: ParsedDeepLink, serverUrl: string) {
 async function isOpen(serverUrl: string): Promise<boolean> {
   if (serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl())) return true;
   if (!(await activateServer(serverUrl, 'DeepLink'))) return false;
-  await dismissAllModalsAndPopToRoot();
   return NavigationStoreSingleton.waitUntilScreenHasLoaded(Screens.HOME);
 }
 

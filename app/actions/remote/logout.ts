@@ -39,7 +39,7 @@ export async function forceLogoutIfNecessary(serverUrl: string, error: unknown) 
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return { error: `${serverUrl} database not found`, logout: false };
   if (!isRefusedSession(error) || !(await getCurrentUserId(server.database))) return { error: null, logout: false };
-  await logout(serverUrl, undefined, { skipServerLogout: true });
+  DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl, isRefused: true });
   return { error: null, logout: true };
 }
 

@@ -146,6 +146,7 @@ test('a session ends by a notification only when the server says the same', asyn
   network.getClient(server.url).setBearerToken('refused');
   await arrive(session);
   await tap(session);
-  expect([loggedOut.mock.calls, expired.mock.calls]).toEqual([[[{ serverUrl: server.url }]], [[server.url]]]);
+  const refused = { serverUrl: server.url, isRefused: true };
+  expect([loggedOut.mock.calls, expired.mock.calls]).toEqual([[[refused]], [[server.url]]]);
   for (const subscription of subscriptions) subscription.remove();
 });

@@ -81,5 +81,5 @@ async function endSessionIfOver(serverUrl: string, isTapped: boolean) {
   logInfo('Session expired notification');
   if (!(await hasSessionEnded(serverUrl))) return;
   if (isTapped) DeviceEventEmitter.emit(Events.SESSION_EXPIRED, serverUrl);
-  else DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl });
+  else DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl, isRefused: true });
 }

@@ -3,17 +3,19 @@ import { expect, test, vi } from 'vitest';
 import { openTestPosts } from '@/actions/test_posts';
 import { Events } from '@/constants';
 import { apiChannel, apiMember } from '@/database/operator/test_channel';
+import { getRecentPostsInChannel } from '@/database/queries/post';
 import { subject as fetchingThreads } from '@/state/fetching_thread';
 import type { ApiChannel } from '@/types/channel';
 import * as actions from './post';
 import { fetchPinnedPosts, fetchSavedPosts } from './post_list';
+import { createPost } from './send_post';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
 vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
 vi.mock('@/utils/log');
 
-const { server, getAnn, getBoats, read, requests, fault } = openTestPosts();
+const { server, getAnn, getBoats, getStore, read, requests, fault } = openTestPosts();
 
 const count = async (table: string) => Number((await read(`select count(*) from ${table}`))[0]);
 const profiles = async () => (await requests()).filter((request) => request.includes('/users/ids'));
@@ -40,6 +42,26 @@ test('a channel loads its newest page, then what changed, and says so while it d
   expect((await actions.fetchPostsForChannel(server.url, channelId)).error).toBeInstanceOf(Error);
   listener.remove();
   expect(loading).toEqual([true, false, true, false, true, false]);
+});
+
+test.each([
+  ['is on its way', {}],
+  ['could not be sent', { status: 500 }],
+])('a message that %s when the first page comes follows on that page', async (_what, trouble) => {
+  const { id } = getBoats();
+  await getAnn().post(id, 'before');
+  await fault('GET', '/posts\\?', { delay: 300 });
+  const page = actions.fetchPostsForChannel(server.url, id);
+  await expect.poll(requests).not.toEqual([]);
+  const missed = await getAnn().post(id, 'meanwhile');
+  await fault('POST', '/posts$', trouble);
+  await createPost(server.url, { channel_id: id, message: 'mine' });
+  await page;
+  const shown = async () => (await getRecentPostsInChannel(getStore().database, id)).map(({ message }) => message);
+  expect((await shown()).slice(0, 2)).toEqual(['mine', 'before']);
+  const { posts = [] } = await actions.fetchPostsForChannel(server.url, id);
+  expect(posts.map((post) => post.id)).toContain(missed.id);
+  expect((await shown()).slice(0, 3)).toEqual(['mine', 'meanwhile', 'before']);
 });
 
 test('older pages join the channel; posts around a link and in lists of their own don’t', async () => {

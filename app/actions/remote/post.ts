@@ -6,13 +6,13 @@ import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { ThreadOptions } from '@/client/rest/post';
 import { ActionType, General } from '@/constants';
-import { lt, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import { getPostListEdges, type PostsActionType } from '@/database/operator/handlers/posts_in_channel';
+import type { PostsActionType } from '@/database/operator/handlers/posts_in_channel';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { getPostById, getRecentPostsInChannel, queryPostReplies } from '@/database/queries/post';
+import { getRecentPostsInChannel, queryPostsById, queryPostsInChannel } from '@/database/queries/post';
+import { prepareDeletePosts } from '@/database/queries/post_deletion';
 import { prepareThreadsFromReceivedPosts } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { setFetchingThreadState } from '@/state/fetching_thread';
@@ -22,10 +22,10 @@ import type { ApiTeam } from '@/types/team';
 import { logError } from '@/utils/log';
 import { filterPostsInOrderedArray, processPostsFetched } from '@/utils/post';
 import { fetchPostAuthors } from './post_author';
+import { followThread } from './thread_pages';
 
 const { POST_AROUND_CHUNK_SIZE, POST_CHUNK_SIZE } = General;
-const { RECEIVED_AROUND, RECEIVED_BEFORE, RECEIVED_IN_CHANNEL, RECEIVED_IN_THREAD, RECEIVED_NEW, RECEIVED_SINCE } =
-  ActionType.POSTS;
+const { RECEIVED_AROUND, RECEIVED_BEFORE, RECEIVED_IN_CHANNEL, RECEIVED_IN_THREAD, RECEIVED_SINCE } = ActionType.POSTS;
 
 /** Of those that are loaded ahead. */
 const CHANNELS_AT_ONCE = 10;
@@ -42,6 +42,7 @@ export const fetchPostsForChannel = (
 ) =>
   whileLoading(serverUrl, channelId, fetchOnly, () =>
     attempt('error on fetchPostsForChannel', serverUrl, async ({ database }) => {
+      const changeCount = EphemeralStoreSingleton.countPostChanges();
       const since = await getFetchPoint(database, channelId);
       const actionType = since ? RECEIVED_SINCE : RECEIVED_IN_CHANNEL;
       const { error, posts, order, previousPostId } = since
@@ -53,17 +54,32 @@ export const fetchPostsForChannel = (
 
       const { authors = [] } = skipAuthors ? {} : await fetchPostAuthors(serverUrl, posts, true, groupLabel);
       if (!fetchOnly) {
-        const stored = await inPostTurn(serverUrl, () =>
-          storePostsForChannel(serverUrl, channelId, posts, order, previousPostId, actionType, authors),
-        );
-        if (stored.error) throw stored.error;
+        await inPostTurn(serverUrl, async () => {
+          // The user has left the channel meanwhile, and is perhaps back: what was there before is gone.
+          if ((await getFetchPoint(database, channelId)) < since) return;
+          const shown = withoutOutdated(serverUrl, posts, changeCount);
+          const stored = await storePostsForChannel(
+            serverUrl,
+            channelId,
+            shown,
+            order,
+            previousPostId,
+            actionType,
+            authors,
+          );
+          if (stored.error) throw stored.error;
+        });
       }
       return { ...fetched, authors };
     }),
   );
 
-/** 0 for a channel without posts. Those that the server doesn't know yet have their times from the device. */
+/**
+ * 0 for a channel without a stretch of posts: what has changed since a time would say nothing of those between. Posts
+ * that the server doesn't know yet have their times from the device.
+ */
 async function getFetchPoint(database: Database, channelId: string): Promise<number> {
+  if (!(await queryPostsInChannel(database, channelId).fetchCount())) return 0;
   const { lastFetchedAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
   if (lastFetchedAt) return lastFetchedAt;
   const posts = await getRecentPostsInChannel(database, channelId);
@@ -178,9 +194,10 @@ const fetchPage = (
 ) =>
   whileLoading(serverUrl, channelId, fetchOnly, () =>
     attempt(`error on ${name}`, serverUrl, async ({ client, database, operator }) => {
+      const store = openStore(serverUrl, operator, groupLabel);
       const page = processPostsFetched(await ask(client, await getIsCRTEnabled(database)));
       if (!fetchOnly) {
-        await storePage({ serverUrl, operator, groupLabel }, name, actionType, page).catch((error) => {
+        await storePage(store, name, actionType, page).catch((error) => {
           if (actionType !== RECEIVED_BEFORE) throw error;
           logError('FETCH POSTS BEFORE ERROR', error);
         });
@@ -208,6 +225,7 @@ export const fetchPostsAround = (
   isCRTEnabled = false,
 ) =>
   attempt('error on fetchPostsAround', serverUrl, async ({ client, operator }) => {
+    const store = openStore(serverUrl, operator);
     const flags = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled };
     const [after, thread, before] = await Promise.all([
       client.getPostsAfter(channelId, postId, 0, perPage, isCRTEnabled, isCRTEnabled),
@@ -221,7 +239,7 @@ export const fetchPostsAround = (
     ]);
     const posts = [...found.values()];
     const page = { posts, order: [], previousPostId: '' };
-    await storePage({ serverUrl, operator }, 'fetchPostsAround', RECEIVED_AROUND, page);
+    await storePage(store, 'fetchPostsAround', RECEIVED_AROUND, page);
     return { posts };
   });
 
@@ -235,63 +253,38 @@ export async function fetchPostThread(
 ) {
   setFetchingThreadState(postId, true);
   const result = await attempt('error on fetchPostThread', serverUrl, async ({ client, database, operator }) => {
+    const store = openStore(serverUrl, operator, groupLabel);
     const isCRTEnabled = await getIsCRTEnabled(database);
     const wanted = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled, ...options };
-    const posts = await followThread(database, wanted, (next) => client.getPostThread(postId, next, groupLabel));
-    const page = { posts, order: [], previousPostId: '' };
-    if (!fetchOnly) await storePage({ serverUrl, operator, groupLabel }, 'fetchPostThread', RECEIVED_IN_THREAD, page);
+    const ask = (next: ThreadOptions) => client.getPostThread(postId, next, groupLabel);
+    const { posts, goneIds } = await followThread(database, postId, wanted, ask);
+    if (!fetchOnly) {
+      const page = { posts, order: [], previousPostId: '' };
+      await storePage(store, 'fetchPostThread', RECEIVED_IN_THREAD, page);
+      await destroyPosts(serverUrl, operator, goneIds);
+    }
     return { posts };
   });
   setFetchingThreadState(postId, false);
   return result;
 }
 
-/** Page after page, until it meets what is stored: later nobody asks for replies that are missing in between. */
-async function followThread(
-  database: Database,
-  options: ThreadOptions,
-  ask: (options: ThreadOptions) => Promise<ApiPostList>,
-): Promise<ApiPost[]> {
-  const found = new Map<string, ApiPost>();
-  let next: ThreadOptions | undefined = options;
-  while (next) {
-    const { posts } = processPostsFetched(await ask(next));
-    const replies = posts.filter(({ id, root_id }) => root_id && !found.has(id));
-    for (const post of posts) found.set(post.id, post);
-    next = await getNextPage(database, options, replies);
-  }
-  return [...found.values()];
-}
-
-async function getNextPage(
-  database: Database,
-  options: ThreadOptions,
-  replies: ApiPost[],
-): Promise<ThreadOptions | undefined> {
-  const { direction, fetchAll, fromPost, perPage = POST_CHUNK_SIZE } = options;
-  if (fetchAll || !replies.length || replies.length < perPage) return undefined;
-  const { firstPost, lastPost } = getPostListEdges(replies);
-  const isDown = direction === 'down';
-  if (!isDown && (fromPost || !(await isAboveGap(database, firstPost)))) return undefined;
-  const { id, create_at } = isDown ? lastPost : firstPost;
-  return { ...options, fromPost: id, fromCreateAt: create_at };
-}
-
-/** Older replies are stored, but this one isn't. */
-async function isAboveGap(database: Database, { id, root_id, create_at }: ApiPost): Promise<boolean> {
-  if (await getPostById(database, id)) return false;
-  return (
-    (await queryPostReplies(database, root_id)
-      .extend(where('create_at', lt(create_at)))
-      .fetchCount()) > 0
-  );
+/** They were deleted while this device didn't listen. */
+async function destroyPosts(serverUrl: string, operator: ServerDataOperator, ids: string[]): Promise<void> {
+  if (!ids.length) return;
+  await inPostTurn(serverUrl, async () => {
+    const posts = await queryPostsById(operator.database, ids).fetch();
+    await operator.batchRecords(await prepareDeletePosts(operator.database, posts), 'destroyPosts');
+  });
 }
 
 export const fetchPostById = (serverUrl: string, postId: string, fetchOnly = false, groupLabel?: GroupLabel) =>
   attempt('error on fetchPostById', serverUrl, async ({ client, operator }) => {
+    const store = openStore(serverUrl, operator, groupLabel);
     const post = await client.getPost(postId, groupLabel);
-    const page = { posts: [post], order: [post.id], previousPostId: '' };
-    if (!fetchOnly) await storePage({ serverUrl, operator, groupLabel }, 'fetchPostById', RECEIVED_NEW, page);
+    // It may be an old one, of which the posts before and after aren't there.
+    const page = { posts: [post], order: [], previousPostId: '' };
+    if (!fetchOnly) await storePage(store, 'fetchPostById', RECEIVED_AROUND, page);
     return { post };
   });
 
@@ -299,22 +292,40 @@ interface Store {
   serverUrl: string;
   operator: ServerDataOperator;
   groupLabel?: GroupLabel;
+  changeCount: number;
 }
 
+/** Before the server is asked. */
+const openStore = (serverUrl: string, operator: ServerDataOperator, groupLabel?: GroupLabel): Store => ({
+  serverUrl,
+  operator,
+  groupLabel,
+  changeCount: EphemeralStoreSingleton.countPostChanges(),
+});
+
 async function storePage(store: Store, name: string, actionType: PostsActionType, page: Page): Promise<void> {
-  const { serverUrl, operator, groupLabel } = store;
-  const { posts } = page;
-  if (!posts.length) return;
-  const { authors = [] } = await fetchPostAuthors(serverUrl, posts, true, groupLabel);
+  const { serverUrl, operator, groupLabel, changeCount } = store;
+  if (!page.posts.length) return;
+  const { authors = [] } = await fetchPostAuthors(serverUrl, page.posts, true, groupLabel);
   await inPostTurn(serverUrl, async () => {
+    const posts = withoutOutdated(serverUrl, page.posts, changeCount);
     const isCRTEnabled = await getIsCRTEnabled(operator.database);
     const models = [
-      ...(await operator.handlePosts({ ...page, actionType, prepareRecordsOnly: true })),
+      ...(await operator.handlePosts({ ...page, posts, actionType, prepareRecordsOnly: true })),
       ...(authors.length ? await operator.handleUsers({ users: authors, prepareRecordsOnly: true }) : []),
       ...(isCRTEnabled
         ? await prepareThreadsFromReceivedPosts(operator, posts, actionType === RECEIVED_IN_THREAD)
         : []),
     ];
     await operator.batchRecords(models, name);
+  });
+}
+
+/** Posts that events have changed while the server was asked for them are asked for once more. */
+function withoutOutdated(serverUrl: string, posts: ApiPost[], changeCount: number): ApiPost[] {
+  return posts.filter(({ id, delete_at }) => {
+    const change = delete_at ? undefined : EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, changeCount);
+    if (change && !change.deleted) void fetchPostById(serverUrl, id);
+    return !change;
   });
 }

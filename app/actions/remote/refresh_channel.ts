@@ -6,11 +6,8 @@ import { VL_TABLES } from '@/constants/database';
 import { getMyChannel } from '@/database/queries/channel';
 import { isErrorWithStatusCode } from '@/utils/client_error';
 import { inNextTurn } from '@/utils/in_turn';
-import { ChangedRows } from './entry/changed_rows';
+import { storeLatestAnswer } from './latest_answer';
 import { fetchMyChannel } from './load_channels';
-
-/** In a channel where something happens each time that it is asked for. */
-const MOST_TRIES = 5;
 
 /**
  * Asks how much is unread in a channel. For when events can't tell, since some of them are older than what is stored.
@@ -19,12 +16,19 @@ const MOST_TRIES = 5;
 export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   inNextTurn(`refresh ${serverUrl} ${channelId}`, () =>
     attempt('error on refreshChannel', serverUrl, async ({ database }) => {
-      for (let tries = 1; ; tries++) {
-        const changed = new ChangedRows(database);
-        const isStored = await askAndStore({ serverUrl, channelId, groupLabel }, changed, tries === MOST_TRIES);
-        changed.stop();
-        if (isStored) return {};
-      }
+      await storeLatestAnswer(database, {
+        table: VL_TABLES.SERVER.MY_CHANNEL,
+        id: channelId,
+        ask: () => fetchMyChannel(serverUrl, '', channelId, true, groupLabel),
+        inTurn: (store) => inPostTurn(serverUrl, store),
+        async store({ error, channels, memberships }) {
+          if (isGone(error) || !(await getMyChannel(database, channelId))) return;
+          if (error) throw error;
+          const stored = await storeMyChannelsForTeam(serverUrl, '', channels, memberships);
+          if (stored.error) throw stored.error;
+        },
+      });
+      return {};
     }),
   );
 
@@ -43,25 +47,6 @@ export const refreshUnreadChannel = (serverUrl: string, channelId: string, unrea
       return markChannelAsUnread(serverUrl, channelId, messageCount, mentionsCount, unreadFrom);
     });
   });
-
-interface Wanted {
-  serverUrl: string;
-  channelId: string;
-  groupLabel?: GroupLabel;
-}
-
-/** An answer that events have overtaken isn't stored, unless it is the last one. */
-async function askAndStore({ serverUrl, channelId, groupLabel }: Wanted, changed: ChangedRows, isLast: boolean) {
-  const { error, channels, memberships } = await fetchMyChannel(serverUrl, '', channelId, true, groupLabel);
-  if (isGone(error)) return true;
-  if (error) throw error;
-  return inPostTurn(serverUrl, async () => {
-    if (!isLast && changed.idsOf(VL_TABLES.SERVER.MY_CHANNEL).has(channelId)) return false;
-    const stored = await storeMyChannelsForTeam(serverUrl, '', channels, memberships);
-    if (stored.error) throw stored.error;
-    return true;
-  });
-}
 
 const isGone = (error: unknown) =>
   isErrorWithStatusCode(error) && (error.status_code === 403 || error.status_code === 404);

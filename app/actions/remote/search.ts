@@ -28,7 +28,7 @@ export const searchPosts = (serverUrl: string, teamId: string, params: SearchPar
     return { ...(await storeList(serverUrl, operator, 'searchPosts', found)), matches: found.matches };
   });
 
-export interface FoundFile extends ApiFileInfo {
+interface FoundFile extends ApiFileInfo {
   /** Those of the file's post, as far as it is stored. */
   postProps?: ApiPost['props'];
 }

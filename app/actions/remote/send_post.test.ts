@@ -32,10 +32,10 @@ const failedPost = async () => {
 
 test('a message shows before the server has it, and stays one message', async () => {
   await fault('POST', 'posts$', { delay: 200 });
-  const sent = say('hello :smile: :pelican: :nothing: :)');
-  await expect.poll(() => stored('hello :smile: :pelican: :nothing: :)')).toEqual(['1 0']);
+  const sent = say('hello :smile: :nothing: :)');
+  await expect.poll(() => stored('hello :smile: :nothing: :)')).toEqual(['1 0']);
   expect(await sent).toEqual({ data: true });
-  expect(await stored('hello :smile: :pelican: :nothing: :)')).toEqual(['0 0']);
+  expect(await stored('hello :smile: :nothing: :)')).toEqual(['0 0']);
   expect(await getRecentReactions(getStore().database)).toEqual(['slightly_smiling_face', 'smile']);
 });
 

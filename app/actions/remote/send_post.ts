@@ -4,6 +4,7 @@ import { markChannelAsViewed } from '@/actions/local/channel';
 import { newPostType, prepareNewPost } from '@/actions/local/new_post';
 import { removePost } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
+import { addRecentReaction } from '@/actions/local/reaction';
 import type { Client } from '@/client/rest/client';
 import { ServerErrors } from '@/constants';
 import type { PostModel } from '@/database/models/post';
@@ -153,10 +154,7 @@ async function markAsFailed(operator: ServerDataOperator, { id, update_at }: Api
 /** Puts the emoji of a message in front of those used lately. Their tables load when first needed. */
 async function rememberEmojis(serverUrl: string, database: Database, message: string): Promise<void> {
   try {
-    const [{ getValidEmojis, matchEmoticons }, { addRecentReaction }] = await Promise.all([
-      import('@/utils/emoji'),
-      import('@/actions/local/reaction'),
-    ]);
+    const { getValidEmojis, matchEmoticons } = await import('@/utils/emoji');
     const tokens = matchEmoticons(message);
     if (!tokens.length) return;
     const names = tokens.map((token) => token.replaceAll(':', ''));

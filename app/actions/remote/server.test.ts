@@ -61,6 +61,16 @@ test('there is no login to a server that is away, or that the app knows by anoth
   expect(showModal).not.toHaveBeenCalled();
 });
 
+test('whoever fails the device lock gets no login, and can try again', async () => {
+  await signInAndOut();
+  await server.control('config', { MobileEnableBiometrics: 'true' });
+  const passes = vi.spyOn(security, 'authenticateWithBiometrics').mockResolvedValueOnce(false);
+  await choose(server.url);
+  await expect.poll(() => onStop.mock.calls).toHaveLength(1);
+  expect(showModal).not.toHaveBeenCalled();
+  passes.mockRestore();
+});
+
 test('a server behind the device lock opens only when that is passed', async () => {
   await signIn();
   const setActive = vi.spyOn(databases, 'setActiveServerDatabase');

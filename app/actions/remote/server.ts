@@ -9,6 +9,7 @@ import { getServer, getServerByIdentifier, queryAllActiveServers } from '@/datab
 import { getSecurityConfig } from '@/database/queries/config';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { loginToServer } from '@/navigation/server_modals';
 import { logError } from '@/utils/log';
 import { alertServerAlreadyConnected, alertServerError } from '@/utils/server';
@@ -33,6 +34,7 @@ export async function switchToServer(serverUrl: string, theme: Theme, intl: Intl
  */
 export async function activateServer(serverUrl: string, reason: Occasion): Promise<boolean> {
   if (!(await mayOpen(serverUrl))) return false;
+  await dismissAllModalsAndPopToRoot(); // what is open belongs to the other server
   Navigation.updateProps(Screens.HOME, { extra: undefined }); // or a link would open again
   await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
   SecurityManagerSingleton.setActiveServer(serverUrl);
@@ -70,7 +72,10 @@ export async function switchToServerAndLogin(serverUrl: string, theme: Theme, in
     return;
   }
   const isLocked = config.MobileEnableBiometrics === 'true';
-  if (isLocked && !(await SecurityManagerSingleton.authenticateWithBiometrics(serverUrl, config.SiteName))) return;
+  if (isLocked && !(await SecurityManagerSingleton.authenticateWithBiometrics(serverUrl, config.SiteName))) {
+    onStop?.();
+    return;
+  }
   await canReceiveNotifications(serverUrl, ping.canReceiveNotifications, intl);
   await loginToServer(theme, serverUrl, server.displayName, config);
 }

@@ -82,7 +82,7 @@ test('a session that the server refuses ends here, a wrong password does not end
   for (const other of others) expect((await forceLogoutIfNecessary(server.url, other)).logout).toBe(false);
   expect(onLogout).not.toHaveBeenCalled();
   expect((await forceLogoutIfNecessary(server.url, refusal)).logout).toBe(true);
-  expect(onLogout).toHaveBeenCalledExactlyOnceWith({ serverUrl: server.url, removeServer: false });
+  expect(onLogout).toHaveBeenCalledExactlyOnceWith({ serverUrl: server.url, isRefused: true });
 });
 
 test('a logout that the server does not confirm waits for the person', async () => {

@@ -110,7 +110,7 @@ export const fetchAllTeams = (serverUrl: string, page = 0, perPage = PER_PAGE_DE
     teams: await client.getTeams(page, perPage, false),
   }));
 
-export interface TeamsPage {
+interface TeamsPage {
   teams: ApiTeam[];
   hasMore: boolean;
   /** To be asked for next. */

@@ -1,6 +1,8 @@
 /** The threads that the user follows, with what is unread in them. A thread has the id of its first post. */
 import { type ActionResult, attempt, attemptLocally } from '@/actions/attempt';
+import { ChangedRows } from '@/actions/changed_rows';
 import {
+  inThreadTurn,
   markTeamThreadsAsRead,
   markThreadAsViewed,
   processReceivedThreads,
@@ -10,6 +12,7 @@ import {
 } from '@/actions/local/thread';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { getConfigValue } from '@/database/queries/config';
@@ -23,10 +26,12 @@ import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
 import type { ApiSuccess } from '@/types/system';
 import type { ApiThread } from '@/types/thread';
 import { getThreadsListEdges, lastActivity } from '@/utils/crt';
+import { inNextTurn } from '@/utils/in_turn';
 import { removeDuplicatesModels } from '@/utils/store';
+import { storeLatestAnswer } from './latest_answer';
 import { fetchPostThread } from './post';
 
-export interface ThreadsOptions {
+interface ThreadsOptions {
   /** Only threads that were last answered before this one. */
   before?: string;
   /** Only threads that were last answered after this one. */
@@ -100,26 +105,52 @@ export const syncTeamThreads = (
   attempt('error on syncTeamThreads', serverUrl, async ({ database, operator }) => {
     const latest = (await getTeamThreadsSyncData(database, teamId))?.latest ?? 0;
     const changes = { deleted: true, since: refresh ? undefined : latest + 1 };
-    const [unread, listed] = await Promise.all([
-      fetchThreads(serverUrl, teamId, { unread: true, excludeDirect }, 'down', undefined, groupLabel),
-      fetchThreads(serverUrl, teamId, { ...(latest && changes), excludeDirect }, 'up', 1, groupLabel),
-    ]);
-    if (unread.error && !latest) return { error: unread.error };
-    if (listed.error) return { error: listed.error };
-
-    const listedIds = new Set(listed.threads.map(({ id }) => id));
-    const others = (unread.threads ?? []).filter(({ id }) => !listedIds.has(id));
-    const models = await prepareThreads(serverUrl, teamId, [...listed.threads, ...others]);
-    if (listed.threads.length) {
-      const { earliestThread, latestThread } = getThreadsListEdges(listed.threads);
-      const stretch = latest
-        ? { latest: Math.max(latest, lastActivity(latestThread)) }
-        : { earliest: lastActivity(earliestThread), latest: lastActivity(latestThread) };
-      models.push(...(await prepareStretch(serverUrl, teamId, stretch)));
+    const changed = new ChangedRows(database);
+    try {
+      const [unread, listed] = await Promise.all([
+        fetchThreads(serverUrl, teamId, { unread: true, excludeDirect }, 'down', undefined, groupLabel),
+        fetchThreads(serverUrl, teamId, { ...(latest && changes), excludeDirect }, 'up', 1, groupLabel),
+      ]);
+      if (unread.error && !latest) return { error: unread.error };
+      if (listed.error) return { error: listed.error };
+      return await inThreadTurn(serverUrl, async () => {
+        const threads = [...(unread.threads ?? []), ...listed.threads];
+        const models = await prepareThreads(serverUrl, teamId, withoutOutdated(serverUrl, teamId, threads, changed));
+        if (listed.threads.length) models.push(...(await prepareListed(serverUrl, teamId, listed.threads, latest)));
+        if (!fetchOnly) await operator.batchRecordsInSlices(models, 'syncTeamThreads');
+        return { models };
+      });
+    } finally {
+      changed.stop();
     }
-    if (!fetchOnly) await operator.batchRecordsInSlices(models, 'syncTeamThreads');
-    return { models };
   });
+
+/** The user may follow threads there from before, of which no event tells. */
+export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string) =>
+  attemptLocally('error on syncThreadsOfNewChannel', serverUrl, async ({ database }) => {
+    if (!(await getIsCRTEnabled(database))) return {};
+    const teamId = channelTeamId || (await getCurrentTeamId(database));
+    return inNextTurn(`sync threads ${serverUrl} ${teamId}`, () =>
+      syncTeamThreads(serverUrl, teamId, { refresh: true }),
+    );
+  });
+
+/** What events have told of a thread meanwhile may be newer than the list: it is asked for by itself. */
+function withoutOutdated(serverUrl: string, teamId: string, threads: ApiThread[], changed: ChangedRows): ApiThread[] {
+  const listed = new Map(threads.map((thread) => [thread.id, thread]));
+  for (const id of changed.idsOf(VL_TABLES.SERVER.THREAD)) {
+    if (listed.delete(id)) void fetchThread(serverUrl, teamId, id);
+  }
+  return [...listed.values()];
+}
+
+function prepareListed(serverUrl: string, teamId: string, threads: ApiThread[], latest: number) {
+  const { earliestThread, latestThread } = getThreadsListEdges(threads);
+  const stretch = latest
+    ? { latest: Math.max(latest, lastActivity(latestThread)) }
+    : { earliest: lastActivity(earliestThread), latest: lastActivity(latestThread) };
+  return prepareStretch(serverUrl, teamId, stretch);
+}
 
 async function prepareThreads(serverUrl: string, teamId: string, threads: ApiThread[]): Promise<Model[]> {
   if (!threads.length) return [];
@@ -176,11 +207,15 @@ export const loadEarlierThreads = (
 
 /** `extended` brings the participants whole. */
 export const fetchThread = (serverUrl: string, teamId: string, threadId: string, extended?: boolean) =>
-  attempt('error on fetchThread', serverUrl, async ({ client }) => {
-    const data = await client.getThread('me', teamId, threadId, extended);
-    await processReceivedThreads(serverUrl, [asFollowed(data)], teamId);
-    return { data };
-  });
+  attempt('error on fetchThread', serverUrl, async ({ client, database }) => ({
+    data: await storeLatestAnswer(database, {
+      table: VL_TABLES.SERVER.THREAD,
+      id: threadId,
+      ask: () => client.getThread('me', teamId, threadId, extended),
+      inTurn: (store) => inThreadTurn(serverUrl, store),
+      store: (thread) => processReceivedThreads(serverUrl, [asFollowed(thread)], teamId),
+    }),
+  }));
 
 export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
   attempt('error on updateTeamThreadsAsRead', serverUrl, async ({ client }) => {

@@ -25,8 +25,8 @@ import { fetchStatusByIds } from './status';
 
 /** Users asked for in one request. */
 const MOST_AT_ONCE = 1000;
-/** Channels whose members are asked for at the same time. */
-const CHANNELS_AT_ONCE = 250;
+/** Channels whose members are asked for at the same time: to begin a request takes the page a moment. */
+const CHANNELS_AT_ONCE = 10;
 
 // The current user.
 
@@ -127,7 +127,7 @@ export function fetchUserByIdBatched(serverUrl: string, userId: string): void {
 
 // The members of channels.
 
-export interface ChannelProfiles {
+interface ChannelProfiles {
   channelId: string;
   users?: ApiUser[];
   error?: unknown;

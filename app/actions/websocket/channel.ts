@@ -19,6 +19,7 @@ import { fetchMissingDirectChannelsInfo } from '@/actions/remote/direct_channel'
 import { fetchChannelById, fetchChannelStats, fetchMyChannel } from '@/actions/remote/load_channels';
 import { fetchPostsForChannel } from '@/actions/remote/post';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
+import { syncThreadsOfNewChannel } from '@/actions/remote/thread';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from '@/actions/remote/user';
 import { Events, General, Screens } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
@@ -44,6 +45,7 @@ import { isDMorGM } from '@/utils/channel';
 import { isTablet } from '@/utils/device';
 import { inTurn } from '@/utils/in_turn';
 import { ensureNumber, ensureString, isStringArray, safeParseJSON } from '@/utils/values';
+import { untilArrived } from './arriving_messages';
 
 interface Event extends ServerDatabase {
   serverUrl: string;
@@ -94,6 +96,7 @@ async function addIfMissing({ serverUrl, channelId, database, operator }: Event)
   }
   await operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'new channel');
   void refreshCategories(serverUrl, channel.team_id);
+  void syncThreadsOfNewChannel(serverUrl, channel.team_id);
   return true;
 }
 
@@ -234,6 +237,7 @@ export const handleMultipleChannelsViewedEvent = (serverUrl: string, { data }: W
   markAsViewed(serverUrl, Object.keys(data.channel_times ?? {}), 'handleMultipleChannelsViewedEvent');
 
 async function markAsViewed(serverUrl: string, channelIds: string[], label: string) {
+  await Promise.all(channelIds.map((id) => untilArrived(serverUrl, id)));
   const work = () =>
     attemptLocally(`Failed ${label}`, serverUrl, async ({ database, operator }) => {
       const shownId = await getShownChannelId(serverUrl, await getCurrentChannelId(database));

@@ -1,11 +1,10 @@
 import type { ConnectionWork } from '@/managers/websocket_manager';
-import { handleWebSocketEvent } from './events';
 
 const loadReconnect = () => import('@/actions/remote/entry/reconnect');
 
 /** What the app does as connections come and go: give it to the websocket manager at start. It loads on first use. */
 export const connectionWork: ConnectionWork = {
-  handleWebSocketEvent,
+  handleWebSocketEvent: async (...of) => (await import('./events')).handleWebSocketEvent(...of),
   handleFirstConnect: async (...of) => (await loadReconnect()).handleFirstConnect(...of),
   handleReconnect: async (...of) => (await loadReconnect()).handleReconnect(...of),
   fetchStatusByIds: async (...of) => (await import('@/actions/remote/status')).fetchStatusByIds(...of),

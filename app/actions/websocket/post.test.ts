@@ -62,7 +62,7 @@ test('messages that come at once all count, with their mentions, and their peopl
 
 test.each([
   ['an edit', 'PUT', '/patch', { message: 'better' }, ['better'], ['1 1 0 0']],
-  ['a deletion', 'DELETE', '', undefined, [], ['0 0 0 0']],
+  ['a deletion', 'DELETE', '', undefined, [], ['1 1 0 0']],
 ])('%s that overtakes its message isn’t lost', async (_what, method, path, body, expected, counts) => {
   await fault('POST', 'users/ids', { delay: 200 });
   const { id } = await getAnn().post(getBoats().id, 'good');

@@ -5,7 +5,7 @@ import { markChannelAsViewed, storeMyChannelsForTeam } from '@/actions/local/cha
 import { isKeptInThread, newPostType, prepareNewPost } from '@/actions/local/new_post';
 import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
-import { updateThread } from '@/actions/local/thread';
+import { inThreadTurn, updateThread } from '@/actions/local/thread';
 import { fetchChannelStats, fetchMyChannel } from '@/actions/remote/load_channels';
 import { fetchPostById } from '@/actions/remote/post';
 import { fetchPostAuthors } from '@/actions/remote/post_author';
@@ -29,38 +29,51 @@ import type { ApiUser } from '@/types/user';
 import type { WebSocketMessage } from '@/types/websocket';
 import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post';
 import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
+import { untilArrived, whileArriving } from './arriving_messages';
 
 interface NewPost {
   serverUrl: string;
   operator: ServerDataOperator;
   post: ApiPost;
-  mentionsMe: boolean;
-  /** When the user had last read the channel as the event came; nothing when the channel, with all counts, followed. */
-  readAt?: number;
+  /** The ids of those whom it mentions, as a text. */
+  mentions: string;
+  /** The channel has just come, with all counts. */
+  isCounted: boolean;
 }
+
+/**
+ * What became of a new post; nothing when it isn't stored by its event. One that is older than what is stored of its
+ * channel may be counted already, and servers go on counting one that is deleted: they have to tell.
+ */
+type Outcome = 'counted' | 'uncounted' | undefined;
 
 /** Also for what the server says to this person alone. */
 export async function handleNewPostEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  await attemptLocally('Failed handleNewPostEvent', serverUrl, async ({ database, operator }) => {
-    const post = readPost(data.post);
-    if (!post) return {};
-    const readAt = (await getMyChannel(database, post.channel_id))?.lastViewedAt;
-    if (await isKnown(database, post)) {
-      if (await isFromElsewhere(database, post)) await refreshChannel(serverUrl, post.channel_id);
-      return {};
-    }
-    if (readAt === undefined && !(await fetchChannel(serverUrl, post.channel_id))) return {};
+  const post = readPost(data.post);
+  if (!post) return;
+  const earlier = untilArrived(serverUrl, post.channel_id);
+  const handling = attemptLocally('Failed handleNewPostEvent', serverUrl, async ({ database, operator }) => {
+    if (await isOwnWriting(database, post)) await earlier;
+    const isCounted = !(await getMyChannel(database, post.channel_id));
+    if (isCounted && !(await fetchChannel(serverUrl, post.channel_id))) return {};
 
-    if (post.root_id && !(await getPostById(database, post.root_id))) void fetchPostById(serverUrl, post.root_id);
-    if (post.channel_id === (await getCurrentChannelId(database))) stopTyping(post);
-    const { authors = [] } = await fetchPostAuthors(serverUrl, [post], true);
-    const mentionsMe = ensureString(data.mentions).includes(await getCurrentUserId(database));
-    const isStored = await inPostTurn(serverUrl, () =>
-      storeNewPost({ serverUrl, operator, post, mentionsMe, readAt }, authors),
-    );
-    if (isStored && !shouldIgnorePost(post)) void openChannelIfNeeded(serverUrl, post.channel_id);
+    const outcome = await receive({ serverUrl, operator, post, mentions: ensureString(data.mentions), isCounted });
+    if (outcome === 'uncounted') await refreshChannel(serverUrl, post.channel_id);
+    if (outcome && !shouldIgnorePost(post)) void openChannelIfNeeded(serverUrl, post.channel_id);
     return {};
   });
+  await whileArriving(serverUrl, post.channel_id, handling);
+}
+
+async function receive(event: NewPost): Promise<Outcome> {
+  const { serverUrl, operator, post } = event;
+  const { database } = operator;
+  if (await isKnown(database, post)) return receiveKnown(event);
+  if (post.root_id && !(await getPostById(database, post.root_id))) void fetchPostById(serverUrl, post.root_id);
+  if (post.channel_id === (await getCurrentChannelId(database))) stopTyping(post);
+  const { authors = [] } = await fetchPostAuthors(serverUrl, [post], true);
+  const outcome = await inPostTurn(serverUrl, () => storeNewPost(event, authors));
+  return outcome === 'known' ? receiveKnown(event) : outcome;
 }
 
 /** Stored, or on its way from this device, which stores the answer. It doesn't once it has given the post up. */
@@ -69,10 +82,23 @@ async function isKnown(database: Database, { id, pending_post_id }: ApiPost): Pr
   return known.some((post) => post.id === id || !post.props?.failed);
 }
 
-/** A page of the channel has brought it before its event, and with it nothing was counted. */
-async function isFromElsewhere(database: Database, post: ApiPost): Promise<boolean> {
-  const isOwn = post.user_id === (await getCurrentUserId(database));
-  return !isOwn && !shouldIgnorePost(post) && !isKeptInThread(post, await getIsCRTEnabled(database));
+/**
+ * A page of the channel may have brought a post before its event did, and pages count nothing. What this device sent
+ * itself has read the channel up to there, also those messages of which it hears only now.
+ */
+async function receiveKnown({ serverUrl, operator, post }: NewPost): Promise<Outcome> {
+  const { database } = operator;
+  if (shouldIgnorePost(post)) return undefined;
+  if (!(await isOwnWriting(database, post))) {
+    return isKeptInThread(post, await getIsCRTEnabled(database)) ? undefined : 'uncounted';
+  }
+  return inPostTurn(serverUrl, async () => {
+    const channel = await getMyChannel(database, post.channel_id);
+    if (!channel?.isUnread || channel.manuallyUnread) return undefined;
+    if (channel.lastPostAt > post.create_at) return 'uncounted';
+    await markChannelAsViewed(serverUrl, channel.id, true);
+    return 'counted';
+  });
 }
 
 async function fetchChannel(serverUrl: string, channelId: string): Promise<boolean> {
@@ -84,42 +110,37 @@ async function fetchChannel(serverUrl: string, channelId: string): Promise<boole
 const stopTyping = ({ channel_id: channelId, root_id: rootId, user_id: userId }: ApiPost) =>
   DeviceEventEmitter.emit(Events.USER_STOP_TYPING, { channelId, rootId, userId, now: Date.now() });
 
-async function storeNewPost(event: NewPost, authors: ApiUser[]): Promise<boolean> {
+async function storeNewPost(event: NewPost, authors: ApiUser[]): Promise<Outcome | 'known'> {
   const { serverUrl, operator, post } = event;
   const channel = await getMyChannel(operator.database, post.channel_id);
-  if (!channel || (await isKnown(operator.database, post))) return false;
-  const { lastPostAt } = channel;
+  if (!channel) return undefined;
+  if (await isKnown(operator.database, post)) return 'known';
+  const isLate = post.create_at <= channel.lastPostAt;
   const { models, deleted, isCRTEnabled } = await prepareNewPost(serverUrl, operator, post);
-  if (!deleted) {
-    if (authors.length) models.push(...(await operator.handleUsers({ users: authors, prepareRecordsOnly: true })));
-    models.push(...(await prepareReadState(event, { channel, lastPostAt }, isCRTEnabled)));
-  }
+  const changesCounts = await concernsCounts(event, isCRTEnabled);
+  const isCountable = !isLate && !deleted;
+  if (authors.length) models.push(...(await operator.handleUsers({ users: authors, prepareRecordsOnly: true })));
+  if (changesCounts && isCountable) models.push(...(await prepareCounts(event, channel)));
   await operator.batchRecords(models, 'handleNewPostEvent');
-  return !deleted;
+  return changesCounts && !isCountable ? 'uncounted' : 'counted';
 }
 
-/**
- * Who writes on another device has read the channel there; what they marked as unread by hand stays so. Where the event
- * is older than what is stored, the server has to tell how much is unread.
- */
-async function prepareReadState(
-  { serverUrl, operator, post, mentionsMe, readAt }: NewPost,
-  { channel, lastPostAt }: { channel: MyChannelModel; lastPostAt: number },
-  isCRTEnabled: boolean,
-): Promise<Model[]> {
-  if (readAt === undefined || shouldIgnorePost(post) || post.type === Post.POST_TYPES.EPHEMERAL) return [];
-  const isOwn = post.user_id === (await getCurrentUserId(operator.database));
-  const isByPerson = !isSystemMessage(post) && !isFromWebhook(post);
-  if (!(isOwn && isByPerson) && isKeptInThread(post, isCRTEnabled)) return [];
-  if (post.create_at <= lastPostAt || channel.lastViewedAt !== readAt) {
-    void refreshChannel(serverUrl, channel.id);
-    return [];
-  }
-  if (isOwn && isByPerson) {
+async function concernsCounts({ operator, post, isCounted }: NewPost, isCRTEnabled: boolean): Promise<boolean> {
+  if (isCounted || shouldIgnorePost(post) || post.type === Post.POST_TYPES.EPHEMERAL) return false;
+  return !isKeptInThread(post, isCRTEnabled) || isOwnWriting(operator.database, post);
+}
+
+const isOwnWriting = async (database: Database, post: ApiPost): Promise<boolean> =>
+  post.user_id === (await getCurrentUserId(database)) && !isSystemMessage(post) && !isFromWebhook(post);
+
+/** Who writes on another device has read the channel there; what they marked as unread by hand stays so. */
+async function prepareCounts({ serverUrl, operator, post, mentions }: NewPost, channel: MyChannelModel) {
+  if (await isOwnWriting(operator.database, post)) {
     if (channel.manuallyUnread) return [];
     await markChannelAsViewed(serverUrl, channel.id, false, true);
     return [channel];
   }
+  const mentionsMe = mentions.includes(await getCurrentUserId(operator.database));
   return [
     channel.prepareUpdate((row) => {
       // Reading a channel leaves the count of what was new in it.
@@ -161,11 +182,12 @@ async function storeEdited(operator: ServerDataOperator, post: ApiPost, users: A
   await operator.batchRecords(models, 'handlePostEdited');
 }
 
-/** The thread of a reply shrinks, whether the reply itself is stored or not. */
+/** The thread of a reply shrinks, whether the reply itself is stored or not. That of a first post is gone. */
 export async function handlePostDeleted(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
   await attemptLocally('Failed handlePostDeleted', serverUrl, async ({ database, operator }) => {
     const post = readPost(data.post);
     if (!post) return {};
+    EphemeralStoreSingleton.addPostChange(serverUrl, post.id, true);
     const hasThread = isKeptInThread(post, await getIsCRTEnabled(database));
     await inPostTurn(serverUrl, async () => {
       const isStored = (await getPostById(database, post.id)) !== undefined;
@@ -178,9 +200,13 @@ export async function handlePostDeleted(serverUrl: string, { data }: WebSocketMe
       );
     });
     if (hasThread) await refreshThread(serverUrl, database, post);
+    if (!post.root_id) await inThreadTurn(serverUrl, () => destroyThread(operator, post.id));
     return {};
   });
 }
+
+const destroyThread = (operator: ServerDataOperator, id: string) =>
+  operator.handleThreads({ threads: [{ id, reply_count: 0, delete_at: Date.now() }] });
 
 /** The server counts the reply that it deletes. */
 async function prepareThread(serverUrl: string, database: Database, { root_id, reply_count }: ApiPost) {

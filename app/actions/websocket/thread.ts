@@ -1,19 +1,17 @@
 /** What a server tells of threads that the user follows, or has read or chosen on another device. */
 import { attemptLocally } from '@/actions/attempt';
-import { markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
+import { inThreadTurn, markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
 import type { Database } from '@/database/objects/database';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
 import type { WebSocketMessage } from '@/types/websocket';
-import { inTurn } from '@/utils/in_turn';
 import { ensureString, safeParseJSON } from '@/utils/values';
 
 type Work = Parameters<typeof attemptLocally<object>>[2];
 
-/** One after another: each knows only how its thread stood when it was sent. */
 async function handle(name: string, serverUrl: string, work: Work): Promise<void> {
-  await inTurn(`threads ${serverUrl}`, () => attemptLocally(`Failed ${name}`, serverUrl, work));
+  await inThreadTurn(serverUrl, () => attemptLocally(`Failed ${name}`, serverUrl, work));
 }
 
 export async function handleThreadUpdatedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {

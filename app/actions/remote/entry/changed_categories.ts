@@ -13,6 +13,7 @@ const { CATEGORY, CATEGORY_CHANNEL } = VL_TABLES.SERVER;
  */
 export async function findMovedCategories(database: Database, categories: ApiCategory[]): Promise<ApiCategory[]> {
   const stored = await readPlaces(database);
+  if (!stored.size) return categories;
   const listed = new Map<string, string[]>();
   for (const { id, team_id, channel_ids } of categories) {
     const places = channel_ids.map((channelId, at) => place(makeCategoryChannelId(team_id, channelId), id, at));

@@ -1,4 +1,5 @@
 import { attemptLocally } from '@/actions/attempt';
+import { ChangedRows } from '@/actions/changed_rows';
 import { switchesCRT, truncateCrtRelatedTables } from '@/actions/local/crt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { fetchDataRetentionPolicy } from '@/actions/remote/data_retention';
@@ -16,15 +17,16 @@ import { notEq, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { getChannelById, queryAllChannels } from '@/database/queries/channel';
+import type { ApiCategory } from '@/types/category';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiClientConfig } from '@/types/config';
+import { makeCategoryChannelId } from '@/utils/category';
 import { processIsCRTEnabled } from '@/utils/crt';
 import { logDebug } from '@/utils/log';
-import { ChangedRows } from './changed_rows';
 import { prepareEntryModels, prepareEntryModelsForDeletion, type ServerData } from './entry_models';
 import { chooseInitialTeam, entryInitialChannelId } from './initial_screen';
 
-const { CONFIG, MY_CHANNEL, ROLE, SYSTEM, USER } = VL_TABLES.SERVER;
+const { CATEGORY, CATEGORY_CHANNEL, CONFIG, MY_CHANNEL, ROLE, SYSTEM, USER } = VL_TABLES.SERVER;
 
 /** What changes in them meanwhile isn't what the server says of the user's teams and channels. */
 const UNRELATED: string[] = [CONFIG, ROLE, SYSTEM, USER];
@@ -41,6 +43,8 @@ export interface Entry extends ServerData {
   models: Model[];
   /** Their counts are to be asked for again: something happened in them while the load was under way. */
   changedChannelIds: ReadonlySet<string>;
+  /** Their categories are, for the same reason. */
+  changedTeamIds: ReadonlySet<string>;
   initialTeamId: string;
   initialChannelId: string;
   /** The group message that the user was in has become a channel. */
@@ -89,7 +93,8 @@ export const entry = (serverUrl: string, place: Place, since: number, groupLabel
         void fetchDataRetentionPolicy(serverUrl, false, groupLabel);
       }
       for (const id of changed.idsOf(MY_CHANNEL)) changedChannelIds.add(id);
-      return { ...data, config, models, changedChannelIds, ...screen };
+      const changedTeamIds = findChangedTeams(changed, chData.categories);
+      return { ...data, config, models, changedChannelIds, changedTeamIds, ...screen };
     } finally {
       changed.stop();
     }
@@ -161,9 +166,18 @@ async function chooseScreen(
   return { initialTeamId, initialChannelId, gmConverted, memberOf };
 }
 
+/** Those with changes in their categories. */
+function findChangedTeams(changed: ChangedRows, categories: ApiCategory[]): Set<string> {
+  const categoryIds = changed.idsOf(CATEGORY);
+  const places = changed.idsOf(CATEGORY_CHANNEL);
+  const isChanged = ({ id, team_id, channel_ids }: ApiCategory) =>
+    categoryIds.has(id) || channel_ids.some((channelId) => places.has(makeCategoryChannelId(team_id, channelId)));
+  return new Set(categories.flatMap((category) => (isChanged(category) ? category.team_id : [])));
+}
+
 /** What was written since the server was asked is newer than its answer. */
 function isCurrent(model: Model, changed: ChangedRows): boolean {
-  if (UNRELATED.includes(model.table) || !changed.has(model)) return true;
+  if (UNRELATED.includes(model.table) || !changed.touches(model)) return true;
   if (!model.isNew) model.cancelPrepareUpdate();
   return false;
 }

@@ -19,8 +19,9 @@ import { findMovedCategories } from './changed_categories';
 
 const { CATEGORY_CHANNEL, CHANNEL_MEMBERSHIP } = VL_TABLES.SERVER;
 
-/** So that thousands don't hold up the page. */
-const CHANNELS_AT_ONCE = 500;
+// So that thousands of channels don't hold up the page.
+const CHANNELS_AT_ONCE = 250;
+const TEAMS_AT_ONCE = 4;
 
 /** All that a server says of the user and of what the user is in. */
 export interface ServerData {
@@ -42,8 +43,11 @@ export async function prepareEntryModels(
   if (teams.length && memberships.length) groups.push(...prepareMyTeams(operator, teams, memberships));
   if (categories.length) {
     const moved = await findMovedCategories(operator.database, categories);
-    groups.push(prepareCategories(operator, categories));
-    if (moved.length) groups.push(prepareCategoriesAndCategoriesChannels(operator, moved, true));
+    groups.push(await prepareCategories(operator, categories));
+    for (const teamIds of slicesOf([...new Set(moved.map(({ team_id }) => team_id))], TEAMS_AT_ONCE)) {
+      const ofTeams = moved.filter(({ team_id }) => teamIds.includes(team_id));
+      groups.push(await prepareCategoriesAndCategoriesChannels(operator, ofTeams, true));
+    }
   }
   const members = new Map(chData.memberships.map((member) => [member.channel_id, member]));
   for (const slice of members.size ? slicesOf(channels, CHANNELS_AT_ONCE) : []) {
@@ -94,9 +98,14 @@ async function prepareTeamHistory(operator: ServerDataOperator, leftIds: Readonl
 /** What the list of the team's channels needs, and the rest, which may come a little later. */
 export function splitForFirstScreen(models: Model[], { channels }: ServerData['chData'], teamId: string) {
   const others = new Set(channels.flatMap(({ id, team_id }) => (team_id && team_id !== teamId ? id : [])));
-  const belongsToOther = ({ id, table }: Model) =>
-    table === CATEGORY_CHANNEL
-      ? !id.startsWith(teamId)
-      : others.has(table === CHANNEL_MEMBERSHIP ? id.slice(0, id.lastIndexOf('-')) : id);
-  return [models.filter((model) => !belongsToOther(model)), models.filter(belongsToOther)];
+  const parts: [Model[], Model[]] = [[], []];
+  for (const model of models) {
+    const { id, table } = model;
+    const belongsToOther =
+      table === CATEGORY_CHANNEL
+        ? !id.startsWith(teamId)
+        : others.has(table === CHANNEL_MEMBERSHIP ? id.slice(0, id.lastIndexOf('-')) : id);
+    parts[belongsToOther ? 1 : 0].push(model);
+  }
+  return parts;
 }

@@ -5,6 +5,7 @@ import { fetchPostsForChannel } from '@/actions/remote/post';
 import { createPost } from '@/actions/remote/send_post';
 import { openTestConnection } from '@/actions/test_connection';
 import { Events, Screens } from '@/constants';
+import { getRecentPostsInChannel } from '@/database/queries/post';
 import {
   getCurrentChannelId,
   getCurrentTeamId,
@@ -151,6 +152,7 @@ test('who was taken out of the team on screen comes to another one, and never ba
   const about = { name: 'quay', display_name: 'Quay', type: 'O' };
   const quay = await ann.ask<ApiTeam>('POST', '/teams', about);
   await ann.ask('POST', `/teams/${quay.id}/members`, { team_id: quay.id, user_id: bob.id });
+  await vi.waitFor(async () => expect(await read('select name from Team')).toContain('quay'), { timeout: 5000 });
   await settle();
   await addTeamToTeamHistory(getStore().operator, home);
   await addTeamToTeamHistory(getStore().operator, quay.id);
@@ -204,4 +206,7 @@ test('switched on elsewhere, collapsed threads have all loaded anew but what nob
   expect(await read('select message from Post where id = pending_post_id')).toEqual(['Unsent']);
   expect(await read("select count(*) from Post where message <> 'Unsent'")).toEqual(['0']);
   expect(await read('select count(*) from MyChannel')).not.toEqual(['0']);
+  await fetchPostsForChannel(server.url, boats.id);
+  const [newest, ...others] = await getRecentPostsInChannel(getStore().database, boats.id);
+  expect([newest?.message, others.length > 3]).toEqual(['Unsent', true]);
 });

@@ -1,4 +1,5 @@
 import { attemptLocally } from '@/actions/attempt';
+import { refreshCategories } from '@/actions/remote/category';
 import { dataRetentionCleanup } from '@/actions/remote/data_retention';
 import { setTeamLoading } from '@/actions/remote/load_channels';
 import { openAllUnreadChannels } from '@/actions/remote/preference';
@@ -71,6 +72,7 @@ const load = (serverUrl: string, since: number, occasion?: Occasion) =>
       }
       const refreshed = await refreshChannels(serverUrl, [...loaded.changedChannelIds], occasion);
       if (refreshed.error) throw refreshed.error;
+      for (const id of loaded.changedTeamIds) void refreshCategories(serverUrl, id);
       await setLastFullSync(operator, startedAt);
       logInfo('WEBSOCKET RECONNECT MODELS BATCHING TOOK', `${Date.now() - loadedAt}ms`);
       return loaded;

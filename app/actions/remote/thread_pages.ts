@@ -1,0 +1,76 @@
+import type { ThreadOptions } from '@/client/rest/post';
+import { General, Post } from '@/constants';
+import { lt, notIn, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import { getPostListEdges } from '@/database/operator/handlers/posts_in_channel';
+import { getPostById, queryPostReplies } from '@/database/queries/post';
+import type { ApiPost, ApiPostList } from '@/types/post';
+import { processPostsFetched } from '@/utils/post';
+
+const { EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
+
+/**
+ * Page after page, until it meets what is stored: later nobody asks for replies that are missing in between. `goneIds`
+ * are those of stored replies that the server no longer has there.
+ */
+export async function followThread(
+  database: Database,
+  postId: string,
+  options: ThreadOptions,
+  ask: (options: ThreadOptions) => Promise<ApiPostList>,
+): Promise<{ posts: ApiPost[]; goneIds: string[] }> {
+  const stored = await readStored(database, postId);
+  const found = new Map<string, ApiPost>();
+  let earliest = Number.POSITIVE_INFINITY;
+  let next: ThreadOptions | undefined = options;
+  while (next) {
+    const { posts } = processPostsFetched(await ask(next));
+    const replies = posts.filter(({ id, root_id }) => root_id && !found.has(id));
+    for (const post of posts) found.set(post.id, post);
+    earliest = isFull(options, replies) ? Math.min(earliest, getPostListEdges(replies).firstPost.create_at) : 0;
+    next = await getNextPage(database, options, replies);
+  }
+  const isDown = options.direction === 'down';
+  const { fromCreateAt = 0 } = options;
+  const from = isDown ? fromCreateAt : earliest;
+  const to = isDown || !fromCreateAt ? Number.POSITIVE_INFINITY : fromCreateAt;
+  const gone = stored.filter(({ id, createAt }) => createAt > from && createAt < to && !found.has(id));
+  return { posts: [...found.values()], goneIds: gone.map(({ id }) => id) };
+}
+
+/** The replies that a server has given. */
+async function readStored(database: Database, postId: string): Promise<{ id: string; createAt: number }[]> {
+  const rootId = (await getPostById(database, postId))?.rootId || postId;
+  const rows = await queryPostReplies(database, rootId)
+    .extend(where('type', notIn([EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL])))
+    .fetchValues('id', 'create_at', 'pending_post_id');
+  return rows.flatMap(({ id, create_at, pending_post_id }) =>
+    id === pending_post_id ? [] : { id: String(id), createAt: Number(create_at) },
+  );
+}
+
+const isFull = ({ fetchAll, perPage = General.POST_CHUNK_SIZE }: ThreadOptions, replies: ApiPost[]): boolean =>
+  !fetchAll && replies.length > 0 && replies.length >= perPage;
+
+async function getNextPage(
+  database: Database,
+  options: ThreadOptions,
+  replies: ApiPost[],
+): Promise<ThreadOptions | undefined> {
+  if (!isFull(options, replies)) return undefined;
+  const { firstPost, lastPost } = getPostListEdges(replies);
+  const isDown = options.direction === 'down';
+  if (!isDown && (options.fromPost || !(await isAboveGap(database, firstPost)))) return undefined;
+  const { id, create_at } = isDown ? lastPost : firstPost;
+  return { ...options, fromPost: id, fromCreateAt: create_at };
+}
+
+/** Older replies are stored, but this one isn't. */
+async function isAboveGap(database: Database, { id, root_id, create_at }: ApiPost): Promise<boolean> {
+  if (await getPostById(database, id)) return false;
+  return (
+    (await queryPostReplies(database, root_id)
+      .extend(where('create_at', lt(create_at)))
+      .fetchCount()) > 0
+  );
+}

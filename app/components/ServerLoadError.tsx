@@ -1,0 +1,19 @@
+import type { ComponentProps } from 'react';
+import { useIntl } from 'react-intl';
+import { useServerDisplayName } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { LoadingError } from './LoadingError';
+
+type Props = Omit<ComponentProps<typeof LoadingError>, 'title' | 'message'>;
+
+/** For teams or people that the server didn't tell of. */
+export function ServerLoadError(props: Props) {
+  const { formatMessage } = useIntl();
+  const serverName = useServerDisplayName();
+  const title = { id: t('load_teams_error.title'), defaultMessage: "Couldn't load {serverName}" };
+  const message = {
+    id: t('load_teams_error.message'),
+    defaultMessage: 'There was a problem loading content for this server.',
+  };
+  return <LoadingError {...props} title={formatMessage(title, { serverName })} message={formatMessage(message)} />;
+}

@@ -1,0 +1,23 @@
+import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { Database } from '@/database/objects/database';
+import { queryTeamDefaultChannel } from '@/database/queries/channel';
+import { getCommonSystemValues } from '@/database/queries/system';
+import { getTeamChannelHistory } from '@/database/queries/team';
+
+/** For a screen that has room for a channel beside the list: the one visited last, else the team's default. */
+export async function openMissingChannel() {
+  const serverUrl = await DatabaseManagerSingleton.getActiveServerUrl();
+  if (!serverUrl) return;
+  const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+  const { currentChannelId, currentTeamId } = await getCommonSystemValues(database);
+  const channelId = currentTeamId && !currentChannelId && (await findChannel(database, currentTeamId));
+  if (channelId) void switchToChannelById(serverUrl, channelId);
+}
+
+async function findChannel(database: Database, teamId: string) {
+  const [visited] = await getTeamChannelHistory(database, teamId);
+  if (visited) return visited;
+  const [channel] = await queryTeamDefaultChannel(database, teamId).fetch();
+  return channel?.id;
+}

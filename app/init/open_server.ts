@@ -1,0 +1,136 @@
+/** Opens the app where the person is signed in, and brings them back to where they were. */
+import { removePost } from '@/actions/local/post';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { appEntry, upgradeEntry } from '@/actions/remote/entry/app';
+import { pushNotificationEntry } from '@/actions/remote/entry/notification';
+import { activateServer } from '@/actions/remote/server';
+import { fetchAndSwitchToThread } from '@/actions/remote/thread';
+import { refetchCurrentUser } from '@/actions/remote/user';
+import { Launch } from '@/constants';
+import { PostTypes } from '@/constants/post';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getLastViewedChannelIdAndServer, getLastViewedThreadIdAndServer } from '@/database/queries/app/global';
+import { getServerDisplayName } from '@/database/queries/app/servers';
+import { queryPostsByType } from '@/database/queries/post';
+import { getThemeForCurrentTeam } from '@/database/queries/preference';
+import { getCurrentUserId } from '@/database/queries/system';
+import { queryMyTeams } from '@/database/queries/team';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
+import { removeServerCredentials } from '@/managers/server_credentials';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import type { LaunchOptions } from '@/navigation/launch_options';
+import { resetToHome, resetToTeams } from '@/navigation/roots';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { logError, logInfo } from '@/utils/log';
+import { setThemeDefaults } from '@/utils/theme';
+import { COLD_START, notificationIn } from './choose_server';
+import { closedServer, failedUpgrade, obstacle, openOther } from './obstacles';
+
+type Relaunch = (options: LaunchOptions) => Promise<string>;
+
+/** For whoever has a session on the server. Gives the id of the first screen, or "" where something is in the way. */
+export async function openServer(serverUrl: string, props: LaunchOptions, relaunch: Relaunch): Promise<string> {
+  void cleanupEphemeralPosts();
+  const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
+  if (!database) return showClosedServer(serverUrl, relaunch);
+  const theme = await getThemeForCurrentTeam(database);
+  EphemeralStoreSingleton.theme = theme && setThemeDefaults(theme);
+  if (await getCurrentUserId(database)) return launchToHome({ ...props, serverUrl });
+
+  const { error } = await upgradeEntry(serverUrl);
+  if (error) return showFailedUpgrade(serverUrl, props, error, relaunch);
+  await refetchCurrentUser(serverUrl);
+  void WebsocketManagerSingleton.initializeClient(serverUrl, 'Cold Start'); // until now others came first
+  const launchType = props.launchType === Launch.Normal ? Launch.Upgrade : props.launchType;
+  return launchToHome({ ...props, serverUrl, launchType });
+}
+
+/** Opens the app on a server with a session, and begins to load what has changed. */
+export async function launchToHome(props: LaunchOptions & { serverUrl: string }): Promise<string> {
+  const { serverUrl, launchType, coldStart } = props;
+  // The home screen shows the active server, and asks for its lock when it opens.
+  if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) {
+    await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
+  }
+  const message = messageToOpen(props);
+  if (message) {
+    const home = await resetToHome(props);
+    await pushNotificationEntry(serverUrl, message, 'Notification');
+    return home;
+  }
+  const reopen = launchType === Launch.Normal && coldStart ? await findLastViewed(serverUrl) : undefined;
+  const root = await showFirstScreen(props);
+  void reopen?.();
+  const loads = launchType === Launch.DeepLink || launchType === Launch.Notification || reopen;
+  if (loads) void appEntry(serverUrl);
+  return root;
+}
+
+/** Where a tapped notification leads. */
+function messageToOpen(props: LaunchOptions) {
+  const { payload, userInteraction } = notificationIn(props) ?? {};
+  const { channel_id } = payload ?? {};
+  return channel_id && userInteraction && !props.launchError ? { ...payload, channel_id } : undefined;
+}
+
+async function showClosedServer(serverUrl: string, relaunch: Relaunch) {
+  const others = Object.keys(DatabaseManagerSingleton.serverDatabases).map(async (url) =>
+    openOther(await getServerDisplayName(url), async () => {
+      if (await activateServer(url, 'Server Switch')) await relaunch(COLD_START);
+      else await showClosedServer(serverUrl, relaunch);
+    }),
+  );
+  const name = await getServerDisplayName(serverUrl);
+  obstacle.next(closedServer(name, DatabaseManagerSingleton.getTrouble(serverUrl), await Promise.all(others)));
+  return '';
+}
+
+function showFailedUpgrade(serverUrl: string, props: LaunchOptions, error: unknown, relaunch: Relaunch) {
+  const forget = async () => {
+    await DatabaseManagerSingleton.destroyServerDatabase(serverUrl);
+    await removeServerCredentials(serverUrl);
+    NetworkManagerSingleton.invalidateClient(serverUrl);
+    await relaunch(COLD_START);
+  };
+  obstacle.next(failedUpgrade(error, () => relaunch(props), forget));
+  return '';
+}
+
+async function showFirstScreen(props: LaunchOptions & { serverUrl: string }) {
+  const database = DatabaseManagerSingleton.serverDatabases[props.serverUrl]?.database;
+  if (database && (await queryMyTeams(database).fetchCount())) {
+    logInfo('Launch app in Home screen');
+    return resetToHome(props);
+  }
+  logInfo('Launch app in Select Teams screen');
+  return resetToTeams();
+}
+
+/** Gives what brings the person back to where they were on this server. */
+async function findLastViewed(serverUrl: string): Promise<() => unknown> {
+  const thread = await getLastViewedThreadIdAndServer();
+  const channel = await getLastViewedChannelIdAndServer();
+  if (thread?.server_url === serverUrl && thread.thread_id) {
+    PerformanceMetricsManagerSingleton.setLoadTarget('THREAD');
+    return () => fetchAndSwitchToThread(serverUrl, thread.thread_id);
+  }
+  if (channel?.server_url === serverUrl && channel.channel_id) {
+    PerformanceMetricsManagerSingleton.setLoadTarget('CHANNEL');
+    return () => switchToChannelById(serverUrl, channel.channel_id);
+  }
+  PerformanceMetricsManagerSingleton.setLoadTarget('HOME');
+  return () => {};
+}
+
+/** Messages that only this person saw last until the app starts anew. */
+export async function cleanupEphemeralPosts() {
+  try {
+    for (const [serverUrl, { database }] of Object.entries(DatabaseManagerSingleton.serverDatabases)) {
+      for (const post of await queryPostsByType(database, PostTypes.EPHEMERAL).fetch())
+        void removePost(serverUrl, post);
+    }
+  } catch (error) {
+    logError('error on cleanupEphemeralPosts', error);
+  }
+}

@@ -1,0 +1,118 @@
+import { NavigationRoot } from '@platform/navigation/NavigationRoot';
+import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { registerComponent } from '@platform/navigation/screen_registry';
+import { alertQueue } from '@platform/react_native/alert';
+import { ToastAndroid } from '@platform/react_native/toast';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { DeepLink, Launch, Screens } from '@/constants';
+import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
+import { engine } from '@/database/objects/test_database';
+import { apiChannel, apiMember } from '@/database/operator/test_channel';
+import { apiTeam } from '@/database/operator/test_team';
+import { apiUser } from '@/database/operator/test_user';
+import { setCurrentTeamId, setCurrentUserId } from '@/database/queries/system';
+import { queryMyTeams } from '@/database/queries/team';
+import { withServerDatabase } from '@/hooks/with_server_database';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import type { LaunchOptions } from '@/navigation/launch_options';
+import { registerNavigationListeners } from '@/navigation/navigation_listeners';
+import { resetToHome } from '@/navigation/roots';
+import { setLogSink } from '@/utils/log';
+import { Home } from './Home';
+
+const common = { prepareRecordsOnly: false };
+
+beforeEach(async () => {
+  setLogSink(() => {}); // no server answers
+  databases.setUp(() => engine);
+  await databases.init([]);
+  registerComponent(Screens.HOME, () => withServerDatabase(Home));
+  registerNavigationListeners();
+});
+afterEach(async () => {
+  setLogSink();
+  Navigation.reset();
+  alertQueue.reset();
+  ToastAndroid.reset();
+  await databases.factoryReset();
+  await databases.reset();
+});
+
+/** A signed-in server, the active one from now on, with a channel that has so many mentions and one that is muted. */
+async function addServer(name: string, mentions = 0) {
+  const serverUrl = `https://${name}.example`;
+  const config = { dbName: serverUrl, displayName: name, identifier: name, serverUrl };
+  const server = await databases.createServerDatabase({ config });
+  if (!server) throw new Error('There is no database');
+  const { operator } = server;
+  const members = [
+    apiMember('c1', { id: 'c1', mention_count: mentions }),
+    apiMember('c2', { id: 'c2', mention_count: 50, notify_props: { mark_unread: 'mention' } }),
+  ];
+  const channels = [apiChannel('c1', { display_name: 'Town', team_id: 't1' }), apiChannel('c2', { team_id: 't1' })];
+  await operator.handleUsers({ users: [apiUser('me')], ...common });
+  await operator.handleTeam({ teams: [apiTeam('t1', { display_name: `Team ${name}` })], ...common });
+  await operator.handleMyTeam({ myTeams: [{ id: 't1', roles: '' }], ...common });
+  await operator.handleChannel({ channels, ...common });
+  await operator.handleMyChannel({ channels, myChannels: members, isCRTEnabled: false, ...common });
+  await operator.handleMyChannelSettings({ settings: members, ...common });
+  await setCurrentUserId(operator, 'me');
+  await setCurrentTeamId(operator, 't1');
+  WebsocketManagerSingleton.getConnectedSubject(serverUrl).next('connected');
+  await databases.setActiveServerDatabase(serverUrl);
+}
+
+async function open(launch: Partial<LaunchOptions> = {}) {
+  const screen = await render(<NavigationRoot />);
+  await resetToHome({ launchType: Launch.Normal, coldStart: true, ...launch });
+  const tab = (name: string) => screen.getByRole('button', { name, exact: true });
+  await expect.element(tab('Home')).toBeVisible();
+  return { screen, tab };
+}
+
+test('while another tab shows, home counts what waits on all servers, muted channels aside', async () => {
+  await addServer('a', 3);
+  await addServer('b', 4);
+  const { screen, tab } = await open();
+  const badge = screen.getByTestId('tab_bar.home.badge');
+  await expect.element(badge).not.toBeInTheDocument();
+  await userEvent.click(tab('Search'));
+  await expect.element(badge).toHaveTextContent('7');
+});
+
+test('a link that came with the start is followed once, however often the screen is built', async () => {
+  await addServer('a');
+  await addServer('b');
+  const extra = { type: DeepLink.Invalid, url: 'https://nowhere.example' };
+  const { screen } = await open({ launchType: Launch.DeepLink, launchError: true, extra });
+  await expect.poll(() => alertQueue.first()?.message).toBe('This link you are trying to open is invalid.');
+  alertQueue.reset();
+
+  await databases.setActiveServerDatabase('https://a.example');
+  await expect.element(screen.getByText('Team a')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(alertQueue.first()).toBeUndefined();
+});
+
+test('going back leads to the first tab, and from there asks for a second press', async () => {
+  await addServer('a');
+  const { tab } = await open();
+  const hint = () => document.querySelector('[popover]')?.textContent;
+  await userEvent.click(tab('Account'));
+  history.back();
+  await expect.element(tab('Home')).toHaveAttribute('aria-selected', 'true');
+  expect(hint()).toBeUndefined();
+  history.back();
+  await expect.poll(hint).toBe('Press back again to exit');
+  expect(navigationView.display().exited).toBe(false);
+});
+
+test('who leaves the last team chooses another', async () => {
+  await addServer('a');
+  await open();
+  const { database } = databases.getServerDatabaseAndOperator('https://a.example');
+  await database.write(() => queryMyTeams(database).destroyAllPermanently(), 'leave');
+  await expect.poll(Navigation.openIds).toEqual([Screens.SELECT_TEAM]);
+});

@@ -1,0 +1,82 @@
+import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
+import { type Tab, Tabs } from '@platform/navigation/Tabs';
+import { lazy, Suspense, useEffect, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { View } from 'react-native';
+import { initializeSecurityManager } from '@/actions/remote/server';
+import { Screens } from '@/constants';
+import { BOTTOM_TAB_HEIGHT } from '@/constants/view';
+import { useSafeAreaInsets } from '@/hooks/device';
+import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import type { LaunchOptions } from '@/navigation/launch_options';
+import { findChannels } from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { useTheme } from '@/theme/theme_context';
+import { ChannelList } from './channel_list/ChannelList';
+import { LATER_TABS } from './later_tabs';
+import { ServerVersion } from './ServerVersion';
+import { TabBar } from './tab_bar/TabBar';
+import { useHomeAlerts } from './use_home_alerts';
+import { useLaunchLink } from './use_launch_link';
+import { useTimezoneUpdates } from './use_timezone_updates';
+
+const LaterTab = lazy(async () => ({ default: (await import('./LaterTab')).LaterTab }));
+
+interface Props extends LaunchOptions {
+  componentId: string;
+}
+
+/** The root of the app for a signed-in server, with its tabs. Another server builds it anew. */
+export function Home({ componentId, ...launch }: Props) {
+  const tabs = useTabs(launch);
+  const { bottom } = useSafeAreaInsets();
+  useHomeAlerts();
+  useLaunchLink(componentId, launch);
+  useTimezoneUpdates();
+  useFindChannelsKey();
+  useEffect(() => void initializeSecurityManager(), []);
+  return (
+    <View
+      nativeID={SecurityManagerSingleton.getShieldScreenId(Screens.HOME, true)}
+      style={{ flex: 1, paddingBottom: BOTTOM_TAB_HEIGHT + bottom }}
+    >
+      <Tabs tabs={tabs} renderBar={(bar) => <TabBar {...bar} />} />
+      <ServerVersion />
+    </View>
+  );
+}
+
+function useTabs(launch: LaunchOptions): Tab[] {
+  const { formatMessage } = useIntl();
+  const [{ launchType, coldStart }] = useState(launch); // what the app began with, though its link is followed by now
+  const home: Tab = {
+    name: Screens.HOME,
+    options: {
+      tabBarAccessibilityLabel: formatMessage({ id: t('home.tab'), defaultMessage: 'Home' }),
+      tabBarButtonTestID: 'tab_bar.home.tab',
+    },
+    render: () => <ChannelList launchType={launchType} coldStart={coldStart} />,
+  };
+  const others = LATER_TABS.map((tab) => ({
+    name: tab.name,
+    options: { tabBarAccessibilityLabel: formatMessage(tab.title), tabBarButtonTestID: tab.testID },
+    render: () => (
+      <Suspense>
+        <LaterTab {...tab} />
+      </Suspense>
+    ),
+  }));
+  return [home, ...others];
+}
+
+function useFindChannelsKey() {
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  useHardwareKeyboardEvents({
+    onFindChannels: () => {
+      if (NavigationStoreSingleton.getScreensInStack().includes(Screens.FIND_CHANNELS)) return;
+      void findChannels(formatMessage({ id: t('find_channels.title'), defaultMessage: 'Find Channels' }), theme);
+    },
+  });
+}

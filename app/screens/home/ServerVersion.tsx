@@ -1,0 +1,50 @@
+import { useEffect } from 'react';
+import { type IntlShape, useIntl } from 'react-intl';
+import { distinctUntilChanged, map } from 'rxjs';
+import { setLastServerVersionCheck } from '@/actions/remote/system';
+import { toMilliseconds } from '@/constants/duration';
+import { getServer } from '@/database/queries/app/servers';
+import { observeConfigValue } from '@/database/queries/config';
+import { observeLastServerVersionCheck } from '@/database/queries/system';
+import { observeCurrentUser } from '@/database/queries/user';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { isSupportedServer, unsupportedServer } from '@/utils/server';
+import { isSystemAdmin } from '@/utils/user';
+
+interface Props {
+  version?: string;
+  /** When the user was last told. */
+  lastChecked: number;
+  isAdmin: boolean;
+}
+
+const PAUSE = toMilliseconds({ days: 1 });
+
+function ServerVersionCheck({ version, lastChecked, isAdmin }: Props) {
+  const serverUrl = useServerUrl();
+  const intl = useIntl();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another language is no reason to ask again.
+  useEffect(() => {
+    const isDue = !lastChecked || Date.now() - lastChecked >= PAUSE;
+    if (version && isDue && !isSupportedServer(version)) void tellOnce(serverUrl, isAdmin, intl);
+  }, [version, isAdmin, lastChecked, serverUrl]);
+  return null;
+}
+
+async function tellOnce(serverUrl: string, isAdmin: boolean, intl: IntlShape) {
+  const server = await getServer(serverUrl);
+  unsupportedServer(server?.displayName ?? '', isAdmin, intl);
+  await setLastServerVersionCheck(serverUrl);
+}
+
+/** Shows nothing, but tells an administrator once a day that the server is too old for the app. */
+export const ServerVersion = withObservables([], ({ database }) => ({
+  version: observeConfigValue(database, 'Version'),
+  lastChecked: observeLastServerVersionCheck(database),
+  isAdmin: observeCurrentUser(database).pipe(
+    map((user) => isSystemAdmin(user?.roles ?? '')),
+    distinctUntilChanged(),
+  ),
+}))(ServerVersionCheck);

@@ -1,0 +1,58 @@
+import { ScreenBoundary } from '@platform/navigation/ScreenBoundary';
+import { type ComponentType, lazy, Suspense, useEffect, useState } from 'react';
+import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
+import { distinctUntilChanged, map } from 'rxjs';
+import { Navigation, Screens } from '@/constants';
+import { observeIsCRTEnabled } from '@/database/queries/crt';
+import { observeCurrentChannelId, observeCurrentTeamId } from '@/database/queries/system';
+import { withObservables } from '@/hooks/with_observables';
+
+interface Props {
+  onTeam: boolean;
+  currentChannelId: string;
+  isCRTEnabled: boolean;
+}
+
+const PANES: Partial<Record<string, ComponentType<{ componentId: string; isTabletView: boolean }>>> = {
+  [Screens.CHANNEL]: lazy(async () => ({ default: (await import('@/screens/channel/Channel')).Channel })),
+  [Screens.GLOBAL_THREADS]: lazy(async () => ({
+    default: (await import('@/screens/global_threads/GlobalThreads')).GlobalThreads,
+  })),
+  [Screens.GLOBAL_DRAFTS]: lazy(async () => ({
+    default: (await import('@/screens/global_drafts/GlobalDrafts')).GlobalDrafts,
+  })),
+};
+
+function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
+  const [name, setName] = useState<string>(
+    isCRTEnabled && !currentChannelId ? Screens.GLOBAL_THREADS : Screens.CHANNEL,
+  );
+  useEffect(() => {
+    const subscription = DeviceEventEmitter.addListener(Navigation.NAVIGATION_HOME, (wanted?: string) => {
+      if (wanted && PANES[wanted]) setName(wanted);
+    });
+    return () => subscription.remove();
+  }, []);
+
+  const Pane = PANES[name];
+  return (
+    <View style={styles.pane}>
+      {onTeam && Pane && (
+        <ScreenBoundary key={name}>
+          <Suspense>
+            <Pane componentId={name} isTabletView />
+          </Suspense>
+        </ScreenBoundary>
+      )}
+    </View>
+  );
+}
+
+/** On tablets: what was opened from the list, beside it. */
+export const AdditionalTabletView = withObservables([], ({ database }) => ({
+  onTeam: observeCurrentTeamId(database).pipe(map(Boolean), distinctUntilChanged()),
+  currentChannelId: observeCurrentChannelId(database).pipe(distinctUntilChanged()),
+  isCRTEnabled: observeIsCRTEnabled(database),
+}))(TabletPane);
+
+const styles = StyleSheet.create({ pane: { flex: 1 } });

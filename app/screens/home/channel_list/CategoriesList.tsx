@@ -1,0 +1,87 @@
+import { useEffect, useState } from 'react';
+import { DeviceEventEmitter, View } from 'react-native';
+import { distinctUntilChanged, switchMap } from 'rxjs';
+import { ThreadsButton } from '@/components/ThreadsButton';
+import { Events, Screens } from '@/constants';
+import { DRAFT } from '@/constants/screens';
+import { TABLET_SIDEBAR_WIDTH, TEAM_SIDEBAR_WIDTH } from '@/constants/view';
+import { observeDraftCount } from '@/database/queries/draft';
+import { observeCurrentTeamId } from '@/database/queries/system';
+import { useIsTablet, useWindowDimensions } from '@/hooks/device';
+import { withObservables } from '@/hooks/with_observables';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { textSized } from '@/theme/typography';
+import { Categories } from './categories/Categories';
+import { LoadChannelsError } from './categories/LoadChannelsError';
+import { DraftsButton } from './DraftsButton';
+import { ChannelListHeader } from './header/ChannelListHeader';
+import { SubHeader } from './header/SubHeader';
+
+interface Props {
+  /** Leaves room for the servers' icon. */
+  iconPad: boolean;
+  isCRTEnabled: boolean;
+  moreThanOneTeam: boolean;
+  hasChannels: boolean;
+  draftsCount: number;
+}
+
+function CategoriesListView({ iconPad, isCRTEnabled, moreThanOneTeam, hasChannels, draftsCount }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const { width } = useWindowDimensions();
+  const tabletWidth = TABLET_SIDEBAR_WIDTH - (moreThanOneTeam ? TEAM_SIDEBAR_WIDTH : 0);
+  const lastOpened = useLastOpened();
+  return (
+    <View style={[styles.column, { maxWidth: useIsTablet() ? tabletWidth : width }]}>
+      <View style={styles.header}>
+        <ChannelListHeader iconPad={iconPad} />
+      </View>
+      {hasChannels ? (
+        <>
+          <View style={styles.subHeader}>
+            <SubHeader />
+          </View>
+          {isCRTEnabled && <ThreadsButton isOnHome shouldHighlighActive={lastOpened === Screens.THREAD} />}
+          {draftsCount > 0 && <DraftsButton draftsCount={draftsCount} shouldHighlightActive={lastOpened === DRAFT} />}
+          <Categories />
+        </>
+      ) : (
+        <LoadChannelsError />
+      )}
+    </View>
+  );
+}
+
+/** The column of the current team's channels, and what stands above them. */
+export const CategoriesList = withObservables([], ({ database }) => ({
+  draftsCount: observeCurrentTeamId(database).pipe(
+    distinctUntilChanged(),
+    switchMap((teamId) => observeDraftCount(database, teamId)),
+  ),
+}))(CategoriesListView);
+
+/** The kind of what was opened last from the column. */
+function useLastOpened(): string {
+  const [kind, setKind] = useState<string>(Screens.CHANNEL);
+  useEffect(() => {
+    const subscription = DeviceEventEmitter.addListener(Events.ACTIVE_SCREEN, (opened: string) =>
+      setKind(opened === DRAFT || opened === Screens.THREAD ? opened : Screens.CHANNEL),
+    );
+    return () => subscription.remove();
+  }, []);
+  return kind;
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg }) => ({
+  column: {
+    backgroundColor: sidebarBg,
+    flex: 1,
+    paddingTop: 10,
+    transitionDuration: '350ms',
+    transitionProperty: 'max-width',
+  },
+  // They have their room before they have their data, or what is below them would move.
+  header: { minHeight: textSized(52) },
+  subHeader: { minHeight: 64 },
+}));

@@ -1,0 +1,132 @@
+import { useManagedConfig } from '@platform/device/managed_config';
+import { useTab } from '@platform/navigation/Tabs';
+import { useEffect } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { distinctUntilChanged, map, of, switchMap } from 'rxjs';
+import { refetchCurrentUser } from '@/actions/remote/user';
+import { Servers } from '@/components/server_list/Servers';
+import { queryAllMyChannelsForTeam } from '@/database/queries/channel';
+import { observeIsCRTEnabled } from '@/database/queries/crt';
+import { observeCurrentTeamId, observeCurrentUserId } from '@/database/queries/system';
+import { queryMyTeams } from '@/database/queries/team';
+import { observeShowToS } from '@/database/queries/terms';
+import { observeCurrentUser } from '@/database/queries/user';
+import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { addSentryContext } from '@/managers/crash_reports';
+import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
+import type { LaunchOptions } from '@/navigation/launch_options';
+import { openToS } from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { resetToTeams } from '@/navigation/roots';
+import { useTheme } from '@/theme/theme_context';
+import { AdditionalTabletView } from './AdditionalTabletView';
+import { AnnouncementBanner } from './AnnouncementBanner';
+import { tryRunAppReview } from './app_review';
+import { CategoriesList } from './CategoriesList';
+import { ConnectionBanner } from './ConnectionBanner';
+import { TeamSidebar } from './team_sidebar/TeamSidebar';
+import { useExitOnBack } from './use_exit_on_back';
+
+interface Props extends Pick<LaunchOptions, 'launchType' | 'coldStart'> {
+  isCRTEnabled: boolean;
+  teamCount: number;
+  /** In the current team, direct and group messages among them. */
+  hasChannels: boolean;
+  showToS: boolean;
+  currentUserId: string;
+  hasCurrentUser: boolean;
+}
+
+function ChannelListView({ isCRTEnabled, teamCount, hasChannels, ...props }: Props) {
+  const { sidebarBg } = useTheme();
+  const { top, left, right } = useSafeAreaInsets();
+  const isTablet = useIsTablet();
+  const hasServers = useManagedConfig().allowOtherServers !== 'false';
+  const hasMoreThanOneTeam = teamCount > 1;
+  useExitOnBack();
+  useChecks({ ...props, hasTeams: teamCount > 0 });
+  useFirstShow(props);
+  return (
+    <View style={[styles.all, { backgroundColor: sidebarBg, paddingLeft: left, paddingRight: right, paddingTop: top }]}>
+      <ConnectionBanner />
+      <AnnouncementBanner />
+      <View style={styles.all}>
+        {hasServers && <Servers />}
+        <View style={[styles.row, useTabMove()]}>
+          <TeamSidebar iconPad={hasServers} hasMoreThanOneTeam={hasMoreThanOneTeam} />
+          <CategoriesList
+            iconPad={hasServers && !hasMoreThanOneTeam}
+            isCRTEnabled={isCRTEnabled}
+            moreThanOneTeam={hasMoreThanOneTeam}
+            hasChannels={hasChannels}
+          />
+          {isTablet && hasChannels && <AdditionalTabletView />}
+        </View>
+      </View>
+    </View>
+  );
+}
+
+/** The first tab: the way to the teams and channels of the server on screen. */
+export const ChannelList = withObservables([], ({ database }) => ({
+  isCRTEnabled: observeIsCRTEnabled(database),
+  teamCount: queryMyTeams(database).observeCount(),
+  hasChannels: observeCurrentTeamId(database).pipe(
+    distinctUntilChanged(),
+    switchMap((teamId) => (teamId ? queryAllMyChannelsForTeam(database, teamId).observeCount() : of(0))),
+    map(Boolean),
+    distinctUntilChanged(),
+  ),
+  showToS: observeShowToS(database),
+  currentUserId: observeCurrentUserId(database).pipe(distinctUntilChanged()),
+  hasCurrentUser: observeCurrentUser(database).pipe(map(Boolean), distinctUntilChanged()),
+}))(ChannelListView);
+
+/** What must be in order before anyone can use the list. */
+function useChecks(props: Pick<Props, 'currentUserId' | 'hasCurrentUser' | 'showToS'> & { hasTeams: boolean }) {
+  const { currentUserId, hasCurrentUser, hasTeams, showToS } = props;
+  const serverUrl = useServerUrl();
+  useEffect(() => {
+    if (!hasTeams) void resetToTeams();
+  }, [hasTeams]);
+  useEffect(() => {
+    if (showToS && !NavigationStoreSingleton.isToSOpen()) void openToS();
+  }, [showToS]);
+  useEffect(() => {
+    if (!currentUserId || !hasCurrentUser) void refetchCurrentUser(serverUrl, currentUserId);
+  }, [currentUserId, hasCurrentUser, serverUrl]);
+}
+
+/** Of the app's run: the list is built anew for another server. */
+let reviewTried = false;
+
+function useFirstShow({ launchType, coldStart }: Pick<Props, 'launchType' | 'coldStart'>) {
+  const serverUrl = useServerUrl();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each server.
+  useEffect(() => {
+    void addSentryContext(serverUrl);
+    PerformanceMetricsManagerSingleton.finishLoad('HOME', serverUrl);
+    PerformanceMetricsManagerSingleton.measureTimeToInteraction();
+    if (reviewTried) return;
+    reviewTried = true;
+    if (!NavigationStoreSingleton.isToSOpen()) void tryRunAppReview(launchType, coldStart);
+  }, [serverUrl]);
+}
+
+/** Comes in from the side on which it stands among the tabs. */
+function useTabMove() {
+  const { isFocused, params } = useTab();
+  if (isFocused) return styles.shown;
+  return params?.direction ? styles.aside : styles.hidden;
+}
+
+const styles = StyleSheet.create({
+  all: { flex: 1 },
+  row: { flex: 1, flexDirection: 'row', transitionDuration: '150ms', transitionProperty: 'opacity, transform' },
+  shown: { opacity: 1 },
+  hidden: { opacity: 0 },
+  aside: { opacity: 0, transform: 'translateX(-25px)' },
+});

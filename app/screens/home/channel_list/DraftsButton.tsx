@@ -1,0 +1,67 @@
+import { useIntl } from 'react-intl';
+import { DeviceEventEmitter, Pressable, StyleSheet, Text, View } from 'react-native';
+import { switchToGlobalDrafts } from '@/actions/local/draft';
+import { getStyleSheet as getRowStyles, ROW_HEIGHT, textStyle } from '@/components/channel_item_styles';
+import { Events } from '@/constants';
+import { DRAFT } from '@/constants/screens';
+import { useIsTablet } from '@/hooks/device';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+interface Props {
+  draftsCount: number;
+  /** Drafts were opened last from the list. */
+  shouldHighlightActive?: boolean;
+}
+
+/** Leads to the messages that weren't sent yet. */
+export function DraftsButton({ draftsCount, shouldHighlightActive }: Props) {
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  const styles = getRowStyles(theme);
+  const isActive = useIsTablet() && shouldHighlightActive;
+  const press = usePreventDoubleTap(openDrafts);
+  return (
+    <Pressable
+      role="button"
+      aria-current={isActive}
+      onPress={press}
+      style={[
+        styles.container,
+        { minHeight: ROW_HEIGHT },
+        styles.onHome,
+        isActive && styles.activeItem,
+        isActive && styles.activeOnHome,
+      ]}
+      testID="channel_list.drafts.button"
+    >
+      <GlimmarkIcon
+        name="send-outline"
+        size={24}
+        color={isActive ? theme.sidebarText : changeOpacity(theme.sidebarText, 0.5)}
+        style={styles.icon}
+      />
+      <Text numberOfLines={1} style={[textStyle.regular, styles.text, { flex: 1 }, isActive && styles.textActive]}>
+        {formatMessage({ id: t('drafts'), defaultMessage: 'Drafts' })}
+      </Text>
+      <View style={count.box}>
+        <GlimmarkIcon name="pencil-outline" size={14} color={changeOpacity(theme.sidebarText, 0.56)} />
+        <Text style={[count.text, { color: changeOpacity(theme.sidebarText, 0.64) }]}>{draftsCount}</Text>
+      </View>
+    </Pressable>
+  );
+}
+
+function openDrafts() {
+  DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, DRAFT);
+  void switchToGlobalDrafts();
+}
+
+const count = StyleSheet.create({
+  box: { alignItems: 'center', flexDirection: 'row', gap: 4 },
+  text: typography('Body', 75, 'SemiBold'),
+});

@@ -1,0 +1,23 @@
+import { StoreReview } from '@platform/device/store_review';
+import { storeFirstLaunch } from '@/actions/local/global';
+import { General, Launch } from '@/constants';
+import { BuildConfig } from '@/constants/build_config';
+import { getDontAskForReview, getFirstLaunch, getLastAskedForReview } from '@/database/queries/app/global';
+import { areAllServersSupported } from '@/database/queries/app/servers';
+import type { LaunchOptions } from '@/navigation/launch_options';
+import { showReviewOverlay } from '@/navigation/navigation';
+
+/** Asks a person who has used the app for a while what they think of it, and again after a longer while. */
+export async function tryRunAppReview(launchType: LaunchOptions['launchType'], coldStart = false): Promise<void> {
+  if (!BuildConfig.ShowReview || !coldStart || launchType !== Launch.Normal) return;
+  if (!(await StoreReview.isAvailable()) || !(await areAllServersSupported()) || (await getDontAskForReview())) return;
+
+  const lastAsked = await getLastAskedForReview();
+  if (lastAsked) {
+    if (Date.now() - lastAsked > General.TIME_TO_NEXT_REVIEW) await showReviewOverlay(true);
+    return;
+  }
+  const firstLaunch = await getFirstLaunch();
+  if (!firstLaunch) void storeFirstLaunch();
+  else if (Date.now() - firstLaunch > General.TIME_TO_FIRST_REVIEW) await showReviewOverlay(false);
+}

@@ -1,0 +1,161 @@
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { DeviceEventEmitter } from 'react-native';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { fetchDirectChannelsInfo } from '@/actions/remote/direct_channel';
+import type { ChannelItemViewProps } from '@/components/ChannelItemView';
+import { Loading } from '@/components/Loading';
+import { Events, Preferences, Screens } from '@/constants';
+import { DRAFT } from '@/constants/screens';
+import type { PreferenceModel } from '@/database/models/preference';
+import type { Database } from '@/database/objects/database';
+import { useIsTablet } from '@/hooks/device';
+import { withServerUrl } from '@/hooks/server_context';
+import { useTeamSwitch } from '@/hooks/use_switch';
+import { withObservables } from '@/hooks/with_observables';
+import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
+import { isDMorGM } from '@/utils/channel';
+import { getSidebarPreferenceAsBool } from '@/utils/preference';
+import { CategoryHeader, UnreadsHeader } from './CategoryHeader';
+import { ChannelRow, type RowState, rowValues } from './ChannelRow';
+import { EmptyUnreads } from './EmptyUnreads';
+import { LoadCategoriesError } from './LoadCategoriesError';
+import { observeList } from './observe_list';
+import type { TeamState } from './observe_team';
+import { SectionList } from './SectionList';
+import { categorySections, type ListView, type Section, sortByName, unreadSection } from './sections';
+
+interface Props extends Omit<RowState, 'activeChannelId'>, Omit<ListView, 'isTablet' | 'locale'> {
+  serverUrl: string;
+  team: TeamState;
+  preferences: PreferenceModel[];
+  /** The unread filter. It does nothing while unread channels stand on top anyway. */
+  onlyUnreads: boolean;
+  unreadsOnTop: boolean;
+}
+
+/** The channels of the current team, by their categories. */
+export const Categories = withServerUrl(
+  withObservables(['serverUrl'], ({ database, serverUrl }: { database: Database; serverUrl: string }) =>
+    observeList(database, serverUrl),
+  )(CategoriesView),
+);
+
+function CategoriesView(props: Props) {
+  const { serverUrl, team } = props;
+  const isSwitching = useLongTeamSwitch(serverUrl);
+  if (isSwitching) return <Loading containerStyle={LOADING} size="large" themeColor="sidebarText" />;
+  if (!team.categories.length) return <LoadCategoriesError key={team.teamId} />;
+  const isFiltered = props.onlyUnreads && !props.unreadsOnTop;
+  return <ChannelLists key={`${team.teamId} ${isFiltered}`} {...props} isFiltered={isFiltered} />;
+}
+
+const LOADING = { alignItems: 'center', flex: 1, justifyContent: 'center' } as const;
+
+/** Until then the old team's channels stay, so that a usual switch shows no gap. */
+const SHORT_MS = 250;
+
+function useLongTeamSwitch(serverUrl: string): boolean {
+  const isSwitching = useTeamSwitch();
+  const [isLong, setLong] = useState(false);
+  useEffect(() => {
+    if (!isSwitching) return PerformanceMetricsManagerSingleton.endMetric('mobile_team_switch', serverUrl);
+    const timer = setTimeout(() => setLong(true), SHORT_MS);
+    return () => {
+      clearTimeout(timer);
+      setLong(false);
+    };
+  }, [isSwitching, serverUrl]);
+  return isLong;
+}
+
+function ChannelLists({ isFiltered, ...props }: Props & { isFiltered: boolean }) {
+  const { serverUrl, team } = props;
+  const isTablet = useIsTablet();
+  const sections = useSections(props, isFiltered);
+  useMissingNames(serverUrl, sections);
+  const isChannelActive = useIsChannelActive();
+  const openChannel = useCallback<ChannelItemViewProps['onPress']>(
+    ({ id }) => {
+      DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL);
+      PerformanceMetricsManagerSingleton.startMetric('mobile_channel_switch');
+      void switchToChannelById(serverUrl, id);
+    },
+    [serverUrl],
+  );
+
+  const rowState = { ...props, activeChannelId: isChannelActive ? props.currentChannelId : '' };
+  const hasNothing = isFiltered && !sections.length;
+  return (
+    <SectionList
+      sections={sections}
+      renderHeader={({ category }) => (category ? <CategoryHeader category={category} /> : <UnreadsHeader />)}
+      renderRow={(channel) => <ChannelRow {...rowValues(channel, team, rowState)} onPress={openChannel} />}
+    >
+      {hasNothing && !isTablet && <EmptyUnreads />}
+    </SectionList>
+  );
+}
+
+function useSections(props: Props, isFiltered: boolean): Section[] {
+  const { locale } = useIntl();
+  const isTablet = useIsTablet();
+  const { currentChannelId, currentUserId, lastUnreadChannelId, preferences, showsArchived, unreadsOnTop } = props;
+  const channels = useMemo(() => sortByName(props.team.channels, locale), [props.team.channels, locale]);
+  return useMemo(() => {
+    const team = { ...props.team, channels };
+    const view = {
+      currentChannelId,
+      currentUserId,
+      isTablet,
+      lastUnreadChannelId,
+      locale,
+      preferences,
+      showsArchived,
+    };
+    const groupsUnreads = getSidebarPreferenceAsBool(preferences, Preferences.CHANNEL_SIDEBAR_GROUP_UNREADS);
+    const unread = unreadSection(team, view, groupsUnreads || isFiltered);
+    const { mentions, unreads } = team.threads;
+    const hasUnreads = unread.channels.length > 0 || (!isFiltered && (unreads || mentions > 0));
+    return [
+      ...((unreadsOnTop || isFiltered) && hasUnreads ? [unread] : []),
+      ...(isFiltered ? [] : categorySections(team, view)),
+    ];
+  }, [
+    props.team,
+    channels,
+    currentChannelId,
+    currentUserId,
+    isFiltered,
+    isTablet,
+    lastUnreadChannelId,
+    locale,
+    preferences,
+    showsArchived,
+    unreadsOnTop,
+  ]);
+}
+
+/** Direct and group messages are named after their members, who may not be known yet. */
+function useMissingNames(serverUrl: string, sections: readonly Section[]) {
+  const nameless = useMemo(
+    () => sections.flatMap(({ channels }) => channels.filter((channel) => !channel.displayName && isDMorGM(channel))),
+    [sections],
+  );
+  const ids = nameless.map(({ id }) => id).join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for the same channels, whatever comes of it.
+  useEffect(() => {
+    if (nameless.length) void fetchDirectChannelsInfo(serverUrl, nameless);
+  }, [serverUrl, ids]);
+}
+
+/** Not while the threads or the drafts were opened last. */
+function useIsChannelActive(): boolean {
+  const [isActive, setActive] = useState(true);
+  useEffect(() => {
+    const follow = (screen: string) => setActive(screen !== DRAFT && screen !== Screens.THREAD);
+    const subscription = DeviceEventEmitter.addListener(Events.ACTIVE_SCREEN, follow);
+    return () => subscription.remove();
+  }, []);
+  return isActive;
+}

@@ -1,0 +1,85 @@
+import { useIntl } from 'react-intl';
+import { Pressable, Text, View } from 'react-native';
+import { toggleCollapseCategory } from '@/actions/local/category';
+import { Categories } from '@/constants';
+import { HOME_PADDING } from '@/constants/view';
+import type { CategoryModel } from '@/database/models/category';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+export const HEADER_HEIGHT = 44;
+
+/** A press closes the category or opens it. */
+export function CategoryHeader({ category }: { category: CategoryModel }) {
+  const { formatMessage } = useIntl();
+  const styles = getStyleSheet(useTheme());
+  const serverUrl = useServerUrl();
+  const { collapsed, displayName, muted, type } = category;
+  const title = type in TITLES ? formatMessage(TITLES[type as keyof typeof TITLES]) : displayName;
+  return (
+    <Pressable
+      role="button"
+      aria-expanded={!collapsed}
+      onPress={() => toggleCollapseCategory(serverUrl, category.id)}
+      style={[styles.header, muted && styles.muted]}
+      testID={`category_header.${type}`}
+    >
+      <GlimmarkIcon name="chevron-down" size={20} style={[styles.chevron, collapsed && styles.turned]} />
+      <Text numberOfLines={1} style={styles.title}>
+        {title}
+      </Text>
+    </Pressable>
+  );
+}
+
+/** Over channels that belong together for another reason. */
+export function UnreadsHeader() {
+  const { formatMessage } = useIntl();
+  const styles = getStyleSheet(useTheme());
+  return (
+    <View style={[styles.header, styles.withoutChevron]}>
+      <Text role="heading" numberOfLines={1} style={styles.title}>
+        {formatMessage({ id: t('mobile.channel_list.unreads'), defaultMessage: 'UNREADS' })}
+      </Text>
+    </View>
+  );
+}
+
+const TITLES = {
+  [Categories.CHANNELS_CATEGORY]: { id: t('channel_list.channels_category'), defaultMessage: 'Channels' },
+  [Categories.DMS_CATEGORY]: { id: t('channel_list.dms_category'), defaultMessage: 'Direct messages' },
+  [Categories.FAVORITES_CATEGORY]: { id: t('channel_list.favorites_category'), defaultMessage: 'Favorites' },
+};
+
+const getStyleSheet = makeStyleSheetFromTheme(({ sidebarText }) => ({
+  header: {
+    ...HOME_PADDING,
+    alignItems: 'flex-end',
+    flexDirection: 'row',
+    height: HEADER_HEIGHT,
+    paddingBottom: 8,
+    paddingLeft: HOME_PADDING.paddingLeft - 2,
+  },
+  muted: { opacity: 0.32 },
+  chevron: {
+    color: changeOpacity(sidebarText, 0.64),
+    lineHeight: 16,
+    marginRight: 6,
+    transitionDuration: '100ms',
+    transitionProperty: 'transform',
+    transitionTimingFunction: 'linear',
+  },
+  turned: { transform: 'rotate(-90deg)' },
+  title: {
+    ...typography('Heading', 75),
+    color: changeOpacity(sidebarText, 0.64),
+    flexShrink: 1,
+    textTransform: 'uppercase',
+  },
+  withoutChevron: { paddingLeft: HOME_PADDING.paddingLeft },
+}));

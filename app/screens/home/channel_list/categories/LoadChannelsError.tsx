@@ -1,0 +1,36 @@
+import { useIntl } from 'react-intl';
+import { map } from 'rxjs';
+import { retryInitialChannel } from '@/actions/remote/initial_load';
+import { LoadingError } from '@/components/LoadingError';
+import { observeCurrentTeam } from '@/database/queries/team';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { LoadTeamsError } from './LoadTeamsError';
+import { useRetry } from './use_retry';
+
+interface Props {
+  teamId?: string;
+  teamDisplayName?: string;
+}
+
+/** For a current team without channels; for a server without a current team, too. */
+export const LoadChannelsError = withObservables([], ({ database }) => {
+  const team = observeCurrentTeam(database);
+  return {
+    teamId: team.pipe(map((current) => current?.id)),
+    teamDisplayName: team.pipe(map((current) => current?.displayName)),
+  };
+})(({ teamId, teamDisplayName }: Props) =>
+  teamId ? <TeamError key={teamId} teamId={teamId} teamDisplayName={teamDisplayName} /> : <LoadTeamsError />,
+);
+
+function TeamError({ teamId, teamDisplayName }: Required<Pick<Props, 'teamId'>> & Props) {
+  const { formatMessage } = useIntl();
+  const retry = useRetry((serverUrl) => retryInitialChannel(serverUrl, teamId));
+  const title = { id: t('load_channels_error.title'), defaultMessage: "Couldn't load {teamDisplayName}" };
+  const message = {
+    id: t('load_channels_error.message'),
+    defaultMessage: 'There was a problem loading content for this team.',
+  };
+  return <LoadingError {...retry} title={formatMessage(title, { teamDisplayName })} message={formatMessage(message)} />;
+}

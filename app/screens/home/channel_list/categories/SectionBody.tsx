@@ -1,0 +1,91 @@
+import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { ROW_HEIGHT } from '@/components/channel_item_styles';
+import type { ChannelModel } from '@/database/models/channel';
+import type { Section } from './sections';
+
+export const COLLAPSE_MS = 300;
+const ROWS_MS = 200;
+
+interface Props {
+  section: Section;
+  header: ReactNode;
+  /** It is opening or closing. */
+  isMoving: boolean;
+  /** What is in view, counted from the first row. */
+  range: { from: number; to: number };
+  renderRow: (channel: ChannelModel) => ReactNode;
+}
+
+interface Placed {
+  channel: ChannelModel;
+  at: number;
+  isLeaving?: boolean;
+}
+
+export function SectionBody({ section, header, isMoving, range, renderRow }: Props) {
+  const { channels, unread, isCollapsed } = section;
+  const rows = isCollapsed ? unread : channels;
+  const drawn = isMoving && isCollapsed ? closingRows(section, range) : rowsInView(rows, range);
+  const height = rows.length * ROW_HEIGHT;
+  const body = useMovingHeight(height, isMoving && (unread.length ? ROWS_MS : COLLAPSE_MS));
+  return (
+    <div style={COLUMN}>
+      {header}
+      <div ref={body} style={{ ...BODY, height }}>
+        {drawn.map(({ channel, at, isLeaving }) => (
+          <div
+            key={channel.id}
+            inert={isLeaving}
+            style={{
+              ...ROW,
+              ...(isMoving && MOVING),
+              opacity: isLeaving ? 0 : 1,
+              transform: `translateY(${at * ROW_HEIGHT}px)`,
+            }}
+          >
+            {renderRow(channel)}
+          </div>
+        ))}
+      </div>
+    </div>
+  );
+}
+
+function rowsInView(rows: readonly ChannelModel[], { from, to }: Props['range']): Placed[] {
+  const first = Math.max(0, Math.floor(from / ROW_HEIGHT));
+  const end = Math.max(first, Math.ceil(to / ROW_HEIGHT));
+  return rows.slice(first, end).map((channel, at) => ({ channel, at: first + at }));
+}
+
+/**
+ * Those that go fade where they were. All stay in the order that they had: an element that the page moves among others
+ * loses its transition.
+ */
+function closingRows({ channels, unread }: Section, range: Props['range']): Placed[] {
+  const leaving = rowsInView(channels, range).filter(({ channel }) => !unread.includes(channel));
+  return [...rowsInView(unread, range), ...leaving.map((row) => ({ ...row, isLeaving: true }))]
+    .map((row) => ({ row, order: channels.indexOf(row.channel) }))
+    .sort((one, other) => one.order - other.order)
+    .map(({ row }) => row);
+}
+
+/** The height of a section that opens or closes changes as far as it can be seen. */
+function useMovingHeight(height: number, duration: number | false) {
+  const body = useRef<HTMLDivElement>(null);
+  const last = useRef(height);
+  useLayoutEffect(() => {
+    const [from, to] = [last.current, height].map((value) => `${Math.min(value, window.innerHeight)}px`);
+    last.current = height;
+    if (!duration || from === to) return;
+    const isCalm = window.matchMedia('(prefers-reduced-motion: reduce)').matches;
+    body.current?.animate({ height: [from, to] }, { duration: isCalm ? 0 : duration, easing: 'ease-in-out' });
+  }, [height, duration]);
+  return body;
+}
+
+/** Its buttons take the whole width. */
+const COLUMN: CSSProperties = { display: 'flex', flexDirection: 'column' };
+const BODY: CSSProperties = { overflow: 'hidden', position: 'relative' };
+/** With an anchor in the rows, the browser would follow one that changes its place. */
+const ROW: CSSProperties = { ...COLUMN, left: 0, overflowAnchor: 'none', position: 'absolute', right: 0, top: 0 };
+const MOVING: CSSProperties = { transition: `transform ${ROWS_MS}ms, opacity ${ROWS_MS}ms` };

@@ -1,0 +1,70 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView } from 'react-native';
+import { ROW_HEIGHT } from '@/components/channel_item_styles';
+import type { ChannelModel } from '@/database/models/channel';
+import { useWindowDimensions } from '@/hooks/device';
+import { HEADER_HEIGHT } from './CategoryHeader';
+import { COLLAPSE_MS, SectionBody } from './SectionBody';
+import type { Section } from './sections';
+
+/** The list looks anew for what is in view whenever it has moved by so much. */
+const STEP = 8 * ROW_HEIGHT;
+
+interface Props {
+  sections: readonly Section[];
+  renderHeader: (section: Section) => ReactNode;
+  renderRow: (channel: ChannelModel) => ReactNode;
+  /** Below or instead of the rows. */
+  children?: ReactNode;
+}
+
+/** Sections of channels, of which only those in view are drawn. */
+export function SectionList({ sections, renderHeader, renderRow, children }: Props) {
+  const { height } = useWindowDimensions();
+  const [offset, setOffset] = useState(0);
+  const moving = useMovingSections(sections);
+  const follow = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) =>
+    setOffset(Math.floor(nativeEvent.contentOffset.y / STEP) * STEP);
+
+  let top = 0;
+  return (
+    <ScrollView
+      contentContainerStyle={{ flexGrow: 1 }}
+      onScroll={follow}
+      scrollEventThrottle={1}
+      showsVerticalScrollIndicator={false}
+      testID="channel_list.categories"
+    >
+      {sections.map((section) => {
+        const isMoving = moving.has(section.id);
+        const start = top + HEADER_HEIGHT;
+        // While it opens or closes, what is below it is still, or already, in view.
+        top = start + (section.isCollapsed || isMoving ? section.unread : section.channels).length * ROW_HEIGHT;
+        const range = { from: offset - STEP - start, to: offset + height + STEP - start };
+        return (
+          <SectionBody
+            key={section.id}
+            section={section}
+            header={renderHeader(section)}
+            isMoving={isMoving}
+            range={range}
+            renderRow={renderRow}
+          />
+        );
+      })}
+      {children}
+    </ScrollView>
+  );
+}
+
+/** Those that are opening or closing. */
+function useMovingSections(sections: readonly Section[]): ReadonlySet<string> {
+  const collapsed = sections.flatMap(({ id, isCollapsed }) => (isCollapsed ? id : [])).join(' ');
+  const [settled, setSettled] = useState(collapsed);
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(collapsed), COLLAPSE_MS);
+    return () => clearTimeout(timer);
+  }, [collapsed]);
+  const [now, before] = [collapsed.split(' '), settled.split(' ')];
+  return new Set([...now.filter((id) => !before.includes(id)), ...before.filter((id) => !now.includes(id))]);
+}

@@ -1,0 +1,85 @@
+import { combineLatest, distinctUntilChanged, map } from 'rxjs';
+import { getLoadingTeamChannelsSubject } from '@/actions/remote/load_channels';
+import { hasContent } from '@/components/draft_content';
+import { General, Preferences } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
+import type { DraftModel } from '@/database/models/draft';
+import type { PreferenceModel } from '@/database/models/preference';
+import { oneOf, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import { observeConfigBooleanValue } from '@/database/queries/config';
+import {
+  observeCurrentChannelId,
+  observeCurrentUserId,
+  observeLastUnreadChannelId,
+  observeOnlyUnreads,
+} from '@/database/queries/system';
+import { observeChannelsWithCalls } from '@/state/channels_with_calls';
+import { getSidebarPreferenceAsBool } from '@/utils/preference';
+import { observeTeam } from './observe_team';
+
+const { CHANNEL, CHANNEL_MEMBERSHIP, DRAFT, PREFERENCE } = VL_TABLES.SERVER;
+const { CHANNEL_APPROXIMATE_VIEW_TIME, CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, GROUP_CHANNEL_SHOW, SIDEBAR_SETTINGS } =
+  Preferences.CATEGORIES;
+
+/** All that the list of channels shows: its rows read nothing themselves. */
+export function observeList(database: Database, serverUrl: string) {
+  const preferences = observePreferences(database);
+  const isCatchingUp = getLoadingTeamChannelsSubject(serverUrl).pipe(map((loads) => loads > 0));
+  return {
+    channelsWithCalls: observeChannelsWithCalls(serverUrl),
+    currentChannelId: observeCurrentChannelId(database).pipe(distinctUntilChanged()),
+    currentUserId: observeCurrentUserId(database).pipe(distinctUntilChanged()),
+    drafts: observeDrafts(database),
+    isCustomStatusEnabled: observeConfigBooleanValue(database, 'EnableCustomUserStatuses'),
+    lastUnreadChannelId: observeLastUnreadChannelId(database).pipe(distinctUntilChanged()),
+    membersCounts: observeMembersCounts(database),
+    onlyUnreads: observeOnlyUnreads(database).pipe(distinctUntilChanged()),
+    preferences,
+    showsArchived: observeConfigBooleanValue(database, 'ExperimentalViewArchivedChannels'),
+    team: observeTeam(database, isCatchingUp),
+    unreadsOnTop: combineLatest([
+      preferences,
+      observeConfigBooleanValue(database, 'ExperimentalGroupUnreadChannels'),
+    ]).pipe(
+      map(([all, isDefault]) => getSidebarPreferenceAsBool(all, Preferences.CHANNEL_SIDEBAR_GROUP_UNREADS, isDefault)),
+      distinctUntilChanged(),
+    ),
+  };
+}
+
+const observePreferences = (database: Database) =>
+  database
+    .get<PreferenceModel>(PREFERENCE)
+    .query(
+      where(
+        'category',
+        oneOf([
+          CHANNEL_APPROXIMATE_VIEW_TIME,
+          CHANNEL_OPEN_TIME,
+          DIRECT_CHANNEL_SHOW,
+          GROUP_CHANNEL_SHOW,
+          SIDEBAR_SETTINGS,
+        ]),
+      ),
+    )
+    .observeWithColumns(['value']);
+
+/** The channels that have one. */
+const observeDrafts = (database: Database) =>
+  database
+    .get<DraftModel>(DRAFT)
+    .query(where('root_id', ''))
+    .observeWithColumns(['files', 'message', 'metadata'])
+    .pipe(map((drafts) => new Set(drafts.filter(hasContent).map(({ channelId }) => channelId))));
+
+/** Of the group messages. */
+const observeMembersCounts = (database: Database) =>
+  database
+    .observeSelect<{ id: string; members: number }>(
+      `select c.id, count(*) as members from Channel c join ChannelMembership m on m.channel_id = c.id
+       where c.type = ? group by c.id`,
+      [General.GM_CHANNEL],
+      [CHANNEL, CHANNEL_MEMBERSHIP],
+    )
+    .pipe(map((counts) => new Map(counts.map(({ id, members }) => [id, members]))));

@@ -1,0 +1,44 @@
+import { View } from 'react-native';
+import { map } from 'rxjs';
+import { Preferences } from '@/constants';
+import { HOME_PADDING } from '@/constants/view';
+import { querySidebarPreferences } from '@/database/queries/preference';
+import { withObservables } from '@/hooks/with_observables';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { getSidebarPreferenceAsBool } from '@/utils/preference';
+import { SearchField } from './SearchField';
+import { UnreadFilter } from './UnreadFilter';
+
+const { CHANNEL_SIDEBAR_GROUP_UNREADS } = Preferences;
+
+/** What stands above the channels: a way to find one and, unless unread ones come first anyway, to see these alone. */
+export const SubHeader = withObservables([], ({ database }) => ({
+  unreadsOnTop: querySidebarPreferences(database, CHANNEL_SIDEBAR_GROUP_UNREADS)
+    .observeWithColumns(['value'])
+    .pipe(map((preferences) => getSidebarPreferenceAsBool(preferences, CHANNEL_SIDEBAR_GROUP_UNREADS))),
+}))(SubHeaderView);
+
+function SubHeaderView({ unreadsOnTop }: { unreadsOnTop: boolean }) {
+  const styles = getStyleSheet(useTheme());
+  return (
+    <View style={styles.row}>
+      <View inert={unreadsOnTop} style={[styles.filter, unreadsOnTop && styles.withoutFilter]}>
+        <UnreadFilter />
+      </View>
+      <SearchField />
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(() => ({
+  row: { ...HOME_PADDING, flexDirection: 'row', marginVertical: 12 },
+  filter: {
+    marginRight: 8,
+    overflow: 'hidden',
+    transitionDuration: '300ms',
+    transitionProperty: 'margin-right, width, opacity',
+    width: 40,
+  },
+  withoutFilter: { marginRight: 0, opacity: 0, width: 0 },
+}));

@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openTestServer, SERVER } from '@/components/test_server';
+import { getCurrentTeamId } from '@/database/queries/system';
+import { storeChannels, storeTeams } from '@/screens/home/channel_list/test_sidebar';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { TeamSidebar } from './TeamSidebar';
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+
+beforeEach(async () => {
+  server = await openTestServer();
+});
+afterEach(async () => {
+  EphemeralStoreSingleton.reset();
+  await server.close();
+});
+
+const muted = { mark_unread: 'mention' } as const;
+
+test('teams stand in the user’s order, with what is new in those that aren’t open', async () => {
+  await storeTeams(server, ['t1', 't2', 't3', 't4', 't5']);
+  await storeChannels(
+    server,
+    ['c1', { team_id: 't1' }, { mention_count: 5 }],
+    ['c2', { team_id: 't2' }, { mention_count: 60 }],
+    ['c3', { team_id: 't2' }, { mention_count: 50 }],
+    ['c4', { team_id: 't3', total_msg_count: 1 }],
+    ['c5', { team_id: 't4', total_msg_count: 1 }, { mention_count: 7, notify_props: muted }],
+    ['c6', { team_id: 't5', delete_at: 5 }, { mention_count: 7 }],
+  );
+  const order = { category: 'teams_order', name: '', user_id: 'me', value: 't3,t9,,t1,t3' };
+  await server.operator.handlePreferences({ preferences: [order], prepareRecordsOnly: false });
+  const { getByRole, getByTestId } = await render(server.frame(<TeamSidebar iconPad hasMoreThanOneTeam />));
+  /** Each team with its badge; an empty one is a dot. */
+  const teams = () =>
+    getByTestId('team_sidebar')
+      .getByRole('button')
+      .elements()
+      .map((button) => [button.ariaLabel, button.nextElementSibling?.textContent].filter((text) => text !== undefined));
+  await expect.poll(teams).toEqual([['Team t3', ''], ['Team t1'], ['Team t2', '99+'], ['Team t4'], ['Team t5']]);
+
+  await userEvent.click(getByRole('button', { name: 'Team t2' }));
+  await expect.element(getByRole('button', { name: 'Team t2' })).toHaveAttribute('aria-current', 'true');
+  expect(await getCurrentTeamId(server.database)).toBe('t2');
+  await expect.poll(() => teams()[1]).toEqual(['Team t1', '5']);
+});
+
+test('a single team takes no room; more can be joined where there are more', async () => {
+  await storeTeams(server, ['t1']);
+  const { getByRole, getByTestId, rerender } = await render(
+    server.frame(<TeamSidebar iconPad={false} hasMoreThanOneTeam={false} />),
+  );
+  const width = () => getByTestId('team_sidebar').element().clientWidth;
+  await expect.poll(width).toBe(0);
+  await rerender(server.frame(<TeamSidebar iconPad={false} hasMoreThanOneTeam />));
+  await expect.poll(width).toBe(72);
+  await expect.element(getByRole('button', { name: 'Join Another Team' })).not.toBeInTheDocument();
+  EphemeralStoreSingleton.setCanJoinOtherTeams(SERVER, true);
+  await expect.element(getByRole('button', { name: 'Join Another Team' })).toBeVisible();
+});

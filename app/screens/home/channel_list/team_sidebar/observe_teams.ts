@@ -1,0 +1,73 @@
+import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
+import { VL_TABLES } from '@/constants/database';
+import type { TeamModel } from '@/database/models/team';
+import type { Database } from '@/database/objects/database';
+import { observeIsCRTEnabled } from '@/database/queries/crt';
+import { observeCurrentTeamId } from '@/database/queries/system';
+import { observeSortedJoinedTeams, queryJoinedTeams } from '@/database/queries/team';
+
+const { CHANNEL, MY_CHANNEL, MY_CHANNEL_SETTINGS, POST, THREAD } = VL_TABLES.SERVER;
+
+/** What is unread in a team, where it isn't muted. */
+export interface TeamNews {
+  mentions: number;
+  isUnread: boolean;
+}
+
+/** The user's teams in the user's order, and what is new in them: few streams, however many teams there are. */
+export const observeTeams = (database: Database) => ({
+  currentTeamId: observeCurrentTeamId(database).pipe(distinctUntilChanged()),
+  news: observeNews(database),
+  teams: combineLatest([
+    observeSortedJoinedTeams(database),
+    queryJoinedTeams(database).observeWithColumns(['last_team_icon_updated_at']),
+  ]).pipe(map(([teams]): TeamModel[] => teams)),
+});
+
+/** By team id. */
+const observeNews = (database: Database): Observable<ReadonlyMap<string, TeamNews>> =>
+  combineLatest([observeUnreadChannels(database), observeThreadMentions(database)]).pipe(
+    map(([channels, threads]) => {
+      const news = new Map<string, TeamNews>();
+      for (const { team_id, mentions, unread } of channels) news.set(team_id, { mentions, isUnread: unread > 0 });
+      for (const { team_id, mentions } of threads) {
+        const inChannels = news.get(team_id) ?? { mentions: 0, isUnread: false };
+        news.set(team_id, { ...inChannels, mentions: inChannels.mentions + mentions });
+      }
+      return news;
+    }),
+  );
+
+const observeUnreadChannels = (database: Database) =>
+  database
+    .observeSelect<{ team_id: string; mentions: number; unread: number }>(
+      `select c.team_id, sum(m.mentions_count) as mentions, max(m.is_unread) as unread
+       from MyChannel m join Channel c on c.id = m.id left join MyChannelSettings s on s.id = m.id
+       where (m.is_unread or m.mentions_count > 0) and c.delete_at = 0 and c.team_id <> ''
+         and coalesce(s.notify_props, '') not like '%"mark_unread":"mention"%'
+       group by c.team_id`,
+      [],
+      [MY_CHANNEL, CHANNEL, MY_CHANNEL_SETTINGS],
+    )
+    .pipe(distinctUntilChanged(isSame));
+
+/** While threads are collapsed, they have mentions of their own. */
+const observeThreadMentions = (database: Database) =>
+  observeIsCRTEnabled(database).pipe(
+    switchMap((isEnabled) =>
+      isEnabled
+        ? database.observeSelect<{ team_id: string; mentions: number }>(
+            `select c.team_id, sum(t.unread_mentions) as mentions
+             from Thread t join Post p on p.id = t.id join Channel c on c.id = p.channel_id
+             where t.unread_mentions > 0 and t.unread_replies > 0 and t.reply_count > 0 and t.is_following
+               and c.delete_at = 0 and c.team_id <> ''
+             group by c.team_id`,
+            [],
+            [THREAD, POST, CHANNEL],
+          )
+        : of([]),
+    ),
+    distinctUntilChanged(isSame),
+  );
+
+const isSame = <T>(last: T, next: T) => JSON.stringify(last) === JSON.stringify(next);

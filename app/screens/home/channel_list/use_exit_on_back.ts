@@ -1,0 +1,33 @@
+import { useEffect } from 'react';
+import { useIntl } from 'react-intl';
+import { BackHandler, DeviceEventEmitter, ToastAndroid } from 'react-native';
+import { Navigation, Screens } from '@/constants';
+import { t } from '@/i18n/messages';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { isMainActivity } from '@/utils/device';
+
+const PATIENCE_MS = 2000;
+
+/** Of the app's run: the list is built anew for another server. */
+let warnedAt = Number.NEGATIVE_INFINITY;
+
+/** Going back leads from the other tabs to the channel list, and from there out of the app when it's pressed twice. */
+export function useExitOnBack() {
+  const { formatMessage } = useIntl();
+  useEffect(() => {
+    const goBack = () => {
+      if (!isMainActivity() || NavigationStoreSingleton.getVisibleScreen() !== Screens.HOME) return false;
+      if (NavigationStoreSingleton.getVisibleTab() !== Screens.HOME) {
+        DeviceEventEmitter.emit(Navigation.NAVIGATION_HOME);
+        return true;
+      }
+      if (performance.now() - warnedAt < PATIENCE_MS) return false;
+      warnedAt = performance.now();
+      const text = { id: t('mobile.android.back_handler_exit'), defaultMessage: 'Press back again to exit' };
+      ToastAndroid.show(formatMessage(text), ToastAndroid.SHORT);
+      return true;
+    };
+    const subscription = BackHandler.addEventListener('hardwareBackPress', goBack);
+    return () => subscription.remove();
+  }, [formatMessage]);
+}

@@ -1,0 +1,78 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Badge } from '@/components/Badge';
+import {
+  NOTHING_UNREAD,
+  summarize,
+  type UnreadSummary,
+  watchOtherServers,
+} from '@/components/server_list/server_unreads';
+import { BOTTOM_TAB_ICON_SIZE } from '@/constants/view';
+import { subscribeAllServers } from '@/database/queries/app/server_lists';
+import type { ServerUnreadAndMentions } from '@/database/queries/unread';
+import { useAppState } from '@/hooks/device';
+import { useDidUpdate } from '@/hooks/use_did_update';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { useTheme } from '@/theme/theme_context';
+import { updateAppIcon } from './app_icon';
+
+/** The way home, with what waits on all servers while another tab shows. */
+export function HomeIcon({ isFocused, color }: { isFocused: boolean; color: string }) {
+  const theme = useTheme();
+  const { mentions, isUnread } = useTotal();
+  useAppIconCount(mentions, isUnread);
+  return (
+    <View>
+      <GlimmarkIcon name="home-variant-outline" size={BOTTOM_TAB_ICON_SIZE} color={color} />
+      <Badge
+        type="Small"
+        value={mentions || -1}
+        visible={!isFocused && (mentions > 0 || isUnread)}
+        backgroundColor={theme.buttonBg}
+        borderColor={theme.centerChannelBg}
+        color={theme.buttonColor}
+        style={placeOf(mentions)}
+        testID="tab_bar.home.badge"
+      />
+    </View>
+  );
+}
+
+function useTotal(): UnreadSummary {
+  const [total, setTotal] = useState(NOTHING_UNREAD);
+  useEffect(() => {
+    const keep = (next: UnreadSummary) =>
+      setTotal((old) => (old.mentions === next.mentions && old.isUnread === next.isUnread ? old : next));
+    const all = watchOtherServers('', keep, summarizeChannels);
+    const subscription = subscribeAllServers(all.update);
+    return () => {
+      subscription?.unsubscribe();
+      all.end();
+    };
+  }, []);
+  return total;
+}
+
+/** A thread without mentions calls nobody home. */
+const summarizeChannels = (state: ServerUnreadAndMentions) => summarize({ ...state, threadUnreads: false });
+
+/** While the app is in front, the badges inside it do. */
+function useAppIconCount(mentions: number, isUnread: boolean) {
+  const isActive = useAppState() === 'active';
+  useDidUpdate(() => {
+    if (!isActive) void updateAppIcon(mentions);
+  }, [isActive, mentions, isUnread]);
+}
+
+function placeOf(mentions: number) {
+  if (mentions > 99) return styles.hundreds;
+  if (mentions > 9) return styles.tens;
+  return mentions ? styles.ones : styles.dot;
+}
+
+const styles = StyleSheet.create({
+  dot: { left: 19, top: 4 },
+  ones: { left: 12 },
+  tens: { left: 13 },
+  hundreds: { left: 10 },
+});

@@ -1,0 +1,163 @@
+import type { TabBarProps } from '@platform/navigation/Tabs';
+import { useEffect, useState } from 'react';
+import { DeviceEventEmitter, Pressable, View } from 'react-native';
+import { Events, Navigation, Screens } from '@/constants';
+import type { GlyphName } from '@/constants/glyphs';
+import { BOTTOM_TAB_HEIGHT, BOTTOM_TAB_ICON_SIZE } from '@/constants/view';
+import { useSafeAreaInsets, useWindowDimensions } from '@/hooks/device';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { AccountIcon } from './AccountIcon';
+import { HomeIcon } from './HomeIcon';
+
+interface TabRequest {
+  screen: string;
+  params?: Record<string, unknown>;
+}
+
+const GLYPHS: Partial<Record<string, GlyphName>> = {
+  [Screens.SEARCH]: 'magnify',
+  [Screens.MENTIONS]: 'at',
+  [Screens.SAVED_MESSAGES]: 'bookmark-outline',
+};
+
+/** The home screen's tabs. It stands below their area, and sinks away while a screen lies over them. */
+export function TabBar({ state, descriptors, navigation }: TabBarProps) {
+  const styles = getStyleSheet(useTheme());
+  const { bottom } = useSafeAreaInsets();
+  const { width } = useWindowDimensions();
+  const isVisible = useVisibility();
+  useTabRequests({ state, navigation });
+
+  const tabWidth = width / state.routes.length;
+  const height = BOTTOM_TAB_HEIGHT + bottom;
+  const offset = isVisible ? 0 : height;
+  return (
+    <View
+      style={[
+        styles.bar,
+        { height, paddingBottom: bottom, transform: `translateY(${offset}px)` },
+        { transitionDuration: isVisible ? '200ms' : '150ms' },
+      ]}
+      testID="tab_bar"
+    >
+      <View
+        style={[
+          styles.strip,
+          { transform: `translateX(${state.index * tabWidth}px)`, width: tabWidth - 2 * STRIP_EDGE },
+        ]}
+      >
+        <View style={styles.indicator} />
+      </View>
+      {state.routes.map(({ key, name }, index) => {
+        const isFocused = index === state.index;
+        const press = () => {
+          const direction = directionTo(index, state);
+          const event = navigation.emit({ type: 'tabPress', target: key, canPreventDefault: true });
+          DeviceEventEmitter.emit('tabPress');
+          if (!isFocused && !event.defaultPrevented) navigation.navigate(name, { direction });
+        };
+        const { tabBarAccessibilityLabel, tabBarButtonTestID } = descriptors[key]?.options ?? {};
+        return (
+          <Pressable
+            key={key}
+            role="button"
+            aria-current={isFocused}
+            aria-selected={isFocused}
+            aria-label={tabBarAccessibilityLabel}
+            onPress={press}
+            onLongPress={() => navigation.emit({ type: 'tabLongPress', target: key })}
+            style={styles.tab}
+            testID={tabBarButtonTestID}
+          >
+            <TabIcon name={name} isFocused={isFocused} />
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+function TabIcon({ name, isFocused }: { name: string; isFocused: boolean }) {
+  const { buttonBg, centerChannelColor } = useTheme();
+  const color = isFocused ? buttonBg : changeOpacity(centerChannelColor, 0.48);
+  if (name === Screens.HOME) return <HomeIcon isFocused={isFocused} color={color} />;
+  if (name === Screens.ACCOUNT) return <AccountIcon color={color} />;
+  const glyph = GLYPHS[name];
+  return glyph && <GlimmarkIcon name={glyph} size={BOTTOM_TAB_ICON_SIZE} color={color} />;
+}
+
+/** Until somebody says otherwise, it is seen. */
+function useVisibility(): boolean {
+  const [isVisible, setVisible] = useState(true);
+  useEffect(() => {
+    const subscription = DeviceEventEmitter.addListener(Events.TAB_BAR_VISIBLE, setVisible);
+    return () => subscription.remove();
+  }, []);
+  return isVisible;
+}
+
+/** Other parts of the app ask for a tab, and for which one shows. */
+function useTabRequests({ state, navigation }: Pick<TabBarProps, 'state' | 'navigation'>) {
+  const shown = state.routes[state.index]?.name ?? Screens.HOME;
+  useEffect(() => NavigationStoreSingleton.setVisibleTap(shown), [shown]);
+
+  useEffect(() => {
+    const subscriptions = [
+      DeviceEventEmitter.addListener(Navigation.NAVIGATION_HOME, () => navigation.navigate(Screens.HOME)),
+      DeviceEventEmitter.addListener(Navigation.NAVIGATE_TO_TAB, ({ screen, params }: TabRequest) => {
+        const index = state.routes.findIndex(({ name }) => name === screen);
+        const target = state.routes[index]?.key;
+        if (!target) return;
+        const event = navigation.emit({ type: 'tabPress', target, canPreventDefault: true });
+        // The tab that shows may be asked for too, with other parameters.
+        if (!event.defaultPrevented) {
+          navigation.navigate(screen, { direction: directionTo(index, state), ...params });
+        }
+      }),
+    ];
+    return () => {
+      for (const subscription of subscriptions) subscription.remove();
+    };
+  }, [state, navigation]);
+}
+
+/** The side from which a tab comes in. */
+const directionTo = (index: number, state: TabBarProps['state']) => (state.index < index ? 'right' : 'left');
+
+const STRIP_EDGE = 10;
+const MOVE_MS = 150;
+
+const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelBg, centerChannelColor }) => ({
+  bar: {
+    backgroundColor: centerChannelBg,
+    borderTopColor: changeOpacity(centerChannelColor, 0.08),
+    borderTopWidth: 0.5,
+    boxShadow: '0 -0.5px 4px rgba(61, 60, 64, 0.08)',
+    flexDirection: 'row',
+    left: 0,
+    position: 'absolute',
+    right: 0,
+    top: '100%',
+    transitionProperty: 'transform',
+  },
+  strip: {
+    alignItems: 'center',
+    left: STRIP_EDGE,
+    position: 'absolute',
+    top: 0,
+    transitionDuration: `${MOVE_MS}ms`,
+    transitionProperty: 'transform',
+  },
+  indicator: {
+    backgroundColor: buttonBg,
+    borderBottomLeftRadius: 4,
+    borderBottomRightRadius: 4,
+    height: 4,
+    width: 48,
+  },
+  tab: { alignItems: 'center', flex: 1, justifyContent: 'center' },
+}));

@@ -1,0 +1,23 @@
+import { useEffect } from 'react';
+import { autoUpdateTimezone } from '@/actions/remote/user';
+import { getAllServers } from '@/database/queries/app/servers';
+import { useAppState } from '@/hooks/device';
+import { logError } from '@/utils/log';
+
+/** Whoever comes back to the app may have travelled. */
+export function useTimezoneUpdates() {
+  const isActive = useAppState() === 'active';
+  useEffect(() => {
+    if (isActive) void updateTimezones();
+  }, [isActive]);
+}
+
+async function updateTimezones() {
+  try {
+    for (const { url, lastActiveAt } of await getAllServers()) {
+      if (url && lastActiveAt > 0) void autoUpdateTimezone(url);
+    }
+  } catch (error) {
+    logError('Localize change', error);
+  }
+}
