@@ -23,15 +23,17 @@ afterAll(async () => {
   silent.close();
 });
 
-test('a socket carries headers and messages', async () => {
+test('a socket carries headers and messages; what makes no sense is dropped', async () => {
   const [headers, echo] = await app.page.evaluate(async (url) => {
     const headers = { origin: url, Authorization: 'Bearer tökén' };
     const { client } = await parts.getOrCreateWebSocketClient(`${url}/api/v4/websocket`, { headers });
     const messages: unknown[] = [];
+    addEventListener('error', ({ message }) => messages.push(message), { once: true });
     return new Promise<unknown[]>((resolve) => {
       client.onMessage(({ message }) => {
-        if (messages.push(message) === 1) client.send('{"action":"Grüße"}');
-        else resolve(messages);
+        if (messages.push(message) > 1) return resolve(messages);
+        client.send('no JSON');
+        client.send('{"action":"Grüße"}');
       });
       client.open();
     });

@@ -1,0 +1,91 @@
+/** The browser's part of `first-load`. */
+import type { Client } from '@/client/rest/client';
+import { General } from '@/constants';
+import type { Engine } from '@/database/engine/protocol';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { signIn, start as startDevice } from '../truth/device_page';
+import { insertionsOf, openServerDatabase, time } from './bare_database';
+
+export { signIn };
+
+/** For what still runs after a load that nobody needs any more, in ms. */
+const PAUSE = 2000;
+
+let starting: Promise<Engine> | undefined;
+
+/** Once for all loads. */
+export const start = () => {
+  starting ??= startDevice();
+  return starting;
+};
+
+/** In ms from the login: until the list of the first team's channels is there, until all is, and the same bare. */
+export async function timeFirstLoad(url: string) {
+  const bareEngine = await start();
+  const begin = performance.now();
+  const listing = waitForList(url);
+  await signIn(url, 'ann');
+  const load = performance.now() - begin;
+  const list = (await listing) - begin;
+
+  const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(url);
+  const insertions = await insertionsOf(database);
+  const client = NetworkManagerSingleton.getClient(url);
+  await leave(url);
+  const bareDatabase = await openServerDatabase(bareEngine, 'bare.db');
+  const bare = await time(async () => {
+    await client.login('ann', 'secret');
+    await fetchAll(client);
+    await bareDatabase.call('batch', insertions);
+  });
+  await bareDatabase.delete();
+  return { list, load, bare };
+}
+
+/** Gives the time when a live query has first given channels with their places. */
+async function waitForList(url: string): Promise<number> {
+  const database = DatabaseManagerSingleton.serverDatabases[url]?.database;
+  if (!database) {
+    await new Promise(requestAnimationFrame);
+    return waitForList(url);
+  }
+  const sql = 'select count(*) as count from CategoryChannel p join MyChannel m on m.id = p.channel_id';
+  return new Promise((resolve) => {
+    const subscription = database
+      .observeSelect<{ count: number }>(sql, [], ['CategoryChannel', 'MyChannel'])
+      .subscribe(([row]) => {
+        if (!row?.count) return;
+        resolve(performance.now());
+        subscription.unsubscribe();
+      });
+  });
+}
+
+async function leave(url: string) {
+  WebsocketManagerSingleton.invalidateClient(url);
+  await DatabaseManagerSingleton.destroyServerDatabase(url);
+  await new Promise((resolve) => setTimeout(resolve, PAUSE));
+}
+
+/** What a first load asks for. How many memberships there are shows only at their end. */
+async function fetchAll(client: Client) {
+  const fetchMembers = async (page = 0): Promise<void> => {
+    const members = await client.getAllMyChannelMembersFromAllTeams(page, General.CHANNEL_MEMBERS_CHUNK_SIZE);
+    if (members.length === General.CHANNEL_MEMBERS_CHUNK_SIZE) await fetchMembers(page + 1);
+  };
+  const fetchTeams = async () => {
+    const teams = await client.getMyTeams();
+    await Promise.all(teams.map(({ id }) => client.getCategories('me', id)));
+  };
+  await Promise.all([
+    client.getClientConfigOld(),
+    client.getMyPreferences(),
+    client.getMe(),
+    client.getMyTeamMembers(),
+    client.getAllChannelsFromAllTeams(0, false),
+    fetchTeams(),
+    fetchMembers(),
+  ]);
+}

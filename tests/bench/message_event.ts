@@ -1,0 +1,21 @@
+import { type Measure, median } from './measure';
+import { withServer } from './with_server';
+
+/** A message event until it is in the store, against the same SQL statements run bare. */
+export const messageEvent: Measure = {
+  aim: 3,
+  unit: '',
+  async take() {
+    const { event, bare } = await timeMessages();
+    return median(event) / median(bare);
+  },
+};
+
+/** From the store to a live list: within one frame. */
+export const messageShown: Measure = {
+  aim: 16,
+  unit: 'ms',
+  take: async () => median((await timeMessages()).shown),
+};
+
+const timeMessages = () => withServer(false, (page, url) => page.evaluate((url) => parts.timeMessageEvents(url), url));

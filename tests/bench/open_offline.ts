@@ -1,0 +1,73 @@
+import type { AddressInfo } from 'node:net';
+import { ChatServer } from '../../server/chat_server';
+import { PlainClient } from '../../server/plain_client';
+import { HostedApp } from '../hosted_app';
+import { type Measure, median } from './measure';
+
+const ROUNDS = 9;
+const FEW_CHANNELS = 30;
+const ROW = '[data-testid="channel_list.categories"] button + div button';
+
+/** Opens without a network, until channels show: on a big server, against one with few channels. */
+export const openOffline: Measure = {
+  aim: 1.3,
+  unit: '',
+  async take() {
+    const [big, small] = await Promise.all([signIn(true), signIn(false)]);
+    const times: { big: number[]; small: number[] } = { big: [], small: [] };
+    for (let round = 0; round < ROUNDS; round++) {
+      times.big.push(await big.open());
+      times.small.push(await small.open());
+    }
+    await Promise.all([big.end(), small.end()]);
+    return median(times.big) / median(times.small);
+  },
+};
+
+/** As `ann`, who is in every channel. */
+async function signIn(isBig: boolean) {
+  const server = new ChatServer('secret', { big: isBig }).createServer();
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const url = `http://localhost:${(server.address() as AddressInfo).port}`;
+  if (!isBig) await addChannels(url);
+
+  const app = await HostedApp.start([url]);
+  const { context, page } = app;
+  await page.goto(app.origin);
+  await page.getByRole('textbox', { name: 'Enter Server URL' }).fill(url);
+  await page.getByRole('textbox', { name: 'Display Name' }).fill('Harbour');
+  await page.getByRole('button', { name: 'Connect' }).tap();
+  await page.getByRole('textbox', { name: 'Email or Username' }).fill('ann');
+  await page.getByRole('textbox', { name: 'Password' }).fill('secret');
+  await page.getByRole('button', { name: 'Log In' }).tap();
+  await page.locator(ROW).first().waitFor({ timeout: 120_000 });
+  await page.waitForLoadState('networkidle', { timeout: 120_000 });
+  await page.goto('about:blank'); // the last page would take the browser with it
+  await context.setOffline(true);
+
+  return {
+    /** In ms, from the beginning of the page. */
+    async open() {
+      const opened = await context.newPage();
+      await opened.goto(app.origin);
+      await opened.waitForFunction((row) => document.querySelector(row), ROW, { polling: 'raf' });
+      const time = await opened.evaluate(() => performance.now());
+      await opened.close();
+      return time;
+    },
+    async end() {
+      await app.close();
+      server.close().closeAllConnections();
+    },
+  };
+}
+
+async function addChannels(url: string) {
+  const ann = await PlainClient.signIn(url, 'ann');
+  const [team] = await ann.ask<{ id: string }[]>('GET', '/users/me/teams');
+  const channels = await ann.ask<unknown[]>('GET', `/users/me/teams/${team?.id}/channels`);
+  for (let number = channels.length; number < FEW_CHANNELS; number++) {
+    const name = `berth-${number}`;
+    await ann.ask('POST', '/channels', { team_id: team?.id, name, display_name: `Berth ${number}`, type: 'O' });
+  }
+}

@@ -1,0 +1,32 @@
+import { HostedApp } from '../hosted_app';
+import type { Device } from './voyage';
+
+/** The app without screens, in a browser of its own. `log` hears what it writes to the console. */
+export async function openHostedDevice(
+  url: string,
+  name: string,
+  log: (line: string) => void,
+): Promise<Device & { close(): Promise<void> }> {
+  const app = await HostedApp.start([url]);
+  const { page } = app;
+  page.on('console', (message) => log(`${message.type()} ${message.text()}`));
+  return {
+    name,
+    signIn: () =>
+      page.evaluate(
+        async ([url, name]) => {
+          const device = await parts.loadDevice();
+          await device.start();
+          await device.signIn(url, name);
+        },
+        [url, name] as const,
+      ),
+    act: (number) =>
+      page.evaluate(async ([url, number]) => (await parts.loadDevice()).act(url, number), [url, number] as const),
+    comeBack: () => page.evaluate(async () => (await parts.loadDevice()).comeBack()),
+    lookThrough: () => page.evaluate(async (url) => (await parts.loadDevice()).lookThrough(url), url),
+    readPicture: () => page.evaluate(async (url) => (await parts.loadDevice()).readPicture(url), url),
+    readStretches: () => page.evaluate(async (url) => (await parts.loadDevice()).readStretches(url), url),
+    close: () => app.close(),
+  };
+}
