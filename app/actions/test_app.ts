@@ -7,7 +7,7 @@
 import { alertQueue } from '@platform/react_native/alert';
 import { afterEach, beforeEach, vi } from 'vitest';
 import { login } from '@/actions/remote/session';
-import '@/client/rest/client'; // or the first test waits until it is loaded, as for the next
+import '@/client/rest/client'; // or the first test waits until this and the next are loaded
 import '@/database/manager/server_database';
 import { MemoryEngine } from '@/database/engine/memory_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';

@@ -1,7 +1,7 @@
 import { Platform } from '@platform/react_native/platform';
 import { Pressable, Text, View } from 'react-native';
 import type { GlyphName } from '@/constants/glyphs';
-import { useIsTablet } from '@/hooks/device';
+import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -21,6 +21,8 @@ interface Props {
 export function BottomSheetButton({ text, icon, onPress, disabled = false, testID }: Props) {
   const theme = useTheme();
   const isTablet = useIsTablet();
+  const { bottom } = useSafeAreaInsets();
+  const hasRoomBelow = Platform.OS === 'ios' && !isTablet && bottom > 0;
   const styles = getStyleSheet(theme);
   const type = disabled ? 'disabled' : 'default';
   return (
@@ -38,7 +40,7 @@ export function BottomSheetButton({ text, icon, onPress, disabled = false, testI
           {Boolean(text) && <Text style={buttonTextStyle(theme, 'lg', 'primary', type)}>{text}</Text>}
         </Pressable>
       </View>
-      <View style={{ height: Platform.OS === 'android' || isTablet ? 20 : 0 }} />
+      <View style={{ height: hasRoomBelow ? 0 : 20 }} />
     </View>
   );
 }

@@ -126,11 +126,12 @@ function PanelToast({ showToast = false, setShowToast, toastIcon, toastMessage, 
   );
 }
 
-/** Moves with the keyboard. On an iPhone the overlap counts the system's bar too. */
+/** Moves with the keyboard. On an iPhone the overlap counts the system's bar too, where there is one. */
 function useBottomMargin(keyboardOverlap: number) {
   const { duration } = useKeyboardHeightWithDuration();
   const isPhone = !useIsTablet();
-  const margin = Platform.OS === 'ios' && isPhone ? -MARGIN_BOTTOM : MARGIN_BOTTOM;
+  const hasRoom = Platform.OS === 'ios' && isPhone && keyboardOverlap > 0;
+  const margin = hasRoom ? -MARGIN_BOTTOM : MARGIN_BOTTOM;
   return {
     marginBottom: keyboardOverlap + margin,
     transitionDuration: `${duration}ms`,

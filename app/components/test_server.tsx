@@ -1,6 +1,7 @@
 // What components of a server's screens need around them, for tests.
 
 import type { ReactNode } from 'react';
+import '@/client/rest/client'; // or the first test waits until it is loaded
 import { Preferences } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';

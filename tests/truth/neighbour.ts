@@ -5,7 +5,8 @@ import type { PlainClient } from '../../server/plain_client';
 import type { Random } from '../../server/random';
 
 interface Scene {
-  me: PlainClient;
+  ask: PlainClient['ask'];
+  userId: string;
   /** The ids of those with devices. */
   others: string[];
   random: Random;
@@ -14,79 +15,73 @@ interface Scene {
 
 type Deed = (scene: Scene) => Promise<unknown>;
 
-const POST_DEEDS = {
-  reply: (me, { channel_id, id, root_id }, text) => me.post(channel_id, text, { root_id: root_id || id }),
-  edit: (me, { id }, text) => me.ask('PUT', `/posts/${id}/patch`, { message: text }),
-  delete: (me, { id }) => me.ask('DELETE', `/posts/${id}`),
-  react: (me, { id }) => me.ask('POST', '/reactions', { user_id: me.id, post_id: id, emoji_name: 'smile' }),
-  unreact: (me, { id }) => me.ask('DELETE', `/users/me/posts/${id}/reactions/smile`),
-  pin: (me, { id }) => me.ask('POST', `/posts/${id}/pin`),
-} satisfies Record<string, (me: PlainClient, post: ApiPost, text: string) => Promise<unknown>>;
-
 const withChannel =
   (work: (scene: Scene, channel: ApiChannel) => Promise<unknown>): Deed =>
   async (scene) => {
-    const channels = await scene.me.ask<ApiChannel[]>('GET', '/users/me/channels');
-    const channel = scene.pick(channels);
+    const channel = scene.pick(await scene.ask<ApiChannel[]>('GET', '/users/me/channels'));
     return channel && work(scene, channel);
   };
 
-const toPost = (work: (typeof POST_DEEDS)[keyof typeof POST_DEEDS]): Deed =>
-  withChannel(async ({ me, pick, random }, { id }) => {
-    const { posts } = await me.ask<ApiPostList>('GET', `/channels/${id}/posts?per_page=12`);
-    const post = pick(Object.values(posts).filter(({ type }) => !type));
-    return post && work(me, post, sentence(random));
+const withPost = (work: (scene: Scene, post: ApiPost) => Promise<unknown>): Deed =>
+  withChannel(async (scene, { id }) => {
+    const { posts } = await scene.ask<ApiPostList>('GET', `/channels/${id}/posts?per_page=12`);
+    const post = scene.pick(Object.values(posts).filter(({ type }) => !type));
+    return post && work(scene, post);
   });
 
+const write = ({ ask, random }: Scene, channel_id: string, root_id = '') =>
+  ask('POST', '/posts', { channel_id, root_id, message: sentence(random) });
+
 const DEEDS: Record<string, Deed> = {
-  post: withChannel(({ me, random }, { id }) => me.post(id, sentence(random))),
-  ...Object.fromEntries(Object.entries(POST_DEEDS).map(([name, work]) => [name, toPost(work)])),
-  add: withChannel(({ me, others, pick }, { id }) =>
-    me.ask('POST', `/channels/${id}/members`, { user_id: pick(others) }),
+  post: withChannel((scene, { id }) => write(scene, id)),
+  reply: withPost((scene, { channel_id, id, root_id }) => write(scene, channel_id, root_id || id)),
+  edit: withPost(({ ask, random }, { id }) => ask('PUT', `/posts/${id}/patch`, { message: sentence(random) })),
+  delete: withPost(({ ask }, { id }) => ask('DELETE', `/posts/${id}`)),
+  pin: withPost(({ ask }, { id }) => ask('POST', `/posts/${id}/pin`)),
+  react: withPost(({ ask, userId }, { id }) =>
+    ask('POST', '/reactions', { user_id: userId, post_id: id, emoji_name: 'smile' }),
   ),
-  remove: withChannel(({ me, others, pick }, { id }) => me.ask('DELETE', `/channels/${id}/members/${pick(others)}`)),
-  rename: withChannel(({ me, random }, { id }) =>
-    me.ask('PUT', `/channels/${id}/patch`, { display_name: sentence(random), header: sentence(random) }),
+  unreact: withPost(({ ask }, { id }) => ask('DELETE', `/users/me/posts/${id}/reactions/smile`)),
+  add: withChannel(({ ask, others, pick }, { id }) =>
+    ask('POST', `/channels/${id}/members`, { user_id: pick(others) }),
   ),
-  archive: withChannel(({ me }, { id }) => me.ask('DELETE', `/channels/${id}`)),
-  restore: async ({ me, pick }) => {
-    const channels = await me.ask<ApiChannel[]>('GET', '/users/me/channels?include_deleted=true');
+  remove: withChannel(({ ask, others, pick }, { id }) => ask('DELETE', `/channels/${id}/members/${pick(others)}`)),
+  rename: withChannel(({ ask, random }, { id }) =>
+    ask('PUT', `/channels/${id}/patch`, { display_name: sentence(random), header: sentence(random) }),
+  ),
+  archive: withChannel(({ ask }, { id }) => ask('DELETE', `/channels/${id}`)),
+  async restore({ ask, pick }) {
+    const channels = await ask<ApiChannel[]>('GET', '/users/me/channels?include_deleted=true');
     const channel = pick(channels.filter(({ delete_at }) => delete_at));
-    return channel && me.ask('POST', `/channels/${channel.id}/restore`);
+    return channel && ask('POST', `/channels/${channel.id}/restore`);
   },
-  found: withChannel(async ({ me, others, pick, random }, { team_id }) => {
+  found: withChannel(async (scene, { team_id }) => {
+    const { ask, others, pick, random } = scene;
     const name = `new-${Math.floor(random() * 1e9)}`;
-    const about = { team_id, name, display_name: name, type: 'O' };
-    const { id } = await me.ask<ApiChannel>('POST', '/channels', about);
-    await me.ask('POST', `/channels/${id}/members`, { user_id: pick(others) });
-    return me.post(id, sentence(random));
+    const { id } = await ask<ApiChannel>('POST', '/channels', { team_id, name, display_name: name, type: 'O' });
+    await ask('POST', `/channels/${id}/members`, { user_id: pick(others) });
+    return write(scene, id);
   }),
 };
 
-/** Mostly messages, and more of them than the rest together. */
-const HABITS = [...Object.keys(DEEDS), ...Array(5).fill('post'), ...Array(4).fill('reply')];
+/** Mostly messages. */
+const HABITS = [...Object.keys(DEEDS), ...Array<string>(5).fill('post'), ...Array<string>(4).fill('reply')];
 
 const sentence = (random: Random) => `${random() < 0.2 ? '@bob ' : ''}Words ${Math.floor(random() * 1e6)}`;
 
-/** What the server refuses is no trouble. Gives the name of the deed. */
+/** What the server refuses is no trouble. Tells what was asked of it. */
 export async function doSomething(me: PlainClient, others: string[], random: Random): Promise<string> {
   const pick: Scene['pick'] = (list) => list[Math.floor(random() * list.length)];
-  const name = pick(HABITS) ?? 'post';
-  const trace: string[] = [];
-  const ask: PlainClient['ask'] = (method, path, body) => {
-    if (method !== 'GET') trace.push(`${method} ${path} ${JSON.stringify(body) ?? ''}`);
+  const asked: string[] = [];
+  const ask: Scene['ask'] = (method, path, body) => {
+    if (method !== 'GET') asked.push(`${method} ${path} ${JSON.stringify(body) ?? ''}`);
     return me.ask(method, path, body);
   };
+  const name = pick(HABITS) ?? '';
   try {
-    const spy = Object.assign(Object.create(me), {
-      id: me.id,
-      ask,
-      post: (channel_id: string, message: string, more: object) =>
-        ask('POST', '/posts', { channel_id, message, ...more }),
-    });
-    await DEEDS[name]?.({ me: spy, others, random, pick });
-    return `${name} ${trace.join(' ')}`;
+    await DEEDS[name]?.({ ask, userId: me.id, others, random, pick });
   } catch (error) {
-    return `${name} ${trace.join(' ')}: ${String(error).slice(0, 150)}`;
+    asked.push(String(error));
   }
+  return [name, ...asked].join(' ');
 }

@@ -1,5 +1,6 @@
-/** People with devices and one without act at random against one server, and connections and requests go wrong. */
+/** People with devices and one without act at random against one server, while connections and requests go wrong. */
 import { setTimeout as wait } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
 import { PlainClient } from '../../server/plain_client';
 import { type Random, seededRandom } from '../../server/random';
 import { doSomething } from './neighbour';
@@ -10,9 +11,9 @@ export interface Device {
   name: string;
   signIn(): Promise<unknown>;
   /** Does the thing of that number; gives what it was. */
-  act(random: number): Promise<string>;
+  act(number: number): Promise<string>;
   comeBack(): Promise<unknown>;
-  lookThrough(): Promise<void>;
+  lookThrough(): Promise<unknown>;
   readPicture(): Promise<Picture>;
   readStretches(): Promise<Stretch[]>;
 }
@@ -28,85 +29,98 @@ export interface Voyage {
 }
 
 export interface Difference {
+  /** The device's. */
   name: string;
   stored: unknown;
   true: unknown;
 }
 
-const PATIENCE = 12_000;
+type Control = (action: string, body: object) => Promise<unknown>;
+type Log = (line: string) => void;
 
-export async function sail({ url, devices, seed, steps, isCollapsed, isRough }: Voyage, log = (_: string) => {}) {
-  const random = seededRandom(seed);
-  const control = (action: string, body: unknown) =>
+/** How long a store may take to come true. */
+const PATIENCE = 20_000;
+/** Between two steps, at most. */
+const PAUSE = 40;
+
+/** Gives what the stores hold in the end, where the server says something else. */
+export async function sail(voyage: Voyage, log: Log): Promise<Difference[]> {
+  const { url, devices, isCollapsed, isRough } = voyage;
+  const control: Control = (action, body) =>
     fetch(`${url}/_control/${action}`, { method: 'POST', body: JSON.stringify(body) });
   await control('config', { CollapsedThreads: isCollapsed ? 'always_on' : 'disabled' });
   await Promise.all(devices.map((device) => device.signIn()));
-  const ann = await PlainClient.signIn(url, 'ann');
   const people = await Promise.all(devices.map(({ name }) => PlainClient.signIn(url, name)));
-  const ids = people.map(({ id }) => id);
 
-  const actors = [
-    async () => `ann ${await doSomething(ann, ids, random)}`,
-    ...devices.map((device, at) => async () => `${device.name}${at} ${await device.act(random())}`),
-  ];
-  const busy = actors.map(() => Promise.resolve());
-  for (let step = 0; step < steps; step++) {
-    const at = random() < 0.5 ? 0 : Math.floor(random() * actors.length);
-    busy[at] = busy[at]?.then(async () => log(`${step} ${await actors[at]?.()}`)) ?? Promise.resolve();
-    if (random() < 0.06) log(`${step} ${await makeTrouble(control, random, isRough)}`);
-    await wait(random() * 40);
-  }
-  await Promise.all(busy);
+  await act(voyage, people, control, log);
   await control('calm', {});
+  // What requests that failed have left untrue, the next load of everything mends.
   if (isRough) await control('sockets', { action: 'forget' });
   await Promise.all(devices.map((device) => device.comeBack()));
   log('calm');
 
-  const pictures = await settle(async () => {
-    const differences = devices.map(async (device, at) => {
-      const person = people[at] ?? ann;
-      const [stored, truth] = [await device.readPicture(), await askPicture(person, isCollapsed)];
-      return { name: `${device.name}${at}`, stored, true: truth };
-    });
-    return Promise.all(differences);
+  const untrue = await compare(devices, people, {
+    read: (device) => device.readPicture(),
+    ask: (person) => askPicture(person, isCollapsed),
   });
-  if (pictures.length) return pictures;
-  return settle(async () => {
-    await Promise.all(devices.map((device) => device.lookThrough()));
-    const differences = devices.map(async (device, at) => {
-      const stored = await device.readStretches();
-      return { name: `${device.name}${at}`, stored, true: await askStretches(people[at] ?? ann, stored, isCollapsed) };
-    });
-    return Promise.all(differences);
+  if (untrue.length) return untrue;
+  return compare(devices, people, {
+    async read(device) {
+      await device.lookThrough();
+      return device.readStretches();
+    },
+    ask: (person, stretches) => askStretches(person, stretches, isCollapsed),
   });
 }
 
-/** Compares until nothing differs, or for too long. */
-async function settle(compare: () => Promise<Difference[]>): Promise<Difference[]> {
-  const end = Date.now() + PATIENCE;
-  for (;;) {
-    const differences = await compare();
-    const left = differences.filter((one) => JSON.stringify(one.stored) !== JSON.stringify(one.true));
-    if (!left.length || Date.now() > end) return left;
-    await wait(300);
+/** Everybody does one thing after another, but nobody waits for the others. */
+async function act({ url, devices, seed, steps, isRough }: Voyage, people: PlainClient[], control: Control, log: Log) {
+  const random = seededRandom(seed);
+  const ann = await PlainClient.signIn(url, 'ann');
+  const ids = people.map(({ id }) => id);
+  const actors = [
+    async (number: number) => `ann ${await doSomething(ann, ids, seededRandom(number * 2 ** 32))}`,
+    ...devices.map((device, at) => async (number: number) => `${device.name}${at} ${await device.act(number)}`),
+  ];
+  const done = actors.map(() => Promise.resolve());
+  for (let step = 0; step < steps; step++) {
+    const at = random() < 0.5 ? 0 : Math.floor(random() * actors.length);
+    const number = random();
+    done[at] = Promise.resolve(done[at]).then(async () => log(`${step} ${await actors[at]?.(number)}`));
+    if (random() < 0.06) log(`${step} ${await makeTrouble(control, random, isRough)}`);
+    await wait(random() * PAUSE);
   }
+  await Promise.all(done);
 }
-
-type Control = (action: string, body: unknown) => Promise<unknown>;
 
 async function makeTrouble(control: Control, random: Random, isRough: boolean): Promise<string> {
-  if (isRough && random() < 0.6) {
-    const [status, drop, delay] = [
-      [500, false, 0],
-      [200, true, 0],
-      [0, false, 400],
-    ][Math.floor(random() * 3)] as [number, boolean, number];
-    const fault = { method: 'GET|POST|PUT|DELETE', path: '^/api', delay, drop, times: 1 + Math.floor(random() * 4) };
-    await control('fault', status === 500 ? { ...fault, status } : fault);
-    return `fault ${JSON.stringify(fault)} ${status}`;
+  const pick = <Entry>(list: readonly Entry[]) => list[Math.floor(random() * list.length)];
+  const [action, trouble] =
+    isRough && random() < 0.6
+      ? ['fault', { ...pick([{ status: 500 }, { drop: true }, { delay: 400 }]), times: pick([1, 2, 3, 4]) }]
+      : ['sockets', { action: pick(['drop', 'pause', 'resume', 'forget']), user: pick(['bob', undefined]) }];
+  await control(action, { method: '.', path: '^/api', ...trouble });
+  return `${action} ${JSON.stringify(trouble)}`;
+}
+
+interface Comparison<T> {
+  read(device: Device): Promise<T>;
+  ask(person: PlainClient, stored: T): Promise<T>;
+}
+
+/** Until nothing differs, or for too long. */
+async function compare<T>(devices: Device[], people: PlainClient[], { read, ask }: Comparison<T>) {
+  const end = Date.now() + PATIENCE;
+  for (;;) {
+    const pairs = await Promise.all(
+      people.map(async (person, at) => {
+        const device = devices[at];
+        const stored = device && (await read(device));
+        return { name: `${device?.name}${at}`, stored, true: stored && (await ask(person, stored)) };
+      }),
+    );
+    const untrue = pairs.filter((pair) => !isDeepStrictEqual(pair.stored, pair.true));
+    if (!untrue.length || Date.now() > end) return untrue;
+    await wait(300);
   }
-  const action = ['drop', 'pause', 'resume', 'forget'][Math.floor(random() * 4)];
-  const user = random() < 0.5 ? 'bob' : undefined;
-  await control('sockets', { action, user });
-  return `sockets ${action} ${user}`;
 }

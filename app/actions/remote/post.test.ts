@@ -87,6 +87,14 @@ test('older pages join the channel; posts around a link and in lists of their ow
   expect(await read(`select name from Channel where id = '${other.id}'`)).toEqual(['photos']);
 });
 
+test('one old post says nothing of those after it', async () => {
+  const { id } = getBoats();
+  const { posts = [] } = await actions.fetchPosts(server.url, id, 0, 100, true);
+  await actions.fetchPostById(server.url, posts.sort((a, b) => a.create_at - b.create_at)[0]?.id ?? '');
+  await actions.fetchPostsForChannel(server.url, id);
+  expect(await count('Post')).toBe(posts.length);
+});
+
 test('a thread that was away for long has no hole', async () => {
   const root = await getAnn().post(getBoats().id, 'root');
   const answer = async (times: number) => {
@@ -105,6 +113,11 @@ test('a thread that was away for long has no hole', async () => {
   const options = { fromPost, fromCreateAt: Number(fromCreateAt), direction: 'down' } as const;
   await actions.fetchPostThread(server.url, root.id, options);
   expect([await count("Post where root_id <> ''"), await count('PostsInThread')]).toEqual([200, 1]);
+
+  const [newest] = await read('select id from Post order by create_at desc limit 1');
+  await getAnn().ask('DELETE', `/posts/${newest}`);
+  await actions.fetchPostThread(server.url, root.id);
+  expect(await count("Post where root_id <> ''")).toBe(199);
 
   await fault('GET', 'thread', { status: 404 });
   expect((await actions.fetchPostThread(server.url, root.id)).error).toBeInstanceOf(Error);

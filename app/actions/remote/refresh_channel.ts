@@ -1,5 +1,5 @@
 import { attempt } from '@/actions/attempt';
-import { markChannelAsUnread, storeMyChannelsForTeam } from '@/actions/local/channel';
+import { markChannelAsUnread } from '@/actions/local/channel';
 import { inPostTurn } from '@/actions/local/post_turn';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { VL_TABLES } from '@/constants/database';
@@ -15,7 +15,7 @@ import { fetchMyChannel } from './load_channels';
  */
 export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   inNextTurn(`refresh ${serverUrl} ${channelId}`, () =>
-    attempt('error on refreshChannel', serverUrl, async ({ database }) => {
+    attempt('error on refreshChannel', serverUrl, async ({ database, operator }) => {
       await storeLatestAnswer(database, {
         table: VL_TABLES.SERVER.MY_CHANNEL,
         id: channelId,
@@ -24,8 +24,7 @@ export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?
         async store({ error, channels, memberships }) {
           if (isGone(error) || !(await getMyChannel(database, channelId))) return;
           if (error) throw error;
-          const stored = await storeMyChannelsForTeam(serverUrl, '', channels, memberships);
-          if (stored.error) throw stored.error;
+          await operator.handleMyChannel({ channels, myChannels: memberships, prepareRecordsOnly: false });
         },
       });
       return {};

@@ -1,4 +1,5 @@
 /** How the app moves between the servers that it knows. */
+import { restartApp } from '@platform/device/window_pause';
 import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
 import type { Occasion } from '@/client/rest/metrics';
@@ -26,6 +27,7 @@ export async function switchToServer(serverUrl: string, theme: Theme, intl: Intl
     return;
   }
   if (!(await activateServer(serverUrl, 'Server Switch'))) onStop?.();
+  else if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) restartApp(); // which tells why it can't be opened
 }
 
 /**

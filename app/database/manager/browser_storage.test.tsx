@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { WorkerEngine } from '@/database/engine/worker_engine';
 import { DatabaseManagerSingleton as manager } from './database_manager';
+import './server_database'; // or the test waits until it is loaded
 
 const url = 'https://a.example';
 

@@ -161,7 +161,7 @@ describe('the chunks of a channel', () => {
 
   test.each<[HandlePosts['actionType'], [number, number][], [number, number], string[]]>([
     ['RECEIVED_IN_CHANNEL', [], [100, 200], ['100 200']],
-    ['RECEIVED_SINCE', [], [100, 200], ['100 200']],
+    ['RECEIVED_SINCE', [], [100, 200], []],
     ['RECEIVED_BEFORE', [], [100, 200], ['100 200']],
     ['RECEIVED_NEW', [], [100, 200], ['100 200']],
     ['RECEIVED_AROUND', [], [100, 200], []],
@@ -223,9 +223,12 @@ describe('the chunks of a channel', () => {
     expect(await chunks()).toEqual(['300 400']);
   });
 
-  test.each(['RECEIVED_IN_CHANNEL', 'RECEIVED_SINCE'] as const)('reach to what wasn’t sent yet: %s', async (type) => {
+  test('reach to what wasn’t sent yet', async () => {
+    await store([apiPost('u1:800', { create_at: 800, pending_post_id: 'u1:800' })]);
+    await receive('RECEIVED_IN_CHANNEL', 100, 200);
+    expect(await chunks()).toEqual(['100 800']);
     await store([apiPost('u1:900', { create_at: 900, pending_post_id: 'u1:900' })]);
-    await receive(type, 100, 200);
+    await receive('RECEIVED_SINCE', 850);
     expect(await chunks()).toEqual(['100 900']);
   });
 

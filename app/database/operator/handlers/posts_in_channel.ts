@@ -56,7 +56,7 @@ export async function handlePostsInChannel(
 export const handleReceivedPostsInChannel = handlerOf('handleReceivedPostsInChannel', async (received) => {
   const { chunks, range: page } = received;
   const own = await findOwnChunkAfter(received);
-  const range = own ? { ...page, latest: own.latest } : page;
+  const range = own ? { ...page, latest: own.latest } : await withUnsent(received);
   const holds = (chunk: Range, time: number) => chunk.earliest <= time && time <= chunk.latest;
   const touched = chunks.find((chunk) => holds(chunk, range.earliest) || holds(chunk, range.latest));
   return [
@@ -79,8 +79,9 @@ async function findOwnChunkAfter({ operator: { database }, channelId, range, chu
   return first?.user_id === (await getCurrentUserId(database)) ? next : undefined;
 }
 
+/** Old posts that were changed are among them, so that they make no chunk by themselves. */
 export const handleReceivedPostsInChannelSince = handlerOf('handleReceivedPostsInChannelSince', async (received) =>
-  widenUpwards({ ...received, range: await withUnsent(received) }),
+  received.chunks.length ? widenUpwards({ ...received, range: await withUnsent(received) }) : [],
 );
 
 export const handleReceivedPostsInChannelBefore = handlerOf('handleReceivedPostsInChannelBefore', (received) => {
