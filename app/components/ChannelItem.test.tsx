@@ -128,3 +128,14 @@ test('a badge keeps its number while it fades out', async () => {
   await rerender(<Badge value={1} />);
   expect(container.textContent).toBe('1');
 });
+
+test('a badge shows its whole number, however narrow the icon that has it', async () => {
+  const { container } = await render(
+    <div style={{ position: 'relative', width: 24 }}>
+      <Badge value={120} />
+    </div>,
+  );
+  const { clientWidth = 0, scrollWidth } = container.querySelector('[dir]') ?? {};
+  expect(clientWidth).toBeGreaterThan(20);
+  expect(scrollWidth).toBe(clientWidth);
+});

@@ -47,15 +47,16 @@ test('the back button and the buttons of a top bar reach their own screen alone'
 });
 
 test('a new theme colours the bars of all open screens, but not those that look as the device does', async () => {
-  await open('Home', 'Login', 'UserProfile');
+  await open('Home', 'Settings', 'Login', 'UserProfile');
   const barsOf = (id: string) => navigationView.display().screens.find((screen) => screen.id === id)?.options;
   updateThemeIfNeeded(onyx);
   await expect.poll(() => barsOf('Home')?.topBar?.background?.color).toBe(onyx.sidebarBg);
   expect(barsOf('Home')).toMatchObject({
-    backgroundColor: onyx.centerChannelBg,
+    backgroundColor: onyx.sidebarBg, // as its list
     statusBar: { backgroundColor: onyx.sidebarBg, style: 'light' },
     topBar: { title: { color: onyx.sidebarHeaderTextColor, text: 'Home' } },
   });
+  expect(barsOf('Settings')?.backgroundColor).toBe(onyx.centerChannelBg);
   expect(barsOf('Login')).toEqual({ topBar: { title: { text: 'Login' } } });
   expect(barsOf('UserProfile')?.topBar?.background?.color).toBe(onyx.centerChannelBg);
   expect(barsOf('UserProfile')?.backgroundColor).toBeUndefined();

@@ -79,14 +79,16 @@ export function bottomSheetModalOptions(theme: Theme, closeButtonId?: string): S
 
 /** For the screens by which a person adds a server and signs in. */
 export function loginAnimationOptions(): ScreenOptions {
-  const theme = getThemeFromState();
+  const { centerChannelBg, centerChannelColor } = getThemeFromState();
+  const buttonColor = changeOpacity(centerChannelColor, 0.56);
   return {
-    backgroundColor: theme.centerChannelBg,
+    backgroundColor: centerChannelBg,
     topBar: {
       visible: true,
       drawBehind: true,
       background: { color: 'transparent' },
-      backButton: { color: changeOpacity(theme.centerChannelColor, 0.56) },
+      backButton: { color: buttonColor },
+      leftButtonColor: buttonColor,
     },
     animations: { push: { fade: 150 }, pop: { fade: 100 } },
   };

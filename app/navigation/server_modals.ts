@@ -53,13 +53,17 @@ export const editServer = (theme: Theme, server: ServersModel) =>
     modalOptions(theme, CLOSE_EDIT_SERVER),
   );
 
-const modalOptions = (theme: Theme, closeButtonId: string): ScreenOptions => ({
-  backgroundColor: theme.centerChannelBg,
-  topBar: {
-    visible: true,
-    drawBehind: true,
-    background: { color: 'transparent' },
-    title: { color: theme.sidebarHeaderTextColor },
-    leftButtons: [closeButton(closeButtonId, changeOpacity(theme.centerChannelColor, 0.56))],
-  },
-});
+function modalOptions(theme: Theme, closeButtonId: string): ScreenOptions {
+  const buttonColor = changeOpacity(theme.centerChannelColor, 0.56);
+  return {
+    backgroundColor: theme.centerChannelBg,
+    topBar: {
+      visible: true,
+      drawBehind: true,
+      background: { color: 'transparent' },
+      title: { color: theme.sidebarHeaderTextColor },
+      leftButtonColor: buttonColor,
+      leftButtons: [closeButton(closeButtonId, buttonColor)],
+    },
+  };
+}

@@ -78,7 +78,7 @@ function BackButton({ screenId, options = {} }: { screenId: string; options?: To
 function BarButton({ screenId, button, color }: { screenId: string; button: TopBarButton; color?: string }) {
   const { id, icon, text, component, testID, enabled = true, disabledColor } = button;
   if (component) return <BarComponent name={component.name} props={component.passProps} />;
-  const shade = (enabled ? undefined : disabledColor) ?? button.color ?? icon?.color ?? color;
+  const shade = (enabled ? undefined : disabledColor) ?? button.color ?? color ?? icon?.color;
   return (
     <Pressable
       accessibilityRole="button"

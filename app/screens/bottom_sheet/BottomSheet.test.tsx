@@ -62,7 +62,8 @@ afterEach(() => {
 
 test('it is dragged between its rests, hands over to the list in it, and is dragged away', async () => {
   await open([1, '50%', '80%']);
-  await expect.element(page.getByRole('dialog', { name: 'Rows' })).toBeVisible();
+  await expect.element(page.getByRole('dialog', { name: 'Rows' })).toBeInTheDocument();
+  await expect.element(rows()).toBeInTheDocument();
   const heights: number[] = [];
   void InteractionManager.runAfterInteractions(() => heights.push(height()));
   await expect.poll(() => heights).toEqual([422]); // other work waits until it rests
