@@ -6,21 +6,29 @@ export class Silence {
   readonly #interval: number;
   readonly #timedOut = new AbortController();
   #timer?: ReturnType<typeof setTimeout>;
+  #brokenAt = 0;
 
   constructor(interval: number, ...others: AbortSignal[]) {
     this.#interval = interval;
     this.signal = AbortSignal.any([this.#timedOut.signal, ...others]);
     this.breakIt();
+    this.#listen(interval);
   }
 
-  /** Something came: the time begins anew. */
+  /** Something came: the time begins anew. A big answer calls this hundreds of times at once, so it sets no timer. */
   readonly breakIt = () => {
-    clearTimeout(this.#timer);
-    const error = new ConnectionError('timeout', 'The server does not answer');
-    this.#timer = setTimeout(() => this.#timedOut.abort(error), this.#interval);
+    this.#brokenAt = performance.now();
   };
 
   end() {
     clearTimeout(this.#timer);
+  }
+
+  #listen(time: number) {
+    this.#timer = setTimeout(() => {
+      const left = this.#brokenAt + this.#interval - performance.now();
+      if (left > 0) this.#listen(left);
+      else this.#timedOut.abort(new ConnectionError('timeout', 'The server does not answer'));
+    }, time);
   }
 }

@@ -116,7 +116,11 @@ export const syncTeamThreads = (
       return await inThreadTurn(serverUrl, async () => {
         const threads = [...(unread.threads ?? []), ...listed.threads];
         const models = await prepareThreads(serverUrl, teamId, withoutOutdated(serverUrl, teamId, threads, changed));
-        if (listed.threads.length) models.push(...(await prepareListed(serverUrl, teamId, listed.threads, latest)));
+        // The newest threads alone don't tell which others were left: the next sync must still ask from before.
+        const isComplete = !refresh || !latest;
+        if (isComplete && listed.threads.length) {
+          models.push(...(await prepareListed(serverUrl, teamId, listed.threads, latest)));
+        }
         if (!fetchOnly) await operator.batchRecordsInSlices(models, 'syncTeamThreads');
         return { models };
       });

@@ -1,6 +1,7 @@
 /** What a server tells of threads that the user follows, or has read or chosen on another device. */
 import { attemptLocally } from '@/actions/attempt';
 import { inThreadTurn, markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
+import { fetchThread } from '@/actions/remote/thread';
 import type { Database } from '@/database/objects/database';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -53,6 +54,8 @@ export async function handleThreadFollowChangedEvent(serverUrl: string, { broadc
     if (!thread || !is_following) return {};
     const teamId = await getListingTeam(database, broadcast);
     await operator.handleThreadInTeam({ threadsMap: { [teamId]: [{ id }] }, prepareRecordsOnly: false });
+    // How much is unread there, the event doesn't tell.
+    void fetchThread(serverUrl, teamId, id);
     return {};
   });
 }
