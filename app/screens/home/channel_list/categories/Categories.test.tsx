@@ -123,7 +123,7 @@ test('on a tablet the open channel is marked, even an archived one', async () =>
   expect(current()).toBe('Old');
   await userEvent.click(page.getByRole('button', { name: 'New' }));
   await shows('Docks', 'New');
-  expect(await getCurrentChannelId(server.database)).toBe('c2');
+  await expect.poll(() => getCurrentChannelId(server.database)).toBe('c2');
   await expect.poll(current).toBe('New');
   DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, 'Thread');
   await expect.poll(current).toBe('');
