@@ -17,7 +17,7 @@ export const fetchPostAuthors = (
   groupLabel?: GroupLabel,
 ) =>
   attempt('error on fetchPostAuthors', serverUrl, async ({ client, database, operator }) => {
-    const { ids, usernames } = await findUnknown(database, posts);
+    const { ids, usernames } = await findUnknownAuthors(database, posts);
     const answers = await Promise.allSettled([
       ids.length ? client.getProfilesByIds(ids, {}, groupLabel) : [],
       usernames.length ? client.getProfilesByUsernames(usernames, groupLabel) : [],
@@ -27,7 +27,11 @@ export const fetchPostAuthors = (
     return { authors };
   });
 
-async function findUnknown(database: Database, posts: readonly Pick<ApiPost, 'user_id' | 'message' | 'props'>[]) {
+/** Those whom `fetchPostAuthors` would ask for. */
+export async function findUnknownAuthors(
+  database: Database,
+  posts: readonly Pick<ApiPost, 'user_id' | 'message' | 'props'>[],
+) {
   const ids = new Set(posts.flatMap(({ user_id }) => user_id || []));
   const usernames = getNeededAtMentionedUsernames(new Set(), posts);
   ids.delete(await getCurrentUserId(database));

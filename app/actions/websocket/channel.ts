@@ -45,7 +45,6 @@ import { isDMorGM } from '@/utils/channel';
 import { isTablet } from '@/utils/device';
 import { inTurn } from '@/utils/in_turn';
 import { ensureNumber, ensureString, isStringArray, safeParseJSON } from '@/utils/values';
-import { untilArrived } from './arriving_messages';
 
 interface Event extends ServerDatabase {
   serverUrl: string;
@@ -98,6 +97,16 @@ async function addIfMissing({ serverUrl, channelId, database, operator }: Event)
   void refreshCategories(serverUrl, channel.team_id);
   void syncThreadsOfNewChannel(serverUrl, channel.team_id);
   return true;
+}
+
+/** For a message in an unknown channel: whether it is new here or has come meanwhile; nothing when it can't be had. */
+export async function bringChannel(serverUrl: string, id: string): Promise<'new' | 'there' | undefined> {
+  let arrival: 'new' | 'there' | undefined;
+  await handle('bringChannel', serverUrl, id, async (event) => {
+    if (await getMyChannel(event.database, id)) arrival = 'there';
+    else if (await addIfMissing(event)) arrival = 'new';
+  });
+  return arrival;
 }
 
 // People who come and go.
@@ -237,7 +246,6 @@ export const handleMultipleChannelsViewedEvent = (serverUrl: string, { data }: W
   markAsViewed(serverUrl, Object.keys(data.channel_times ?? {}), 'handleMultipleChannelsViewedEvent');
 
 async function markAsViewed(serverUrl: string, channelIds: string[], label: string) {
-  await Promise.all(channelIds.map((id) => untilArrived(serverUrl, id)));
   const work = () =>
     attemptLocally(`Failed ${label}`, serverUrl, async ({ database, operator }) => {
       const shownId = await getShownChannelId(serverUrl, await getCurrentChannelId(database));

@@ -1,14 +1,14 @@
 /** What a server tells of posts. Stores are changed in turn; requests are made before, so that none holds others up. */
 import { DeviceEventEmitter } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
-import { markChannelAsViewed, storeMyChannelsForTeam } from '@/actions/local/channel';
+import { markChannelAsViewed } from '@/actions/local/channel';
 import { isKeptInThread, newPostType, prepareNewPost } from '@/actions/local/new_post';
 import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { inThreadTurn, updateThread } from '@/actions/local/thread';
-import { fetchChannelStats, fetchMyChannel } from '@/actions/remote/load_channels';
+import { fetchChannelStats } from '@/actions/remote/load_channels';
 import { fetchPostById } from '@/actions/remote/post';
-import { fetchPostAuthors } from '@/actions/remote/post_author';
+import { fetchPostAuthors, findUnknownAuthors } from '@/actions/remote/post_author';
 import { openChannelIfNeeded } from '@/actions/remote/preference';
 import { refreshChannel, refreshUnreadChannel } from '@/actions/remote/refresh_channel';
 import { fetchThread } from '@/actions/remote/thread';
@@ -29,7 +29,7 @@ import type { ApiUser } from '@/types/user';
 import type { WebSocketMessage } from '@/types/websocket';
 import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post';
 import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
-import { untilArrived, whileArriving } from './arriving_messages';
+import { bringChannel } from './channel';
 
 interface NewPost {
   serverUrl: string;
@@ -37,43 +37,60 @@ interface NewPost {
   post: ApiPost;
   /** The ids of those whom it mentions, as a text. */
   mentions: string;
-  /** The channel has just come, with all counts. */
+}
+
+interface Receipt {
+  isStored: boolean;
+  /** False where only the server knows how much is unread. */
   isCounted: boolean;
 }
 
-/**
- * What became of a new post; nothing when it isn't stored by its event. One that is older than what is stored of its
- * channel may be counted already, and servers go on counting one that is deleted: they have to tell.
- */
-type Outcome = 'counted' | 'uncounted' | undefined;
-
 /** Also for what the server says to this person alone. */
 export async function handleNewPostEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  const post = readPost(data.post);
-  if (!post) return;
-  const earlier = untilArrived(serverUrl, post.channel_id);
-  const handling = attemptLocally('Failed handleNewPostEvent', serverUrl, async ({ database, operator }) => {
-    if (await isOwnWriting(database, post)) await earlier;
-    const isCounted = !(await getMyChannel(database, post.channel_id));
-    if (isCounted && !(await fetchChannel(serverUrl, post.channel_id))) return {};
+  await attemptLocally('Failed handleNewPostEvent', serverUrl, async ({ database, operator }) => {
+    const post = readPost(data.post);
+    if (!post) return {};
+    const event: NewPost = { serverUrl, operator, post, mentions: ensureString(data.mentions) };
+    // Nothing is waited for before: messages count in the order in which they come, and so does what the user reads.
+    const receipt = (await inPostTurn(serverUrl, () => receive(event))) ?? (await receiveInNewChannel(event));
+    if (!receipt) return {};
 
-    const outcome = await receive({ serverUrl, operator, post, mentions: ensureString(data.mentions), isCounted });
-    if (outcome === 'uncounted') await refreshChannel(serverUrl, post.channel_id);
-    if (outcome && !shouldIgnorePost(post)) void openChannelIfNeeded(serverUrl, post.channel_id);
+    if (post.channel_id === (await getCurrentChannelId(database))) stopTyping(post);
+    if (post.root_id && !(await getPostById(database, post.root_id))) void fetchPostById(serverUrl, post.root_id);
+    if (!receipt.isStored) {
+      const { authors = [] } = await fetchPostAuthors(serverUrl, [post], true);
+      await inPostTurn(serverUrl, () => storeNewPost(event, authors));
+    }
+    if (!receipt.isCounted) await refreshChannel(serverUrl, post.channel_id);
+    if (!shouldIgnorePost(post)) void openChannelIfNeeded(serverUrl, post.channel_id);
     return {};
   });
-  await whileArriving(serverUrl, post.channel_id, handling);
 }
 
-async function receive(event: NewPost): Promise<Outcome> {
-  const { serverUrl, operator, post } = event;
+/** Counts the post, and stores it unless its people have to be asked for. Gives nothing for an unknown channel. */
+async function receive(event: NewPost): Promise<Receipt | undefined> {
+  const { operator, post } = event;
   const { database } = operator;
-  if (await isKnown(database, post)) return receiveKnown(event);
-  if (post.root_id && !(await getPostById(database, post.root_id))) void fetchPostById(serverUrl, post.root_id);
-  if (post.channel_id === (await getCurrentChannelId(database))) stopTyping(post);
-  const { authors = [] } = await fetchPostAuthors(serverUrl, [post], true);
-  const outcome = await inPostTurn(serverUrl, () => storeNewPost(event, authors));
-  return outcome === 'known' ? receiveKnown(event) : outcome;
+  const channel = await getMyChannel(database, post.channel_id);
+  if (!channel) return undefined;
+  const isForCount = await concernsCounts(database, post);
+  if (await isKnown(database, post)) {
+    return { isStored: true, isCounted: !isForCount || (await countKnown(event, channel)) };
+  }
+  // The stored counts may hold it already.
+  const isLate = post.create_at <= channel.lastPostAt;
+  const models: Model[] = isForCount && !isLate ? await prepareCounts(event, channel) : [];
+  const { ids, usernames } = await findUnknownAuthors(database, [post]);
+  const isStored = !ids.length && !usernames.length;
+  if (isStored) models.push(...(await preparePost(event)));
+  await operator.batchRecords(models, 'handleNewPostEvent');
+  return { isStored, isCounted: !isForCount || !isLate };
+}
+
+async function receiveInNewChannel({ serverUrl, operator, post }: NewPost): Promise<Receipt | undefined> {
+  const arrival = await bringChannel(serverUrl, post.channel_id);
+  if (!arrival) return undefined;
+  return { isStored: false, isCounted: arrival === 'new' || !(await concernsCounts(operator.database, post)) };
 }
 
 /** Stored, or on its way from this device, which stores the answer. It doesn't once it has given the post up. */
@@ -82,56 +99,25 @@ async function isKnown(database: Database, { id, pending_post_id }: ApiPost): Pr
   return known.some((post) => post.id === id || !post.props?.failed);
 }
 
-/**
- * A page of the channel may have brought a post before its event did, and pages count nothing. What this device sent
- * itself has read the channel up to there, also those messages of which it hears only now.
- */
-async function receiveKnown({ serverUrl, operator, post }: NewPost): Promise<Outcome> {
-  const { database } = operator;
-  if (shouldIgnorePost(post)) return undefined;
-  if (!(await isOwnWriting(database, post))) {
-    return isKeptInThread(post, await getIsCRTEnabled(database)) ? undefined : 'uncounted';
-  }
-  return inPostTurn(serverUrl, async () => {
-    const channel = await getMyChannel(database, post.channel_id);
-    if (!channel?.isUnread || channel.manuallyUnread) return undefined;
-    if (channel.lastPostAt > post.create_at) return 'uncounted';
-    await markChannelAsViewed(serverUrl, channel.id, true);
-    return 'counted';
-  });
-}
-
-async function fetchChannel(serverUrl: string, channelId: string): Promise<boolean> {
-  const { channels, memberships } = await fetchMyChannel(serverUrl, '', channelId, true);
-  if (!channels || !memberships) return false;
-  return !(await storeMyChannelsForTeam(serverUrl, '', channels, memberships)).error;
-}
-
-const stopTyping = ({ channel_id: channelId, root_id: rootId, user_id: userId }: ApiPost) =>
-  DeviceEventEmitter.emit(Events.USER_STOP_TYPING, { channelId, rootId, userId, now: Date.now() });
-
-async function storeNewPost(event: NewPost, authors: ApiUser[]): Promise<Outcome | 'known'> {
-  const { serverUrl, operator, post } = event;
-  const channel = await getMyChannel(operator.database, post.channel_id);
-  if (!channel) return undefined;
-  if (await isKnown(operator.database, post)) return 'known';
-  const isLate = post.create_at <= channel.lastPostAt;
-  const { models, deleted, isCRTEnabled } = await prepareNewPost(serverUrl, operator, post);
-  const changesCounts = await concernsCounts(event, isCRTEnabled);
-  const isCountable = !isLate && !deleted;
-  if (authors.length) models.push(...(await operator.handleUsers({ users: authors, prepareRecordsOnly: true })));
-  if (changesCounts && isCountable) models.push(...(await prepareCounts(event, channel)));
-  await operator.batchRecords(models, 'handleNewPostEvent');
-  return changesCounts && !isCountable ? 'uncounted' : 'counted';
-}
-
-async function concernsCounts({ operator, post, isCounted }: NewPost, isCRTEnabled: boolean): Promise<boolean> {
-  if (isCounted || shouldIgnorePost(post) || post.type === Post.POST_TYPES.EPHEMERAL) return false;
-  return !isKeptInThread(post, isCRTEnabled) || isOwnWriting(operator.database, post);
+async function concernsCounts(database: Database, post: ApiPost): Promise<boolean> {
+  if (shouldIgnorePost(post) || post.type === Post.POST_TYPES.EPHEMERAL) return false;
+  return !isKeptInThread(post, await getIsCRTEnabled(database)) || isOwnWriting(database, post);
 }
 
 const isOwnWriting = async (database: Database, post: ApiPost): Promise<boolean> =>
   post.user_id === (await getCurrentUserId(database)) && !isSystemMessage(post) && !isFromWebhook(post);
+
+/**
+ * A page of the channel may have brought a post before its event did, and pages count nothing. What this device sent
+ * itself has read the channel up to there, also those messages of which it heard only now. Tells whether that is all.
+ */
+async function countKnown({ serverUrl, operator, post }: NewPost, channel: MyChannelModel): Promise<boolean> {
+  if (!(await isOwnWriting(operator.database, post))) return false;
+  if (!channel.isUnread || channel.manuallyUnread) return true;
+  if (channel.lastPostAt > post.create_at) return false;
+  await markChannelAsViewed(serverUrl, channel.id, true);
+  return true;
+}
 
 /** Who writes on another device has read the channel there; what they marked as unread by hand stays so. */
 async function prepareCounts({ serverUrl, operator, post, mentions }: NewPost, channel: MyChannelModel) {
@@ -151,6 +137,22 @@ async function prepareCounts({ serverUrl, operator, post, mentions }: NewPost, c
     }),
   ];
 }
+
+const preparePost = async ({ serverUrl, operator, post }: NewPost): Promise<Model[]> =>
+  (await prepareNewPost(serverUrl, operator, post)).models;
+
+/** Unless it has come in another way, or the user has left the channel. */
+async function storeNewPost(event: NewPost, users: ApiUser[]): Promise<void> {
+  const { operator, post } = event;
+  const { database } = operator;
+  if (!(await getMyChannel(database, post.channel_id)) || (await isKnown(database, post))) return;
+  const models = await preparePost(event);
+  if (users.length) models.push(...(await operator.handleUsers({ users, prepareRecordsOnly: true })));
+  await operator.batchRecords(models, 'handleNewPostEvent');
+}
+
+const stopTyping = ({ channel_id: channelId, root_id: rootId, user_id: userId }: ApiPost) =>
+  DeviceEventEmitter.emit(Events.USER_STOP_TYPING, { channelId, rootId, userId, now: Date.now() });
 
 export async function handlePostEdited(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
   await attemptLocally('Failed handlePostEdited', serverUrl, async ({ database, operator }) => {
