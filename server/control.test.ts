@@ -58,9 +58,28 @@ test('websockets stand still, run on and are cut', async () => {
   await server.control('sockets', { action: 'resume' });
   await expect.poll(() => bob.heard).toEqual(['config_changed']);
 
-  const lost = bob.closed;
-  await server.control('sockets', { action: 'drop', user: 'bob' });
-  await lost;
+  for (const action of ['drop', 'forget']) {
+    const lost = bob.closed;
+    await server.control('sockets', { action, user: 'bob' });
+    await lost;
+    await bob.connect();
+  }
+  const [first, dropped, forgotten] = bob.events.flatMap(({ event, data }) =>
+    event === 'hello' ? data.connection_id : [],
+  );
+  expect(dropped).toBe(first);
+  expect(forgotten).not.toBe(first);
+});
+
+test('to be calm ends all faults and pauses', async () => {
+  const bob = await server.signIn('bob');
+  await bob.connect();
+  await server.control('fault', { method: 'GET', path: '/users/me', status: 503, times: 9 });
+  await server.control('sockets', { action: 'pause' });
+  await server.control('config', { SiteName: 'Mole' });
+  await server.control('calm');
+  expect((await bob.fetch('GET', '/users/me')).status).toBe(200);
+  await expect.poll(() => bob.heard).toEqual(['config_changed']);
 });
 
 test('a reset brings back the seed under the same ids', async () => {

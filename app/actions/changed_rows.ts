@@ -9,17 +9,24 @@ const OWN_NOTES = ['last_fetched_at', 'viewed_at'];
  * What the device notes for itself doesn't count, nor a row that was only read again.
  */
 export class ChangedRows {
+  readonly #database: Database;
   /** The columns by row, by table. */
-  readonly #changes = new Map<string, Map<string, Set<string>>>();
+  readonly #changes = new Map<string, Map<string, readonly string[]>>();
   readonly #subscription;
 
   constructor(database: Database) {
+    this.#database = database;
     this.#subscription = database.changes.subscribe(({ tables }) => {
       for (const [table, { rows }] of tables) {
         const { columns } = database.get(table);
         for (const [id, change] of rows) this.#note(table, id, changedColumns(change, columns));
       }
     });
+  }
+
+  /** Notes what is being written just now, too. */
+  async catchUp(): Promise<void> {
+    await this.#database.write(async () => {}, 'changed rows');
   }
 
   idsOf = (table: string): ReadonlySet<string> => new Set(this.#changes.get(table)?.keys());
@@ -29,7 +36,7 @@ export class ChangedRows {
     const columns = this.#changes.get(record.table)?.get(record.id);
     if (!columns) return false;
     const prepared = record.isNew ? [] : record.changedColumns;
-    return !prepared.length || prepared.some((column) => columns.has(column));
+    return !prepared.length || prepared.some((column) => columns.includes(column));
   }
 
   forget(): void {
@@ -40,14 +47,15 @@ export class ChangedRows {
     this.#subscription.unsubscribe();
   }
 
-  #note(table: string, id: string, columns: string[]) {
+  #note(table: string, id: string, columns: readonly string[]) {
     if (!columns.length) return;
-    const rows = this.#changes.get(table) ?? new Map<string, Set<string>>();
+    const rows = this.#changes.get(table) ?? new Map<string, readonly string[]>();
     this.#changes.set(table, rows);
-    rows.set(id, new Set([...(rows.get(id) ?? []), ...columns]));
+    const noted = rows.get(id);
+    rows.set(id, noted ? [...new Set([...noted, ...columns])] : columns);
   }
 }
 
 /** All of them, when the row came or went. */
-const changedColumns = ({ before, after }: RowChange, columns: readonly string[]): string[] =>
-  columns.filter((column, at) => !before || !after || (after[at] !== before[at] && !OWN_NOTES.includes(column)));
+const changedColumns = ({ before, after }: RowChange, columns: readonly string[]): readonly string[] =>
+  before && after ? columns.filter((column, at) => after[at] !== before[at] && !OWN_NOTES.includes(column)) : columns;

@@ -38,6 +38,7 @@ import { isTablet } from '@/utils/device';
 import { logInfo } from '@/utils/log';
 import { extractChannelDisplayName } from '@/utils/store';
 import { channelNaming, getNamedUserIds } from './channel_names';
+import { inPostTurn } from './post_turn';
 
 // `prepareRecordsOnly` leaves the writing to the caller's batch. All else that an action does, it does all the same.
 
@@ -259,17 +260,23 @@ export const updateChannelInfoFromChannel = (
     return { model };
   });
 
-/** Deletes the channel and all that hangs off it. */
+/** Deletes the channel and all that hangs off it. Who only has it prepared does so, and writes it, within a post turn. */
 export const removeCurrentUserFromChannel = (serverUrl: string, channelId: string, prepareRecordsOnly = false) =>
-  attemptLocally('failed to removeCurrentUserFromChannel', serverUrl, async ({ database, operator }) => {
-    const myChannel = await getMyChannel(database, channelId);
-    if (!myChannel) return { models: [] };
-    const channel = await myChannel.channel.fetch();
-    if (!channel) throw new Error('myChannel present but no channel on the database');
-    const models = await prepareDeleteChannel(channel);
-    if (channel.teamId) await removeChannelFromTeamHistory(operator, channel.teamId, channelId);
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'removeCurrentUserFromChannel');
-    return { models };
+  attemptLocally('failed to removeCurrentUserFromChannel', serverUrl, ({ database, operator }) => {
+    const prepare = async () => {
+      const myChannel = await getMyChannel(database, channelId);
+      if (!myChannel) return [];
+      const channel = await myChannel.channel.fetch();
+      if (!channel) throw new Error('myChannel present but no channel on the database');
+      if (channel.teamId) await removeChannelFromTeamHistory(operator, channel.teamId, channelId);
+      return prepareDeleteChannel(channel);
+    };
+    const remove = async () => {
+      const models = await prepare();
+      await operator.batchRecords(models, 'removeCurrentUserFromChannel');
+      return models;
+    };
+    return (prepareRecordsOnly ? prepare() : inPostTurn(serverUrl, remove)).then((models) => ({ models }));
   });
 
 /** The filter of the channel list. */

@@ -8,19 +8,22 @@ import {
   queryTeamSearchHistoryByTeamId,
   removeTeamFromTeamHistory,
 } from '@/database/queries/team';
+import { inPostTurn } from './post_turn';
 
 export const MAX_TEAM_SEARCHES = 15;
 
 /** Deletes a team, with all that hangs off it, that the user has left. */
 export const removeUserFromTeam = (serverUrl: string, teamId: string) =>
-  attemptLocally('Failed removeUserFromTeam', serverUrl, async ({ database, operator }) => {
-    if (!(await getMyTeamById(database, teamId))) return {};
-    const team = await getTeamById(database, teamId);
-    if (!team) throw new Error('Team not found');
-    const history = await removeTeamFromTeamHistory(operator, teamId, true);
-    await operator.batchRecords([...(await prepareDeleteTeam(team)), ...(history ?? [])], 'removeUserFromTeam');
-    return {};
-  });
+  attemptLocally('Failed removeUserFromTeam', serverUrl, ({ database, operator }) =>
+    inPostTurn(serverUrl, async () => {
+      if (!(await getMyTeamById(database, teamId))) return {};
+      const team = await getTeamById(database, teamId);
+      if (!team) throw new Error('Team not found');
+      const history = await removeTeamFromTeamHistory(operator, teamId, true);
+      await operator.batchRecords([...(await prepareDeleteTeam(team)), ...(history ?? [])], 'removeUserFromTeam');
+      return {};
+    }),
+  );
 
 /** A repeated search comes to the top. Each team keeps its last `MAX_TEAM_SEARCHES`. */
 export const addSearchToTeamSearchHistory = (serverUrl: string, teamId: string, term: string) =>

@@ -3,6 +3,7 @@ import { DeviceEventEmitter } from 'react-native';
 import { type ActionResult, attempt } from '@/actions/attempt';
 import { removeCurrentUserFromChannel } from '@/actions/local/channel';
 import { prepareNewChannel } from '@/actions/local/new_channel';
+import { inPostTurn } from '@/actions/local/post_turn';
 import { Events, Screens } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
@@ -92,8 +93,10 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
       if (!user) return { error: new Error('current user not found') };
       await client.removeFromChannel(user.id, channelId);
       const { models: hidden = [] } = user.isGuest ? await updateUsersNoLongerVisible(serverUrl, true) : {};
-      const { models: removed = [] } = await removeCurrentUserFromChannel(serverUrl, channelId, true);
-      await operator.batchRecords([...hidden, ...removed], 'leaveChannel');
+      await inPostTurn(serverUrl, async () => {
+        const { models: removed = [] } = await removeCurrentUserFromChannel(serverUrl, channelId, true);
+        await operator.batchRecords([...hidden, ...removed], 'leaveChannel');
+      });
       await setCurrentChannelId(operator, '');
       if (isTablet()) void switchToLastChannel(serverUrl);
       return {};

@@ -24,6 +24,7 @@ export async function storeLatestAnswer<Answer>(
     try {
       const answer = await ask();
       const isStored = await inTurn(async () => {
+        await changed.catchUp();
         if (tries < MOST_TRIES && changed.idsOf(table).has(id)) return false;
         await store(answer);
         return true;

@@ -43,6 +43,7 @@ export const fetchPostsForChannel = (
   whileLoading(serverUrl, channelId, fetchOnly, () =>
     attempt('error on fetchPostsForChannel', serverUrl, async ({ database }) => {
       const changeCount = EphemeralStoreSingleton.countPostChanges();
+      const myChannel = await getMyChannel(database, channelId);
       const since = await getFetchPoint(database, channelId);
       const actionType = since ? RECEIVED_SINCE : RECEIVED_IN_CHANNEL;
       const { error, posts, order, previousPostId } = since
@@ -56,7 +57,7 @@ export const fetchPostsForChannel = (
       if (!fetchOnly) {
         await inPostTurn(serverUrl, async () => {
           // The user has left the channel meanwhile, and is perhaps back: what was there before is gone.
-          if ((await getFetchPoint(database, channelId)) < since) return;
+          if (myChannel && (await getMyChannel(database, channelId)) !== myChannel) return;
           const shown = withoutOutdated(serverUrl, posts, changeCount);
           const stored = await storePostsForChannel(
             serverUrl,

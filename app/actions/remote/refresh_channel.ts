@@ -10,13 +10,13 @@ import { storeLatestAnswer } from './latest_answer';
 import { fetchMyChannel } from './load_channels';
 
 /**
- * Asks how much is unread in a channel. For when events can't tell, since some of them are older than what is stored.
- * Who asks while others wait joins them.
+ * Asks how much is unread in a channel, if the user is still in it. For when events can't tell, since some of them are
+ * older than what is stored. Who asks while others wait joins them.
  */
 export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   inNextTurn(`refresh ${serverUrl} ${channelId}`, () =>
     attempt('error on refreshChannel', serverUrl, async ({ database, operator }) => {
-      await storeLatestAnswer(database, {
+      const answer = await storeLatestAnswer(database, {
         table: VL_TABLES.SERVER.MY_CHANNEL,
         id: channelId,
         ask: () => fetchMyChannel(serverUrl, '', channelId, true, groupLabel),
@@ -27,14 +27,9 @@ export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?
           await operator.handleMyChannel({ channels, myChannels: memberships, prepareRecordsOnly: false });
         },
       });
-      return {};
+      return { isGone: isGone(answer.error) };
     }),
   );
-
-export async function refreshChannels(serverUrl: string, channelIds: readonly string[], groupLabel?: GroupLabel) {
-  const results = await Promise.all(channelIds.map((id) => refreshChannel(serverUrl, id, groupLabel)));
-  return results.find(({ error }) => error) ?? {};
-}
 
 /** After the user has marked it as unread by hand, from a post of that time on. */
 export const refreshUnreadChannel = (serverUrl: string, channelId: string, unreadFrom: number) =>

@@ -114,6 +114,7 @@ export const syncTeamThreads = (
       if (unread.error && !latest) return { error: unread.error };
       if (listed.error) return { error: listed.error };
       return await inThreadTurn(serverUrl, async () => {
+        await changed.catchUp();
         const threads = [...(unread.threads ?? []), ...listed.threads];
         const models = await prepareThreads(serverUrl, teamId, withoutOutdated(serverUrl, teamId, threads, changed));
         // The newest threads alone don't tell which others were left: the next sync must still ask from before.

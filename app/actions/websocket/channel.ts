@@ -230,7 +230,6 @@ export async function handleChannelDeletedEvent(serverUrl: string, { data }: Web
 /** Where archived channels don't stay on the device, it has to come back. */
 export async function handleChannelUnarchiveEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
   const id = ensureString(data.channel_id);
-  if (EphemeralStoreSingleton.isArchivingChannel(id)) return;
   await handle('handleChannelUnarchiveEvent', serverUrl, id, async (event) => {
     if (await getMyChannel(event.database, id)) await setChannelDeleteAt(serverUrl, id, 0);
     else await addIfMissing(event);

@@ -3,6 +3,7 @@ import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
 import type { ChannelBookmarkModel } from '@/database/models/channel_bookmark';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
+import type { MyChannelModel } from '@/database/models/my_channel';
 import type { PostModel } from '@/database/models/post';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
@@ -42,9 +43,24 @@ export const prepareChannels = (
   operator.handleChannel({ channels, prepareRecordsOnly: true }),
   operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: true }),
   operator.handleChannelMembership({ channelMemberships: channelMembers, prepareRecordsOnly: true }),
-  operator.handleMyChannel({ channels, myChannels, isCRTEnabled, prepareRecordsOnly: true }),
+  operator
+    .handleMyChannel({ channels, myChannels, isCRTEnabled, prepareRecordsOnly: true })
+    .then((rows) => withoutOldChunks(operator.database, rows)),
   operator.handleMyChannelSettings({ settings: myChannels, prepareRecordsOnly: true }),
 ];
+
+/**
+ * What an answer that came late has left of a channel's posts, after the user had left it, doesn't join on what is to
+ * come.
+ */
+async function withoutOldChunks(database: Database, rows: MyChannelModel[]): Promise<Model[]> {
+  const ids = rows.flatMap(({ id, isNew }) => (isNew ? id : []));
+  const chunks = await database
+    .get(POSTS_IN_CHANNEL)
+    .query(where('channel_id', oneOf(ids)))
+    .fetch();
+  return [...rows, ...chunks.map((chunk) => chunk.prepareDestroyPermanently())];
+}
 
 /** Stored counts stay; those of a new channel are 0 until it is opened. */
 const toInfo = ({ id, header, purpose }: ApiChannel): RawChannelInfo => ({ id, header, purpose });

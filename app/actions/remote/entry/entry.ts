@@ -1,5 +1,5 @@
 import { attemptLocally } from '@/actions/attempt';
-import { ChangedRows } from '@/actions/changed_rows';
+import type { ChangedRows } from '@/actions/changed_rows';
 import { switchesCRT, truncateCrtRelatedTables } from '@/actions/local/crt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { fetchDataRetentionPolicy } from '@/actions/remote/data_retention';
@@ -16,20 +16,13 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { notEq, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
-import { getChannelById, queryAllChannels } from '@/database/queries/channel';
-import type { ApiCategory } from '@/types/category';
+import { getChannelById, queryAllChannels, queryAllMyChannel } from '@/database/queries/channel';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiClientConfig } from '@/types/config';
-import { makeCategoryChannelId } from '@/utils/category';
 import { processIsCRTEnabled } from '@/utils/crt';
 import { logDebug } from '@/utils/log';
-import { prepareEntryModels, prepareEntryModelsForDeletion, type ServerData } from './entry_models';
+import { prepareEntryModels, type ServerData } from './entry_models';
 import { chooseInitialTeam, entryInitialChannelId } from './initial_screen';
-
-const { CATEGORY, CATEGORY_CHANNEL, CONFIG, MY_CHANNEL, ROLE, SYSTEM, USER } = VL_TABLES.SERVER;
-
-/** What changes in them meanwhile isn't what the server says of the user's teams and channels. */
-const UNRELATED: string[] = [CONFIG, ROLE, SYSTEM, USER];
 
 /** Where the user was when the load began; "" for nowhere. */
 export interface Place {
@@ -41,63 +34,52 @@ export interface Entry extends ServerData {
   config: ApiClientConfig;
   /** To be written, in slices. */
   models: Model[];
-  /** Their counts are to be asked for again: something happened in them while the load was under way. */
-  changedChannelIds: ReadonlySet<string>;
-  /** Their categories are, for the same reason. */
-  changedTeamIds: ReadonlySet<string>;
+  /** Those with messages that came before all was reset: their counts are to be asked for again. */
+  resetChannelIds: ReadonlySet<string>;
+  /** Those with channels that weren't stored; "" stands for direct and group messages. */
+  widenedTeamIds: ReadonlySet<string>;
   initialTeamId: string;
   initialChannelId: string;
   /** The group message that the user was in has become a channel. */
   gmConverted: boolean;
   /** The channels that the user is in, archived ones included. */
   memberOf: ReadonlySet<string>;
+  /** Not listed, but they may still be read. */
+  keptChannelIds: readonly string[];
 }
 
 /**
  * Loads everything about the user's teams and channels, and prepares it for the store. Channels archived since the given
  * time come too. When any part fails, the whole load does.
  */
-export const entry = (serverUrl: string, place: Place, since: number, groupLabel?: GroupLabel) =>
+export const entry = (serverUrl: string, place: Place, since: number, changed: ChangedRows, groupLabel?: GroupLabel) =>
   attemptLocally(`error on entry ${groupLabel}`, serverUrl, async ({ database, operator }): Promise<Entry> => {
-    const changed = new ChangedRows(database);
-    try {
-      const { config, preferences, isCRTEnabled, isNewMode } = await loadSettings(serverUrl, database, groupLabel);
-      const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
-      const from = isNewMode && isActive ? 0 : since;
-      const data = { preferences, ...(await loadMemberships(serverUrl, from, isCRTEnabled, groupLabel)) };
-      const { teamData, chData, user } = data;
-      const changedChannelIds = new Set(changed.idsOf(MY_CHANNEL));
-      if (isNewMode) {
-        await resetCRT(serverUrl);
-        changed.forget();
-      }
-      void fetchRoles(serverUrl, teamData.memberships, chData.memberships, user, false, false, groupLabel);
-
-      const start = Date.now();
-      const kept = await findKeptChannels(database, config, chData.channels);
-      const screen = await chooseScreen(database, place, data, config, kept);
-      const models = await inPostTurn(serverUrl, async () => {
-        const prepared = [
-          ...(await prepareEntryModels(operator, data, isCRTEnabled)),
-          ...(await storeConfig(serverUrl, config, true)),
-          ...(await prepareEntryModelsForDeletion(
-            operator,
-            data,
-            kept.map(({ id }) => id),
-          )),
-        ];
-        return prepared.filter((model) => isCurrent(model, changed));
-      });
-      logDebug('Process models on entry', groupLabel, models.length, `${Date.now() - start}ms`);
-      if (config.DataRetentionEnableMessageDeletion === 'true') {
-        void fetchDataRetentionPolicy(serverUrl, false, groupLabel);
-      }
-      for (const id of changed.idsOf(MY_CHANNEL)) changedChannelIds.add(id);
-      const changedTeamIds = findChangedTeams(changed, chData.categories);
-      return { ...data, config, models, changedChannelIds, changedTeamIds, ...screen };
-    } finally {
-      changed.stop();
+    const { config, preferences, isCRTEnabled, isNewMode } = await loadSettings(serverUrl, database, groupLabel);
+    const isActive = (await DatabaseManagerSingleton.getActiveServerUrl()) === serverUrl;
+    const from = isNewMode && isActive ? 0 : since;
+    const data = { preferences, ...(await loadMemberships(serverUrl, from, isCRTEnabled, groupLabel)) };
+    const { teamData, chData, user } = data;
+    const resetChannelIds = isNewMode ? changed.idsOf(VL_TABLES.SERVER.MY_CHANNEL) : new Set<string>();
+    if (isNewMode) {
+      await resetCRT(serverUrl);
+      changed.forget();
     }
+    void fetchRoles(serverUrl, teamData.memberships, chData.memberships, user, false, false, groupLabel);
+
+    const start = Date.now();
+    const kept = await findKeptChannels(database, config, chData.channels);
+    const keptChannelIds = kept.map(({ id }) => id);
+    const widenedTeamIds = await findWidenedTeams(database, chData.channels);
+    const screen = await chooseScreen(database, place, data, config, kept);
+    const models = await inPostTurn(serverUrl, async () => [
+      ...(await prepareEntryModels(operator, data, isCRTEnabled)),
+      ...(await storeConfig(serverUrl, config, true)),
+    ]);
+    logDebug('Process models on entry', groupLabel, models.length, `${Date.now() - start}ms`);
+    if (config.DataRetentionEnableMessageDeletion === 'true') {
+      void fetchDataRetentionPolicy(serverUrl, false, groupLabel);
+    }
+    return { ...data, config, models, resetChannelIds, keptChannelIds, widenedTeamIds, ...screen };
   });
 
 async function loadSettings(serverUrl: string, database: Database, groupLabel?: GroupLabel) {
@@ -166,18 +148,7 @@ async function chooseScreen(
   return { initialTeamId, initialChannelId, gmConverted, memberOf };
 }
 
-/** Those with changes in their categories. */
-function findChangedTeams(changed: ChangedRows, categories: ApiCategory[]): Set<string> {
-  const categoryIds = changed.idsOf(CATEGORY);
-  const places = changed.idsOf(CATEGORY_CHANNEL);
-  const isChanged = ({ id, team_id, channel_ids }: ApiCategory) =>
-    categoryIds.has(id) || channel_ids.some((channelId) => places.has(makeCategoryChannelId(team_id, channelId)));
-  return new Set(categories.flatMap((category) => (isChanged(category) ? category.team_id : [])));
-}
-
-/** What was written since the server was asked is newer than its answer. */
-function isCurrent(model: Model, changed: ChangedRows): boolean {
-  if (UNRELATED.includes(model.table) || !changed.touches(model)) return true;
-  if (!model.isNew) model.cancelPrepareUpdate();
-  return false;
+async function findWidenedTeams(database: Database, channels: ApiChannel[]): Promise<Set<string>> {
+  const known = new Set(await queryAllMyChannel(database).fetchIds());
+  return new Set(channels.flatMap(({ id, team_id }) => (known.has(id) ? [] : team_id)));
 }

@@ -59,11 +59,16 @@ export async function prepareEntryModels(
   return (await Promise.all(groups)).flat();
 }
 
+interface Kept {
+  teamIds: ReadonlySet<string>;
+  channelIds: ReadonlySet<string>;
+}
+
 /** The teams and channels that the server no longer lists go, but for the kept ones. */
 export async function prepareEntryModelsForDeletion(
   operator: ServerDataOperator,
   { teamData, chData }: Pick<ServerData, 'teamData' | 'chData'>,
-  keptChannelIds: readonly string[] = [],
+  kept: Kept,
 ): Promise<Model[]> {
   const { database } = operator;
   const models: Model[][] = [];
@@ -71,14 +76,14 @@ export async function prepareEntryModelsForDeletion(
   if (teamData.teams.length && teamData.memberships.length) {
     const joined = teamData.memberships.flatMap(({ delete_at, team_id }) => (delete_at ? [] : team_id));
     for (const id of await queryMyTeams(database)
-      .extend(where('id', notIn(joined)))
+      .extend(where('id', notIn([...joined, ...kept.teamIds])))
       .fetchIds())
       leftIds.add(id);
     const teams = await queryTeamsById(database, [...leftIds]).fetch();
     models.push(...(await Promise.all(teams.map(prepareDeleteTeam))), await prepareTeamHistory(operator, leftIds));
   }
   if (chData.channels.length && chData.memberships.length) {
-    const listed = [...chData.channels.map(({ id }) => id), ...keptChannelIds];
+    const listed = [...chData.channels.map(({ id }) => id), ...kept.channelIds];
     const unlisted = queryAllChannels(database).extend(
       where('id', notIn(listed)),
       where('team_id', notIn([...leftIds])),

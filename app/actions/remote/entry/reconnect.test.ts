@@ -128,6 +128,21 @@ test('messages that come while an older answer is on its way are counted', async
   expect(await countOnDevice()).toContain('boats 1 1');
 });
 
+test('who joins and leaves channels while an older list of them is on its way is where the server says', async () => {
+  const [board, boats] = await Promise.all([ann.channel('board'), ann.channel('boats')]);
+  await ann.ask('DELETE', `/channels/${board.id}/members/${bob.id}`);
+  await settle();
+  await fault('GET', '/users/me/channels', { delay: 300 });
+  const synced = sync();
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  await ann.ask('POST', `/channels/${board.id}/members`, { user_id: bob.id });
+  await ann.ask('DELETE', `/channels/${boats.id}/members/${bob.id}`);
+  await synced;
+  await settle();
+  expect(await countOnDevice()).toEqual(await countOnServer());
+  expect(await read(`select id from Channel where id in ('${board.id}', '${boats.id}')`)).toEqual([board.id]);
+});
+
 test('a channel that was archived long ago can still be read', async () => {
   const boats = await ann.channel('boats');
   await setCurrentTeamAndChannelId(getStore().operator, boats.team_id, boats.id);

@@ -1,9 +1,10 @@
 import { attemptLocally } from '@/actions/attempt';
+import { ChangedRows } from '@/actions/changed_rows';
 import { refreshCategories } from '@/actions/remote/category';
 import { dataRetentionCleanup } from '@/actions/remote/data_retention';
 import { setTeamLoading } from '@/actions/remote/load_channels';
 import { openAllUnreadChannels } from '@/actions/remote/preference';
-import { refreshChannels } from '@/actions/remote/refresh_channel';
+import { syncThreadsOfNewChannel } from '@/actions/remote/thread';
 import { autoUpdateTimezone } from '@/actions/remote/user';
 import type { Occasion } from '@/client/rest/metrics';
 import { toMilliseconds } from '@/constants/duration';
@@ -17,6 +18,7 @@ import { handleEntryAfterLoadNavigation } from './after_load_navigation';
 import { deferredAppEntryActions } from './deferred';
 import { entry } from './entry';
 import { splitForFirstScreen } from './entry_models';
+import { refreshChannels, removeUnlisted, withoutOutdated } from './outdated';
 import { setExtraSessionProps } from './session_props';
 import { fetchPostDataIfNeeded } from './visible_posts';
 
@@ -48,6 +50,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     const { config, user } = loaded;
     if (isMinimumServerVersion(config.Version, 6, 3)) loadConfigAndCalls(serverUrl, user.id, occasion);
     deferredAppEntryActions(serverUrl, since, loaded, occasion);
+    for (const id of since ? loaded.widenedTeamIds : []) void syncThreadsOfNewChannel(serverUrl, id);
     void openAllUnreadChannels(serverUrl, occasion);
     void dataRetentionCleanup(serverUrl);
     void AppsManagerSingleton.refreshAppBindings(serverUrl, occasion);
@@ -57,26 +60,28 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
 const load = (serverUrl: string, since: number, occasion?: Occasion) =>
   attemptLocally('error on loading a server', serverUrl, async ({ database, operator }) => {
     setTeamLoading(serverUrl, true);
+    const changed = new ChangedRows(database);
     try {
       const startedAt = Date.now();
       const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
       const place = { teamId, channelId };
-      const loaded = await entry(serverUrl, place, since, occasion);
+      const loaded = await entry(serverUrl, place, since, changed, occasion);
       if (loaded.error) return loaded;
       await handleEntryAfterLoadNavigation(serverUrl, place, loaded);
 
       const loadedAt = Date.now();
-      const { models, chData, initialTeamId } = loaded;
-      for (const part of since ? [models] : splitForFirstScreen(models, chData, initialTeamId)) {
+      const { models, changedChannelIds, changedTeamIds } = await withoutOutdated(loaded, changed);
+      for (const part of since ? [models] : splitForFirstScreen(models, loaded.chData, loaded.initialTeamId)) {
         await operator.batchRecordsInSlices(part, 'doReconnect');
       }
-      const refreshed = await refreshChannels(serverUrl, [...loaded.changedChannelIds], occasion);
-      if (refreshed.error) throw refreshed.error;
-      for (const id of loaded.changedTeamIds) void refreshCategories(serverUrl, id);
+      await removeUnlisted(serverUrl, operator, loaded, changed);
+      await refreshChannels(serverUrl, [...loaded.resetChannelIds, ...changedChannelIds], occasion);
+      for (const id of changedTeamIds) void refreshCategories(serverUrl, id);
       await setLastFullSync(operator, startedAt);
       logInfo('WEBSOCKET RECONNECT MODELS BATCHING TOOK', `${Date.now() - loadedAt}ms`);
       return loaded;
     } finally {
+      changed.stop();
       setTeamLoading(serverUrl, false);
     }
   });

@@ -223,6 +223,13 @@ describe('the chunks of a channel', () => {
     expect(await chunks()).toEqual(['300 400']);
   });
 
+  test('hold nothing that a page of their time doesn’t name', async () => {
+    const unsent = apiPost('u1:150', { create_at: 150, pending_post_id: 'u1:150' });
+    await store([at(90), at(160), at(210), unsent]);
+    await receive('RECEIVED_IN_CHANNEL', 100, 200);
+    expect(await column('select id from Post order by create_at')).toEqual(['p90', 'p100', 'u1:150', 'p200', 'p210']);
+  });
+
   test('reach to what wasn’t sent yet', async () => {
     await store([apiPost('u1:800', { create_at: 800, pending_post_id: 'u1:800' })]);
     await receive('RECEIVED_IN_CHANNEL', 100, 200);

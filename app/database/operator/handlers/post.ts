@@ -1,13 +1,15 @@
-import { ActionType } from '@/constants';
+import { ActionType, Post } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { FileModel } from '@/database/models/file';
 import { parsedAs } from '@/database/models/parsed_as';
 import type { PostModel } from '@/database/models/post';
+import { between, notIn, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import type { BaseDataOperator } from '@/database/operator/base_operator';
 import { getUniqueRawsBy, retrieveRecords } from '@/database/operator/records';
 import { transformPostRecord } from '@/database/operator/transformers/post';
+import { getIsCRTEnabled } from '@/database/queries/crt';
 import { prepareDeletePosts } from '@/database/queries/post_deletion';
 import type { ApiCustomEmoji } from '@/types/emoji';
 import type { ApiFileInfo } from '@/types/file';
@@ -15,12 +17,15 @@ import type { ApiPost, ApiPostMetadata } from '@/types/post';
 import { handleCustomEmojis } from './emoji';
 import { isEmptyInput } from './empty_input';
 import { handleFiles } from './file';
-import { createPostsChain, handlePostsInChannel, type PostsActionType } from './posts_in_channel';
+import { createPostsChain, getPostListEdges, handlePostsInChannel, type PostsActionType } from './posts_in_channel';
 import { handlePostsInThread } from './posts_in_thread';
 import { handleReactions, type PostReactions } from './reaction';
 
 const { FILE, POST } = VL_TABLES.SERVER;
-const { RECEIVED_IN_THREAD, RECEIVED_NEW } = ActionType.POSTS;
+const { RECEIVED_BEFORE, RECEIVED_IN_CHANNEL, RECEIVED_IN_THREAD, RECEIVED_NEW } = ActionType.POSTS;
+const { EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
+
+const PAGES: (PostsActionType | '')[] = [RECEIVED_BEFORE, RECEIVED_IN_CHANNEL];
 
 export interface HandlePosts {
   /** "" for posts that don't follow each other, such as saved ones. */
@@ -64,6 +69,7 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
     reactions.length ? handleReactions(operator, { postsReactions: reactions, prepareRecordsOnly: true }) : [],
     files.length ? handleFiles(operator, { files, prepareRecordsOnly: true }) : [],
     prepareStaleFiles(operator.database, live, files),
+    PAGES.includes(actionType) ? prepareGonePosts(operator.database, received, order) : [],
     emojis.length ? handleCustomEmojis(operator, { emojis, prepareRecordsOnly: true }) : [],
     processing.then(({ createRaws }) => {
       if (actionType === RECEIVED_IN_THREAD) return [];
@@ -112,6 +118,29 @@ function repliesByRoot(posts: ApiPost[]): Map<string, ApiPost[]> {
     else replies.set(post.root_id, [post]);
   }
   return replies;
+}
+
+/**
+ * A page names all posts of its time. Others that are stored there came by themselves, through a link perhaps, and were
+ * deleted without a word to this device.
+ */
+async function prepareGonePosts(database: Database, posts: ApiPost[], order: string[] = []): Promise<Model[]> {
+  const listed = new Set(order);
+  const page = posts.filter(({ id }) => listed.has(id));
+  const [first] = page;
+  if (!first) return [];
+  const { firstPost, lastPost } = getPostListEdges(page);
+  const stored = await database
+    .get<PostModel>(POST)
+    .query(
+      where('channel_id', first.channel_id),
+      where('create_at', between(firstPost.create_at, lastPost.create_at)),
+      where('type', notIn([EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL])),
+      ...((await getIsCRTEnabled(database)) ? [where('root_id', '')] : []),
+    )
+    .fetch();
+  const gone = stored.filter(({ id, pendingPostId }) => !listed.has(id) && id !== pendingPostId);
+  return prepareDeletePosts(database, gone);
 }
 
 /** The stored files that the posts don't have any more. */

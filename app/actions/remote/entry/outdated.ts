@@ -1,0 +1,81 @@
+/** A load takes a while. What events have told since the server was asked is newer than its answer. */
+import type { ChangedRows } from '@/actions/changed_rows';
+import { removeCurrentUserFromChannel } from '@/actions/local/channel';
+import { inPostTurn } from '@/actions/local/post_turn';
+import { handleKickFromChannel } from '@/actions/remote/channel_membership';
+import { refreshChannel } from '@/actions/remote/refresh_channel';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { VL_TABLES } from '@/constants/database';
+import type { Model } from '@/database/objects/model';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import type { ApiCategory } from '@/types/category';
+import { makeCategoryChannelId } from '@/utils/category';
+import type { Entry } from './entry';
+import { prepareEntryModelsForDeletion } from './entry_models';
+
+const { CATEGORY, CATEGORY_CHANNEL, CHANNEL, CONFIG, MY_CHANNEL, MY_TEAM, ROLE, SYSTEM, USER } = VL_TABLES.SERVER;
+
+/** What changes in them meanwhile isn't what the server says of the user's teams and channels. */
+const UNRELATED: string[] = [CONFIG, ROLE, SYSTEM, USER];
+
+export interface Current {
+  models: Model[];
+  /** Their counts are to be asked for again. */
+  changedChannelIds: ReadonlySet<string>;
+  /** Their categories are. */
+  changedTeamIds: ReadonlySet<string>;
+}
+
+/** To be written at once. */
+export async function withoutOutdated({ models, chData }: Entry, changed: ChangedRows): Promise<Current> {
+  await changed.catchUp();
+  return {
+    models: models.filter((model) => isCurrent(model, changed)),
+    changedChannelIds: changed.idsOf(MY_CHANNEL),
+    changedTeamIds: findChangedTeams(changed, chData.categories),
+  };
+}
+
+function isCurrent(model: Model, changed: ChangedRows): boolean {
+  if (UNRELATED.includes(model.table) || !changed.touches(model)) return true;
+  if (!model.isNew) model.cancelPrepareUpdate();
+  return false;
+}
+
+/** Those with changes in their categories. */
+function findChangedTeams(changed: ChangedRows, categories: ApiCategory[]): Set<string> {
+  const categoryIds = changed.idsOf(CATEGORY);
+  const places = changed.idsOf(CATEGORY_CHANNEL);
+  const isChanged = ({ id, team_id, channel_ids }: ApiCategory) =>
+    categoryIds.has(id) || channel_ids.some((channelId) => places.has(makeCategoryChannelId(team_id, channelId)));
+  return new Set(categories.flatMap((category) => (isChanged(category) ? category.team_id : [])));
+}
+
+/** Deletes the teams and channels that the server no longer lists, each with all its posts. */
+export const removeUnlisted = (
+  serverUrl: string,
+  operator: ServerDataOperator,
+  { teamData, chData, keptChannelIds }: Entry,
+  changed: ChangedRows,
+): Promise<void> =>
+  inPostTurn(serverUrl, async () => {
+    await changed.catchUp();
+    const kept = {
+      teamIds: changed.idsOf(MY_TEAM),
+      channelIds: new Set([...keptChannelIds, ...changed.idsOf(MY_CHANNEL), ...changed.idsOf(CHANNEL)]),
+    };
+    const models = await prepareEntryModelsForDeletion(operator, { teamData, chData }, kept);
+    await operator.batchRecordsInSlices(models, 'removeUnlisted');
+  });
+
+/** Asks again for what is unread in channels. Those that the user is no longer in go. */
+export async function refreshChannels(serverUrl: string, channelIds: readonly string[], groupLabel?: GroupLabel) {
+  const refresh = async (id: string) => {
+    const { error, isGone } = await refreshChannel(serverUrl, id, groupLabel);
+    if (error) throw error;
+    if (!isGone) return;
+    await handleKickFromChannel(serverUrl, id);
+    await removeCurrentUserFromChannel(serverUrl, id);
+  };
+  await Promise.all(channelIds.map(refresh));
+}
