@@ -1,4 +1,4 @@
-import type { Hub } from './hub';
+import type { Hub } from '@server/live/hub';
 import type { Store } from './store';
 
 export interface ChatSettings {

@@ -1,6 +1,6 @@
+import { TestServer } from '@server/testing/test_server';
 import { expect, test } from 'vitest';
 import type { ApiPost } from '@/types/post';
-import { TestServer } from './test_server';
 
 const server = new TestServer();
 

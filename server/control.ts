@@ -1,11 +1,11 @@
 import type { IncomingHttpHeaders } from 'node:http';
+import { Answer, invalid, notFound, Refusal } from '@server/http/answer';
+import { Fields } from '@server/http/fields';
+import { changeConfig } from '@server/system/config';
+import { findUserByName } from '@server/user/people';
 import { API_PATH } from '@/constants/api';
-import { Answer, invalid, notFound, Refusal } from './answer';
 import { answer, type ServerRequest } from './api';
 import type { Chat } from './chat';
-import { changeConfig } from './config';
-import { Fields } from './fields';
-import { findUserByName } from './people';
 
 const PATH = '/_control/';
 

@@ -1,3 +1,5 @@
+import { PostsTable } from '@server/post/posts_table';
+import { type Random, randomId } from '@server/seed/random';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { ApiCategory } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
@@ -14,8 +16,6 @@ import type { ApiChannelRetentionPolicy, ApiTeamRetentionPolicy, ApiTermsOfServi
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import type { ApiUser, ApiUserStatus } from '@/types/user';
 import { Links } from './links';
-import { PostsTable } from './posts_table';
-import { type Random, randomId } from './random';
 
 /** What a person has with a thread. */
 export interface ThreadMember {

@@ -1,6 +1,6 @@
 import type http from 'node:http';
+import { ChatServer } from '@server/chat_server';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { ChatServer } from '../server/chat_server';
 import { HostedApp } from './hosted_app';
 import { StrangeServer } from './strange_server';
 

@@ -1,5 +1,5 @@
+import { TestServer } from '@server/testing/test_server';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { TestServer } from '../server/test_server';
 import { HostedApp } from './hosted_app';
 import { setVisibility, tapNotification } from './system_notifications';
 

@@ -1,7 +1,7 @@
+import { MFA_CODE } from '@server/seed/people';
+import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { MFA_CODE } from '../server/seed/people';
-import { TestServer } from '../server/test_server';
 import { HostedApp } from './hosted_app';
 
 const chat = new TestServer();

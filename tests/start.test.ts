@@ -1,6 +1,6 @@
+import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { TestServer } from '../server/test_server';
 import { HostedApp } from './hosted_app';
 
 const chat = new TestServer();

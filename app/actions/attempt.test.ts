@@ -1,14 +1,14 @@
 import { DeviceEventEmitter } from 'react-native';
 import { expect, expectTypeOf, test, vi } from 'vitest';
-import { openTestApp } from '@/actions/test_app';
+import { openTestApp } from '@/actions/testing/test_app';
 import { Events } from '@/constants';
 import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import { logDebug, logError } from '@/utils/log';
 import { type ActionResult, attempt, attemptLocally } from './attempt';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@/utils/log');
 
 const { server, signIn } = openTestApp();

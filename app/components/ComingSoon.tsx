@@ -1,4 +1,6 @@
 import { View } from 'react-native';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { NavHeader } from '@/components/header/NavHeader';
 import type { GlyphName } from '@/constants/glyphs';
 import { useDefaultHeaderHeight } from '@/hooks/header_height';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -9,8 +11,6 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { CatalogueText } from '@/utils/client_error';
 import { changeOpacity } from '@/utils/color';
-import { FormattedText } from './FormattedText';
-import { NavHeader } from './NavHeader';
 
 interface Props {
   title: string;

@@ -1,8 +1,8 @@
 import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/color';
-import { FormattedText } from './FormattedText';
 
 export interface TagProps {
   id: string;

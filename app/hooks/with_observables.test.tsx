@@ -4,7 +4,7 @@ import { BehaviorSubject, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import type { Database } from '@/database/objects/database';
-import { openTestDatabase } from '@/database/objects/test_database';
+import { openTestDatabase } from '@/database/testing/test_database';
 import { setLogSink } from '@/utils/log';
 import { DatabaseProvider } from './database_context';
 import { withObservables } from './with_observables';

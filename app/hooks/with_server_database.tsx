@@ -3,10 +3,10 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { ServersModel } from '@/database/models/server';
 import type { Database } from '@/database/objects/database';
 import { subscribeActiveServers } from '@/database/queries/app/server_lists';
-import { ThemeProvider } from '@/theme/ThemeProvider';
 import { secureGetFromRecord } from '@/utils/values';
 import { DatabaseProvider } from './database_context';
 import { ServerUrlProvider } from './server_context';
+import { ThemeProvider } from './ThemeProvider';
 import { UserLocaleProvider } from './user_locale';
 
 interface ActiveServer {

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { storeLastViewedChannelIdAndServer } from '@/actions/local/global';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
 import { fetchMyTeams } from '@/actions/remote/team';
-import { openTestApp } from '@/actions/test_app';
+import { openTestApp } from '@/actions/testing/test_app';
 import { Events, Preferences } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { getCurrentChannelId, getCurrentUserId, setCurrentTeamId, setCurrentUserId } from '@/database/queries/system';
@@ -19,8 +19,8 @@ import { getLaunchPropsFromNotification, launchApp } from './launch';
 import { obstacle } from './obstacles';
 import './open_server'; // or the first test waits until it is loaded
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@/utils/log');
 
 const { server, signIn } = openTestApp();

@@ -1,9 +1,9 @@
 import type { ComponentType } from 'react';
 import type { Theme } from '@/constants/preferences';
+import { CustomThemeProvider } from '@/hooks/ThemeProvider';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getThemeFromState } from '@/navigation/navigation_options';
-import { CustomThemeProvider } from '@/theme/ThemeProvider';
 
 /** For screens that come before a login: the device's language, and the theme that they are given. */
 export const withDeviceLocale = <Props extends object>(Component: ComponentType<Props>) =>

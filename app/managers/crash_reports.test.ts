@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { ClientError } from '@/client/rest/client_error';
 import { BuildConfig } from '@/constants/build_config';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { openTestOperator } from '@/database/testing/test_database';
 import { logError, logWarning } from '@/utils/log';
 import { addSentryContext, captureException, captureUncaughtException, initializeSentry } from './crash_reports';
 

@@ -1,8 +1,8 @@
 import { EmmModule } from '@platform/device/emm_module';
 import type { ManagedConfig } from '@platform/device/managed_config';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openTestDevice } from '@/managers/testing/test_device';
 import { ManagedAppSingleton as managed } from './managed_config';
-import { openTestDevice } from './test_device';
 
 vi.mock('@/utils/log');
 

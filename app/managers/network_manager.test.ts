@@ -6,7 +6,7 @@ import { logError } from '@/utils/log';
 import { ManagedAppSingleton } from './managed_config';
 import { NetworkManagerSingleton as network } from './network_manager';
 
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@/utils/log');
 
 const serverUrl = 'https://chat.example.com';

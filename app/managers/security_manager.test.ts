@@ -1,8 +1,8 @@
 import { EmmModule } from '@platform/device/emm_module';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openTestDevice } from '@/managers/testing/test_device';
 import { ManagedAppSingleton as managed } from './managed_config';
 import { SecurityManagerSingleton as security } from './security_manager';
-import { openTestDevice } from './test_device';
 
 const signedIn = new Set<string>();
 vi.mock('./server_credentials', () => ({ getServerCredentials: async (url: string) => signedIn.has(url) || null }));

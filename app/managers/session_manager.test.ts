@@ -3,7 +3,7 @@ import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { hasSessionEnded } from '@/actions/remote/logout';
 import * as reminders from '@/actions/remote/session';
-import { openTestApp } from '@/actions/test_app';
+import { openTestApp } from '@/actions/testing/test_app';
 import { Events, Preferences } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { getOnboardingViewed } from '@/database/queries/app/global';
@@ -13,8 +13,8 @@ import { NetworkManagerSingleton as network } from './network_manager';
 import { getServerCredentials } from './server_credentials';
 import { SessionManagerSingleton as sessions } from './session_manager';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@/utils/log');
 
 const other = 'https://other.example';

@@ -1,16 +1,16 @@
 import type { NetworkState } from '@platform/device/network_state';
 import { AppState } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { connections, lastConnection } from '@/client/websocket/fake_connections';
+import { connections, lastConnection } from '@/client/testing/fake_connections';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { openTestOperator } from '@/database/testing/test_database';
 import { WebsocketManagerSingleton as manager } from './websocket_manager';
 
 const network = vi.hoisted(() => ({ tell: (_state: NetworkState) => {} }));
 
 vi.mock(
   '@platform/websocket/websocket_client',
-  async () => (await import('@/client/websocket/fake_connections')).platform,
+  async () => (await import('@/client/testing/fake_connections')).platform,
 );
 vi.mock('@platform/device/network_state', () => ({
   getNetworkState: () => ({ reachable: true, type: 'wifi' }),

@@ -1,15 +1,15 @@
+import { enrol } from '@server/channel/channel_members';
+import { newChannel } from '@server/channel/channels';
+import { countPost, markRead } from '@server/channel/read_state';
+import { newPost } from '@server/post/posts';
+import type { Store } from '@server/store';
+import { addDefaultChannels, enrolInTeam } from '@server/team/team_members';
+import { newTeam } from '@server/team/teams';
+import { newUser } from '@server/user/users';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
-import { enrol } from '../channel_members';
-import { newChannel } from '../channels';
-import { newPost } from '../posts';
-import type { Random } from '../random';
-import { countPost, markRead } from '../read_state';
-import type { Store } from '../store';
-import { addDefaultChannels, enrolInTeam } from '../team_members';
-import { newTeam } from '../teams';
-import { newUser } from '../users';
 import { person } from './people';
+import type { Random } from './random';
 
 const TEAMS = 20;
 const CHANNELS_IN_TEAM = 245;

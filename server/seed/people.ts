@@ -1,6 +1,6 @@
-import { sketch } from '../pictures';
-import type { Store } from '../store';
-import { newUser } from '../users';
+import type { Store } from '@server/store';
+import { sketch } from '@server/user/pictures';
+import { newUser } from '@server/user/users';
 
 /** Those that are named everywhere come first. Name, full name, what they do. */
 const PEOPLE = `

@@ -1,10 +1,10 @@
+import { viewChannel } from '@server/channel/read_state';
+import type { Chat } from '@server/chat';
+import { addFile } from '@server/file/files';
+import { addPost } from '@server/post/posts';
+import { react } from '@server/reaction/reactions';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiPost, ApiPostMetadata } from '@/types/post';
-import type { Chat } from '../chat';
-import { addFile } from '../files';
-import { addPost } from '../posts';
-import { react } from '../reactions';
-import { viewChannel } from '../read_state';
 import { seedFile } from './files';
 import { person } from './people';
 

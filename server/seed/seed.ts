@@ -1,12 +1,12 @@
-import type { Chat } from '../chat';
-import { addConfig } from '../config';
-import { Hub } from '../hub';
-import { seededRandom } from '../random';
-import { addRoles } from '../roles';
-import { Store } from '../store';
+import type { Chat } from '@server/chat';
+import { Hub } from '@server/live/hub';
+import { addRoles } from '@server/role/roles';
+import { Store } from '@server/store';
+import { addConfig } from '@server/system/config';
 import { seedBig } from './big';
 import { seedHarbour } from './harbour';
 import { addPeople } from './people';
+import { seededRandom } from './random';
 
 /** What a server starts with, under the same ids each time. */
 export function seed(big = false) {

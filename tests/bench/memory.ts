@@ -1,5 +1,5 @@
-import { PlainClient } from '../../server/plain_client';
-import { seededRandom } from '../../server/random';
+import { seededRandom } from '@server/seed/random';
+import { PlainClient } from '@server/testing/plain_client';
 import { doSomething } from '../truth/neighbour';
 import type { Measure } from './measure';
 import { withServer } from './with_server';

@@ -1,6 +1,6 @@
 import type { AddressInfo } from 'node:net';
-import { ChatServer } from '../../server/chat_server';
-import { PlainClient } from '../../server/plain_client';
+import { ChatServer } from '@server/chat_server';
+import { PlainClient } from '@server/testing/plain_client';
 import { HostedApp } from '../hosted_app';
 import { type Measure, median } from './measure';
 

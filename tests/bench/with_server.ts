@@ -1,6 +1,6 @@
 import type { AddressInfo } from 'node:net';
+import { ChatServer } from '@server/chat_server';
 import type { Page } from 'playwright';
-import { ChatServer } from '../../server/chat_server';
 import { HostedApp } from '../hosted_app';
 
 /** Lets a page do something with a chat server: the small one, or that with 20 teams and 5,000 channels. */

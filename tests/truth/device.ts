@@ -1,5 +1,6 @@
 /** A device in somebody's hand: the app without screens, and what its store holds. */
 
+import { seededRandom } from '@server/seed/random';
 import { toggleFavoriteChannel } from '@/actions/remote/category';
 import { deletePost, editPost, markPostAsUnread, togglePinPost } from '@/actions/remote/change_post';
 import { archiveChannel, patchChannel, toggleMuteChannel, unarchiveChannel } from '@/actions/remote/channel';
@@ -22,7 +23,6 @@ import type { PostModel } from '@/database/models/post';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import { seededRandom } from '../../server/random';
 import type { Picture, Stretch } from './picture';
 
 /** Gives a number from 0 to below 1. */

@@ -1,5 +1,5 @@
 import type { AddressInfo } from 'node:net';
-import { ChatServer } from '../../server/chat_server';
+import { ChatServer } from '@server/chat_server';
 import { openHostedDevice } from './hosted_device';
 import { type Difference, sail, type Voyage } from './voyage';
 

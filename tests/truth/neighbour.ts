@@ -1,8 +1,9 @@
 /** Somebody who needs no app: does at random what concerns others. */
+
+import type { Random } from '@server/seed/random';
+import type { PlainClient } from '@server/testing/plain_client';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiPost, ApiPostList } from '@/types/post';
-import type { PlainClient } from '../../server/plain_client';
-import type { Random } from '../../server/random';
 
 interface Scene {
   ask: PlainClient['ask'];

@@ -1,4 +1,6 @@
 /** What a server says to one person, in the same words in which `device.ts` tells what a store holds. */
+
+import type { PlainClient } from '@server/testing/plain_client';
 import type { ApiCategories } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost, ApiPostList } from '@/types/post';
@@ -6,7 +8,6 @@ import type { ApiPreference } from '@/types/preference';
 import type { ApiTeam } from '@/types/team';
 import type { ApiThreads } from '@/types/thread';
 import { filterPreferences } from '@/utils/preference';
-import type { PlainClient } from '../../server/plain_client';
 
 export type Picture = Record<'teams' | 'channels' | 'categories' | 'preferences' | 'threads', string[]>;
 

@@ -1,8 +1,8 @@
 /** People with devices and one without act at random against one server, while connections and requests go wrong. */
 import { setTimeout as wait } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
-import { PlainClient } from '../../server/plain_client';
-import { type Random, seededRandom } from '../../server/random';
+import { type Random, seededRandom } from '@server/seed/random';
+import { PlainClient } from '@server/testing/plain_client';
 import { doSomething } from './neighbour';
 import { askPicture, askStretches, type Picture, type Stretch } from './picture';
 

@@ -1,16 +1,14 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { apiChannel, apiMember } from '@/database/operator/test_channel';
-import { apiTeam } from '@/database/operator/test_team';
-import { apiUser } from '@/database/operator/test_user';
+import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import { getTeamChannelHistory } from '@/database/queries/team';
+import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { dismissAllModalsAndPopToScreen } from '@/navigation/navigation';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { isTablet } from '@/utils/device';
 import * as actions from './channel';
-import { openTestStore, serverUrl } from './test_store';
 
 vi.mock('@/utils/log');
 vi.mock('@/utils/device');

@@ -1,10 +1,10 @@
 import { Image } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import type { DraftModel } from '@/database/models/draft';
 import { sortBy } from '@/database/objects/conditions';
 import type { ApiFileInfo } from '@/types/file';
 import * as actions from './draft';
-import { openTestStore, serverUrl } from './test_store';
 
 vi.mock('@/utils/log');
 

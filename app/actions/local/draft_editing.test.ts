@@ -1,10 +1,10 @@
 import { alertQueue } from '@platform/react_native/alert';
 import { Image } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import type { DraftModel } from '@/database/models/draft';
 import { getIntlShape } from '@/i18n/messages';
 import { deleteDraftConfirmation, handleDraftUpdate } from './draft_editing';
-import { openTestStore, serverUrl } from './test_store';
 
 const place = { serverUrl, channelId: 'c1', rootId: '' };
 

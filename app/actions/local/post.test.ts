@@ -1,10 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { apiChannel, apiMember } from '@/database/operator/test_channel';
-import { apiUser } from '@/database/operator/test_user';
+import { openTestStore, serverUrl } from '@/actions/testing/test_store';
+import { apiChannel, apiMember, apiUser } from '@/database/testing/test_records';
 import type { ApiPost } from '@/types/post';
 import { storeMyChannelsForTeam } from './channel';
 import * as actions from './post';
-import { openTestStore, serverUrl } from './test_store';
 
 vi.mock('@/utils/log');
 

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { apiTeam, apiTeamMember } from '@/database/operator/test_team';
+import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import { prepareMyTeams } from '@/database/queries/team';
+import { apiTeam, apiTeamMember } from '@/database/testing/test_records';
 import * as actions from './team';
-import { openTestStore, serverUrl } from './test_store';
 
 vi.mock('@/utils/log');
 

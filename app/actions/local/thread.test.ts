@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { newChannel, newPost, save } from '@/database/objects/test_database';
-import { apiUser } from '@/database/operator/test_user';
+import { openTestStore, serverUrl } from '@/actions/testing/test_store';
+import { newChannel, newPost, save } from '@/database/testing/test_database';
+import { apiUser } from '@/database/testing/test_records';
 import * as navigation from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost } from '@/types/post';
 import type { ApiThread } from '@/types/thread';
-import { openTestStore, serverUrl } from './test_store';
 import * as actions from './thread';
 
 vi.mock('@/utils/log');

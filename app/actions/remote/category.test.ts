@@ -1,14 +1,14 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { expect, test, vi } from 'vitest';
 import { addChannelToDefaultCategory, storeCategories, toggleCollapseCategory } from '@/actions/local/category';
-import { openTestChannels } from '@/actions/test_channels';
+import { openTestChannels } from '@/actions/testing/test_channels';
 import * as handlers from '@/actions/websocket/category';
 import type { ApiCategories, ApiCategory } from '@/types/category';
 import { toggleFavoriteChannel } from './category';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_silence')).silence);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
 const { server, getBob, getBoats, read, requests, hear, namesIn } = openTestChannels({

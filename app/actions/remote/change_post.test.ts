@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { openTestPosts } from '@/actions/test_posts';
+import { openTestPosts } from '@/actions/testing/test_posts';
 import type { ApiPost } from '@/types/post';
 import * as actions from './change_post';
 import { fetchPostById, fetchPostsForChannel } from './post';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@/utils/log');
 
 const { server, getAnn, getBoats, read, requests, fault, collapseThreads } = openTestPosts();

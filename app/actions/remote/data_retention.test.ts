@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { storeMyChannelsForTeam, updateMyChannelLastFetchedAt } from '@/actions/local/channel';
-import { openTestStore, serverUrl } from '@/actions/local/test_store';
+import { openTestStore, serverUrl } from '@/actions/testing/test_store';
 import type { Client } from '@/client/rest/client';
 import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { apiChannel, apiMember } from '@/database/operator/test_channel';
+import { apiChannel, apiMember } from '@/database/testing/test_records';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiPost } from '@/types/post';
 import { dataRetentionCleanup, fetchDataRetentionPolicy } from './data_retention';
 
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@/utils/log');
 
 let store: Awaited<ReturnType<typeof openTestStore>>;

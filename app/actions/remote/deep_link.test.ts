@@ -2,7 +2,7 @@ import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
 import { Keyboard } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { openTestChannels } from '@/actions/test_channels';
+import { openTestChannels } from '@/actions/testing/test_channels';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { SecurityManagerSingleton as security } from '@/managers/security_manager';
@@ -11,9 +11,9 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { resetToHome } from '@/navigation/roots';
 import { handleDeepLink } from './deep_link';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_silence')).silence);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
 const { server, getStore, getBoats, read } = openTestChannels();

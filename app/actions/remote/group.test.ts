@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { openTestChannels } from '@/actions/test_channels';
+import { openTestChannels } from '@/actions/testing/test_channels';
 import * as handlers from '@/actions/websocket/group';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { getCurrentTeamId } from '@/database/queries/system';
@@ -7,9 +7,9 @@ import type { ApiGroup } from '@/types/group';
 import { fetchGroupsForMember, fetchGroupsForTeam, fetchGroupsForTeamIfConstrained } from './group';
 import { searchGroupsByName, searchGroupsByNameInTeam } from './group_search';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@/utils/log');
 
 const { GROUP_ASSOCIATED_TO_TEAM, GROUP_DISSOCIATED_TO_TEAM, GROUP_MEMBER_ADD, GROUP_MEMBER_DELETE, GROUP_RECEIVED } =

@@ -1,14 +1,14 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { expect, test, vi } from 'vitest';
-import { openTestApp } from '@/actions/test_app';
+import { openTestApp } from '@/actions/testing/test_app';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { setCurrentTeamId } from '@/database/queries/system';
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import { selectAttachmentMenuAction, submitInteractiveDialog } from './integration';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@/utils/log');
 
 const { server, signIn } = openTestApp();

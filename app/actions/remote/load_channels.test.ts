@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
-import { openTestChannels } from '@/actions/test_channels';
-import { apiMember } from '@/database/operator/test_channel';
+import { openTestChannels } from '@/actions/testing/test_channels';
+import { apiMember } from '@/database/testing/test_records';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import * as actions from './load_channels';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@/utils/log');
 
 const { server, getStore, getAnn, getBob, read, fault, requests, namesIn } = openTestChannels();

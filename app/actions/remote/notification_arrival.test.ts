@@ -1,7 +1,7 @@
 import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { openTestChannels } from '@/actions/test_channels';
+import { openTestChannels } from '@/actions/testing/test_channels';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
@@ -14,9 +14,9 @@ import { convertToNotificationData, type ReceivedNotification } from '@/utils/no
 import { switchToChannelById } from './channel_switch';
 import { processNotification } from './notification_arrival';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_silence')).silence);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
 const { server, collapseThreads, fault, getAnn, getBoats, getStore, read } = openTestChannels();

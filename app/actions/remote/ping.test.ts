@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { storeGlobal } from '@/actions/local/global';
-import { openTestApp } from '@/actions/test_app';
+import { openTestApp } from '@/actions/testing/test_app';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { getExpandedLinks } from '@/database/queries/system';
@@ -11,8 +11,8 @@ import { getErrorMessage } from '@/utils/client_error';
 import { doPing, getRedirectLocation } from './ping';
 import { canReceiveNotifications } from './push_proxy';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@/utils/log');
 
 const { server, signIn, answerAlert } = openTestApp();

@@ -1,18 +1,18 @@
 import { DeviceEventEmitter } from 'react-native';
 import { expect, test, vi } from 'vitest';
-import { openTestPosts } from '@/actions/test_posts';
+import { openTestPosts } from '@/actions/testing/test_posts';
 import { Events } from '@/constants';
-import { apiChannel, apiMember } from '@/database/operator/test_channel';
 import { getRecentPostsInChannel } from '@/database/queries/post';
+import { apiChannel, apiMember } from '@/database/testing/test_records';
 import { subject as fetchingThreads } from '@/state/fetching_thread';
 import type { ApiChannel } from '@/types/channel';
 import * as actions from './post';
 import { fetchPinnedPosts, fetchSavedPosts } from './post_list';
 import { createPost } from './send_post';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@/utils/log');
 
 const { server, getAnn, getBoats, getStore, read, requests, fault } = openTestPosts();

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { openTestChannels } from '@/actions/test_channels';
+import { openTestChannels } from '@/actions/testing/test_channels';
 import * as actions from './preference';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_silence')).silence);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
 const { server, getBob, read, fault, requests } = openTestChannels();

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { updateLocalCustomStatus } from '@/actions/local/user';
-import { openTestPosts } from '@/actions/test_posts';
+import { openTestPosts } from '@/actions/testing/test_posts';
 import { getRecentCustomStatuses, getRecentReactions } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
 import type { ApiCustomStatus } from '@/types/user';
@@ -8,9 +8,9 @@ import { buildAbsoluteUrl, buildFileUrl, uploadFile } from './file';
 import * as profile from './profile';
 import { removeRecentCustomStatus, updateCustomStatus } from './status';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@platform/files/files', () => ({ read: async () => new Blob(['picture']) }));
 vi.mock('@/utils/log');
 

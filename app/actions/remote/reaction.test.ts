@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { addRecentReaction } from '@/actions/local/reaction';
-import { openTestChannels } from '@/actions/test_channels';
+import { openTestChannels } from '@/actions/testing/test_channels';
 import { handleReactionAddedToPostEvent, handleReactionRemovedFromPostEvent } from '@/actions/websocket/reaction';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { getRecentReactions } from '@/database/queries/system';
@@ -8,9 +8,9 @@ import { fetchCustomEmojiInBatch, searchCustomEmojis } from './emoji';
 import { fetchPostsForChannel } from './post';
 import { addReaction, handleReactionToLatestPost, toggleReaction } from './reaction';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@/utils/log');
 
 const { REACTION_ADDED, REACTION_REMOVED } = WebsocketEvents;

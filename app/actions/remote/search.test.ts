@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest';
-import { openTestChannels } from '@/actions/test_channels';
+import { openTestChannels } from '@/actions/testing/test_channels';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { fetchRecentMentions, searchFiles, searchPosts } from './search';
 import { updateMe } from './user';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@/utils/log');
 
 const { server, getStore, read } = openTestChannels();

@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest';
-import { openTestPosts } from '@/actions/test_posts';
+import { openTestPosts } from '@/actions/testing/test_posts';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId, getRecentReactions } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiPostList } from '@/types/post';
 import { createPost, retryFailedPost } from './send_post';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@/utils/log');
 
 const { server, getStore, getAnn, getBoats, read, fault, collapseThreads } = openTestPosts();

@@ -1,6 +1,6 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { openTestApp } from '@/actions/test_app';
+import { openTestApp } from '@/actions/testing/test_app';
 import { Preferences } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { getIntlShape } from '@/i18n/messages';
@@ -10,8 +10,8 @@ import { removeServerCredentials } from '@/managers/server_credentials';
 import { initializeSecurityManager, switchToServer } from './server';
 import { fetchConfig } from './system';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@/utils/log');
 
 const { server, signIn, answerAlert } = openTestApp();

@@ -1,6 +1,6 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { openTestApp } from '@/actions/test_app';
+import { openTestApp } from '@/actions/testing/test_app';
 import { Events } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { getServer } from '@/database/queries/app/servers';
@@ -12,8 +12,8 @@ import { getErrorMessage } from '@/utils/client_error';
 import { forceLogoutIfNecessary, logout } from './logout';
 import { ssoLogin } from './session';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@/utils/log');
 
 const { server, signIn, answerAlert } = openTestApp();

@@ -2,15 +2,15 @@ import { Notifications } from '@platform/notifications/notifications';
 import { afterEach, expect, test, vi } from 'vitest';
 import { storeGlobal } from '@/actions/local/global';
 import { scheduleExpiredNotification } from '@/actions/local/notification';
-import { openTestApp } from '@/actions/test_app';
+import { openTestApp } from '@/actions/testing/test_app';
 import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { getExpiredSession } from '@/database/queries/system';
 import type { ApiSession } from '@/types/session';
 import { cancelSessionNotification, fetchSessions, findSession, scheduleSessionNotification } from './session';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@/utils/log');
 
 const { server, signIn } = openTestApp();

@@ -1,8 +1,8 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { openTestChannels } from '@/actions/test_channels';
+import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events } from '@/constants';
-import { apiTeam } from '@/database/operator/test_team';
+import { apiTeam } from '@/database/testing/test_records';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiTeam } from '@/types/team';
@@ -10,9 +10,9 @@ import { isTablet } from '@/utils/device';
 import { getLoadingTeamChannelsSubject } from './load_channels';
 import * as actions from './team';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@/navigation/navigation');
 vi.mock('@/utils/device');
 vi.mock('@/utils/log');

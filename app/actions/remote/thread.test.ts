@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { openTestPosts } from '@/actions/test_posts';
+import { openTestPosts } from '@/actions/testing/test_posts';
 import { Screens } from '@/constants';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { goToScreen } from '@/navigation/navigation';
@@ -8,9 +8,9 @@ import type { ApiPost } from '@/types/post';
 import type { ApiThread } from '@/types/thread';
 import * as actions from './thread';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@/navigation/navigation');
 vi.mock('@/navigation/snack_bar');
 vi.mock('@/utils/log');

@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest';
-import { openTestChannels } from '@/actions/test_channels';
+import { openTestChannels } from '@/actions/testing/test_channels';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { getDeviceTimezone } from '@/utils/time_zone';
 import { fetchStatusByIds } from './status';
 import * as actions from './user';
 import { fetchUserOrGroupsByMentionNames } from './user_mention';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@/utils/log');
 
 const { server, getStore, getAnn, getBob, read, fault, requests } = openTestChannels();

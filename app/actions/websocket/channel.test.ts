@@ -1,6 +1,6 @@
 import { DeviceEventEmitter } from 'react-native';
 import { expect, test, vi } from 'vitest';
-import { openTestChannels } from '@/actions/test_channels';
+import { openTestChannels } from '@/actions/testing/test_channels';
 import { setCurrentChannelId } from '@/database/queries/system';
 import { registerCalls } from '@/managers/calls';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
@@ -8,9 +8,9 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel } from '@/types/channel';
 import * as handlers from './channel';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/test_silence')).silence);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/navigation/navigation');
 vi.mock('@/utils/device');
 vi.mock('@/utils/log');

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { openTestConnection } from '@/actions/test_connection';
+import { openTestConnection } from '@/actions/testing/test_connection';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/test_sockets')).sockets);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/testing/test_platform')).sockets);
 vi.mock('@/utils/log');
 
 const { server, signIn, read, fault, settle } = openTestConnection();

@@ -1,17 +1,16 @@
+import type { PlainClient } from '@server/testing/plain_client';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createPost } from '@/actions/remote/send_post';
-import { openTestPosts } from '@/actions/test_posts';
+import { openTestPosts } from '@/actions/testing/test_posts';
 import { WebsocketEvents } from '@/constants';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel } from '@/types/channel';
-// biome-ignore lint/style/noRestrictedImports: only tests know the server.
-import type { PlainClient } from '../../../server/plain_client';
 import * as handlers from './post';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@/utils/log');
 
 const { server, getAnn, getBoats, read, fault, collapseThreads } = openTestPosts();

@@ -1,7 +1,7 @@
 import { DeviceEventEmitter } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { handleTeamChange } from '@/actions/remote/team';
-import { openTestChannels } from '@/actions/test_channels';
+import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events } from '@/constants';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { getCurrentTeamId } from '@/database/queries/system';
@@ -9,9 +9,9 @@ import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import type { ApiTeam } from '@/types/team';
 import * as team from './team';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@/navigation/navigation');
 vi.mock('@/utils/log');
 

@@ -1,7 +1,7 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { fetchProfilesPerChannels } from '@/actions/remote/user';
-import { openTestChannels } from '@/actions/test_channels';
+import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events } from '@/constants';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import type { ApiRole } from '@/types/role';
@@ -9,9 +9,9 @@ import type { WebSocketData } from '@/types/websocket';
 import { handleRoleUpdatedEvent, handleTeamMemberRoleUpdatedEvent, handleUserRoleUpdatedEvent } from './role';
 import { handleStatusChangedEvent, handleUserTypingEvent, handleUserUpdatedEvent } from './user';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/test_silence'));
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
 vi.mock('@/utils/log');
 
 const { MEMBERROLE_UPDATED, ROLE_UPDATED, STATUS_CHANGED, TYPING, USER_ROLE_UPDATED, USER_UPDATED } = WebsocketEvents;

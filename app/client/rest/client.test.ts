@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { openTestSession } from '@/client/testing/test_session';
 import { Client } from './client';
-import { openTestSession } from './test_session';
 
 const sent: string[] = [];
 const recording = new Client(

@@ -3,10 +3,10 @@ import type { RequestOptions } from '@platform/http/client_options';
 import type { ClientResponse } from '@platform/http/client_response';
 import { DeviceEventEmitter } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { openTestSession } from '@/client/testing/test_session';
 import { Events } from '@/constants/events';
 import { ClientError } from './client_error';
 import { Requester } from './request';
-import { openTestSession } from './test_session';
 
 vi.mock('@platform/credentials/credentials', () => ({ set: vi.fn(async () => {}) }));
 

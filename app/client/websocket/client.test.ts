@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { connections, lastConnection } from '@/client/testing/fake_connections';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { openTestOperator } from '@/database/testing/test_database';
 import { WebSocketClient } from './client';
-import { connections, lastConnection } from './fake_connections';
 
-vi.mock('@platform/websocket/websocket_client', async () => (await import('./fake_connections')).platform);
+vi.mock(
+  '@platform/websocket/websocket_client',
+  async () => (await import('@/client/testing/fake_connections')).platform,
+);
 vi.mock('@/utils/log');
 
 const serverUrl = 'https://chat.example';

@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openTestServer } from '@/components/test_server';
-import { apiChannel } from '@/database/operator/test_channel';
-import { apiUser } from '@/database/operator/test_user';
+import { openTestServer } from '@/components/testing/test_server';
+import { apiChannel, apiUser } from '@/database/testing/test_records';
 import * as navigation from '@/navigation/navigation';
 import { AutoCompleteSelector } from './AutoCompleteSelector';
 

@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { Switch, Text, View } from 'react-native';
-import { switchColors } from '@/components/switch_colors';
+import { switchColors } from '@/components/option/switch_colors';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';

@@ -1,5 +1,5 @@
 import { useIntl } from 'react-intl';
-import { BottomSheetButton } from '@/components/BottomSheetButton';
+import { BottomSheetButton } from '@/components/sheet/BottomSheetButton';
 import { t } from '@/i18n/messages';
 import { addNewServer } from '@/navigation/server_modals';
 import { useTheme } from '@/theme/theme_context';

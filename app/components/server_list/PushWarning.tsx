@@ -1,4 +1,4 @@
-import { FormattedText } from '@/components/FormattedText';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import { PushProxy } from '@/constants/push_proxy';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';

@@ -10,9 +10,9 @@ import { switchToServer, switchToServerAndLogin } from '@/actions/remote/server'
 import { Events } from '@/constants';
 import { Tutorial } from '@/constants/tutorial';
 import { DatabaseManagerSingleton as manager } from '@/database/manager/database_manager';
-import { engine } from '@/database/objects/test_database';
 import { observeTutorialWatched } from '@/database/queries/app/global';
 import { getAllServers } from '@/database/queries/app/servers';
+import { engine } from '@/database/testing/test_database';
 import { withServerDatabase } from '@/hooks/with_server_database';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { ServerList } from './ServerList';

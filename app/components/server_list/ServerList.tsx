@@ -1,6 +1,6 @@
 import { useIntl } from 'react-intl';
 import { FlatList, StyleSheet, View } from 'react-native';
-import { BottomSheetContent } from '@/components/BottomSheetContent';
+import { BottomSheetContent } from '@/components/sheet/BottomSheetContent';
 import { BUTTON_HEIGHT } from '@/constants/bottom_sheet';
 import type { ServersModel } from '@/database/models/server';
 import { useIsTablet } from '@/hooks/device';

@@ -3,11 +3,13 @@ import { type RefObject, useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { InteractionManager, type ViewInstance } from 'react-native';
 import { storeMultiServerTutorial } from '@/actions/local/global';
-import { TutorialHighlight } from '@/components/TutorialHighlight';
+import { TutorialHighlight } from '@/components/tutorial/TutorialHighlight';
+import { TutorialSwipeLeft } from '@/components/tutorial/TutorialSwipeLeft';
 import { useIsTablet, useWindowDimensions } from '@/hooks/device';
 import { t } from '@/i18n/messages';
+import { useTheme } from '@/theme/theme_context';
 import type { Bounds } from '@/utils/svg_path';
-import { CARD_HEIGHT, TutorialSwipeLeft } from './TutorialSwipeLeft';
+import { SwipeLeftHand } from './SwipeLeftHand';
 
 interface Props {
   /** What the rest of the window is dimmed round. */
@@ -15,12 +17,14 @@ interface Props {
   row: RefObject<SwipeRowHandle | null>;
 }
 
+const CARD_HEIGHT = 136;
 const GAP = 12;
 const UNMEASURED: Bounds = { startX: 0, startY: 0, endX: 0, endY: 0 };
 
 /** Opens a row once, to show that it can be swiped. Once dismissed, it never comes again. */
 export function SwipeTutorial({ box, row }: Props) {
   const { formatMessage } = useIntl();
+  const theme = useTheme();
   const isTablet = useIsTablet();
   const { height } = useWindowDimensions();
   const [itemBounds, setBounds] = useState(UNMEASURED);
@@ -50,7 +54,11 @@ export function SwipeTutorial({ box, row }: Props) {
       onDismiss={dismiss}
       onShow={() => isDismissed.current || row.current?.open()}
     >
-      <TutorialSwipeLeft message={formatMessage(message)} style={{ bottom: riseOver(itemBounds, height, isTablet) }} />
+      <TutorialSwipeLeft
+        drawing={<SwipeLeftHand fillColor={theme.centerChannelColor} />}
+        message={formatMessage(message)}
+        style={{ bottom: riseOver(itemBounds, height, isTablet), minHeight: CARD_HEIGHT }}
+      />
     </TutorialHighlight>
   );
 }

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { View } from 'react-native';
-import { FormattedText } from '@/components/FormattedText';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import { t } from '@/i18n/messages';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';

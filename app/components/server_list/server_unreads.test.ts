@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DatabaseManagerSingleton as manager } from '@/database/manager/database_manager';
 import type { ServersModel } from '@/database/models/server';
-import { settle } from '@/database/objects/test_database';
-import { apiChannel, apiMember } from '@/database/operator/test_channel';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { openTestOperator, settle } from '@/database/testing/test_database';
+import { apiChannel, apiMember } from '@/database/testing/test_records';
 import { watchOtherServers } from './server_unreads';
 import { snapPointsFor } from './snap_points';
 

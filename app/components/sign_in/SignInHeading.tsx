@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { FormattedText } from '@/components/FormattedText';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';

@@ -3,8 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import * as models from '@/database/models';
 import type { Database } from '@/database/objects/database';
 import { deleteDatabase, openDatabase } from '@/database/objects/open';
-import { engine, openTestDatabase } from '@/database/objects/test_database';
 import { serverSchema } from '@/database/schema/server';
+import { engine, openTestDatabase } from '@/database/testing/test_database';
 import { serverMigrations } from './server';
 
 const file = 'old.db';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Database } from '@/database/objects/database';
-import { ids, newChannel, newRecord, openTestDatabase, save, settle } from '@/database/objects/test_database';
+import { ids, newChannel, newRecord, openTestDatabase, save, settle } from '@/database/testing/test_database';
 import type { CategoryModel } from './category';
 import type { CategoryChannelModel } from './category_channel';
 import type { MyChannelModel } from './my_channel';

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Database } from '@/database/objects/database';
 import { openDatabase } from '@/database/objects/open';
-import { engine, newRecord, save } from '@/database/objects/test_database';
 import { schema } from '@/database/schema/app';
+import { engine, newRecord, save } from '@/database/testing/test_database';
 import { GlobalModel } from './global';
 import { InfoModel } from './info';
 import { ServersModel } from './server';

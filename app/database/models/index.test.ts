@@ -2,8 +2,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Database } from '@/database/objects/database';
 import { Relation } from '@/database/objects/model';
 import { Query } from '@/database/objects/query';
-import { newRecord, openTestDatabase } from '@/database/objects/test_database';
 import { serverSchema } from '@/database/schema/server';
+import { newRecord, openTestDatabase } from '@/database/testing/test_database';
 import * as models from '.';
 
 let database: Database;

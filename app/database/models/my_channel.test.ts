@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { newRecord, openTestDatabase, save } from '@/database/objects/test_database';
+import { newRecord, openTestDatabase, save } from '@/database/testing/test_database';
 
 test("a membership takes along its settings, and nobody else's", async () => {
   const database = await openTestDatabase();

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Database } from '@/database/objects/database';
-import { ids, newChannel, newRecord, openTestDatabase, save } from '@/database/objects/test_database';
+import { ids, newChannel, newRecord, openTestDatabase, save } from '@/database/testing/test_database';
 import type { GroupModel } from './group';
 import type { TeamModel } from './team';
 import type { ThreadModel } from './thread';

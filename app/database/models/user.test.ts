@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import type { Database } from '@/database/objects/database';
-import { newRecord, openTestDatabase, save } from '@/database/objects/test_database';
+import { newRecord, openTestDatabase, save } from '@/database/testing/test_database';
 import type { ApiUserNotifyProps } from '@/types/user';
 import type { MentionKey, UserModel } from './user';
 

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { PostModel } from '@/database/models/post';
+import { newPost, newRecord, openTestDatabase, save } from '@/database/testing/test_database';
 import type { Database } from './database';
-import { newPost, newRecord, openTestDatabase, save } from './test_database';
 
 let database: Database;
 beforeAll(async () => {

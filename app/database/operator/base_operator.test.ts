@@ -2,8 +2,8 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
 import type { ReactionModel } from '@/database/models/reaction';
 import type { RoleModel } from '@/database/models/role';
+import { openTestOperator } from '@/database/testing/test_database';
 import { logError } from '@/utils/log';
-import { openTestOperator } from './test_operator';
 import { transformRoleRecord } from './transformers/system';
 
 vi.mock('@/utils/log');

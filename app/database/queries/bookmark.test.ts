@@ -5,8 +5,7 @@ import type { ChannelBookmarkModel } from '@/database/models/channel_bookmark';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { RoleModel } from '@/database/models/role';
 import type { UserModel } from '@/database/models/user';
-import { newChannel, newRecord, save } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { newChannel, newRecord, openTestOperator, save } from '@/database/testing/test_database';
 import { getBookmarksSince, observeCanAddBookmarks, observeCanDeleteBookmarks } from './bookmark';
 
 vi.mock('@/utils/log');

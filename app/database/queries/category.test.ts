@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { settle } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { openTestOperator, settle } from '@/database/testing/test_database';
 import type { ApiCategory } from '@/types/category';
 import {
   getCategoryById,

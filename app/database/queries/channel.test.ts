@@ -1,9 +1,8 @@
 import type { Observable } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { MyChannelModel } from '@/database/models/my_channel';
-import { ids, settle } from '@/database/objects/test_database';
-import { apiChannel, apiMember } from '@/database/operator/test_channel';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { ids, openTestOperator, settle } from '@/database/testing/test_database';
+import { apiChannel, apiMember } from '@/database/testing/test_records';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import {
   getChannelById,

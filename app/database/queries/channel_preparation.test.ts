@@ -1,8 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Model } from '@/database/objects/model';
-import { newPost, newRecord, save } from '@/database/objects/test_database';
-import { apiChannel, apiMember } from '@/database/operator/test_channel';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { newPost, newRecord, openTestOperator, save } from '@/database/testing/test_database';
+import { apiChannel, apiMember } from '@/database/testing/test_records';
 import { getChannelById } from './channel';
 import {
   addChannelMembership,

@@ -3,9 +3,8 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ChannelModel } from '@/database/models/channel';
 import type { UserModel } from '@/database/models/user';
 import type { Model } from '@/database/objects/model';
-import { ids, newRecord, save, settle } from '@/database/objects/test_database';
-import { apiChannel, apiMember } from '@/database/operator/test_channel';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { ids, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
+import { apiChannel, apiMember } from '@/database/testing/test_records';
 import type { ApiChannel } from '@/types/channel';
 import { prepareAllMyChannels } from './channel_preparation';
 import {

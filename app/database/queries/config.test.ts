@@ -1,7 +1,6 @@
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { settle } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { openTestOperator, settle } from '@/database/testing/test_database';
 import * as config from './config';
 
 vi.mock('@/utils/log');

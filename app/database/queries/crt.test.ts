@@ -1,8 +1,7 @@
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { PreferenceModel } from '@/database/models/preference';
-import { newRecord, save, settle } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import { getHasCRTChanged, getIsCRTEnabled, observeCRTUserPreferenceDisplay, observeIsCRTEnabled } from './crt';
 
 vi.mock('@/utils/log');

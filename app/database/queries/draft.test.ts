@@ -1,7 +1,6 @@
 import { firstValueFrom } from 'rxjs';
 import { expect, test, vi } from 'vitest';
-import { ids, newChannel, save } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { ids, newChannel, openTestOperator, save } from '@/database/testing/test_database';
 import { getDraft, observeDraftCount, queryDraftsForTeam } from './draft';
 
 vi.mock('@/utils/log');

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { openTestOperator } from '@/database/testing/test_database';
 import { logError } from '@/utils/log';
 import { getLocalFileInfo, updateLocalFile, updateLocalFilePath } from './file';
 

@@ -7,8 +7,7 @@ import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
 import type { PreferenceModel } from '@/database/models/preference';
 import type { UserModel } from '@/database/models/user';
 import type { Query } from '@/database/objects/query';
-import { ids, newPost, newRecord, save } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { ids, newPost, newRecord, openTestOperator, save } from '@/database/testing/test_database';
 import {
   countUsersFromMentions,
   getIsPostPriorityEnabled,

@@ -6,8 +6,7 @@ import type { MyChannelModel } from '@/database/models/my_channel';
 import type { MyTeamModel } from '@/database/models/my_team';
 import type { TeamModel } from '@/database/models/team';
 import type { UserModel } from '@/database/models/user';
-import { newChannel, newPost, newRecord, save, settle } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import {
   observeCanManageChannelMembers,
   observeCanManageChannelSettings,

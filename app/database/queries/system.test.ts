@@ -1,7 +1,6 @@
 import type { Observable } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { settle } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { openTestOperator, settle } from '@/database/testing/test_database';
 import * as system from './system';
 
 vi.mock('@/utils/log');

@@ -1,9 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ChannelModel } from '@/database/models/channel';
 import type { MyChannelModel } from '@/database/models/my_channel';
-import { ids, newChannel, newPost, newRecord, save, settle } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
-import { apiTeam, apiTeamMember } from '@/database/operator/test_team';
+import { ids, newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
+import { apiTeam, apiTeamMember } from '@/database/testing/test_records';
 import { getTeamHistory, patchTeamHistory } from './system';
 import {
   addChannelToTeamHistory,

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { settle } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
-import { apiUser } from '@/database/operator/test_user';
+import { openTestOperator, settle } from '@/database/testing/test_database';
+import { apiUser } from '@/database/testing/test_records';
 import { setCurrentUserId } from './system';
 import { observeShowToS } from './terms';
 

@@ -2,8 +2,7 @@ import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ThreadModel } from '@/database/models/thread';
 import type { ThreadInTeamModel } from '@/database/models/thread_in_team';
-import { ids, newChannel, newPost, newRecord, save, settle } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { ids, newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import type { ApiPost } from '@/types/post';
 import {
   getThreadById,

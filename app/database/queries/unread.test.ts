@@ -5,8 +5,7 @@ import type { MyChannelSettingsModel } from '@/database/models/my_channel_settin
 import type { MyTeamModel } from '@/database/models/my_team';
 import type { ThreadModel } from '@/database/models/thread';
 import type { ThreadInTeamModel } from '@/database/models/thread_in_team';
-import { newChannel, newPost, newRecord, save, settle } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import {
   getTotalMentionsForServer,
   type ServerUnreadAndMentions,

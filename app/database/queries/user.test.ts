@@ -1,10 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
 import type { MyChannelModel } from '@/database/models/my_channel';
-import { ids, newChannel, newRecord, save, settle } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
-import { apiTeamMember } from '@/database/operator/test_team';
-import { apiUser } from '@/database/operator/test_user';
+import { ids, newChannel, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
+import { apiTeamMember, apiUser } from '@/database/testing/test_records';
 import { setCurrentUserId } from './system';
 import {
   getCurrentUser,

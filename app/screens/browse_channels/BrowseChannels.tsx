@@ -7,7 +7,7 @@ import { distinctUntilChanged, map, switchMap } from 'rxjs';
 import { joinChannel } from '@/actions/remote/channel_membership';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { Loading } from '@/components/Loading';
-import { SearchBar } from '@/components/SearchBar';
+import { SearchBar } from '@/components/search/SearchBar';
 import { Permissions, Screens } from '@/constants';
 import { queryAllMyChannel } from '@/database/queries/channel';
 import { observeConfigBooleanValue } from '@/database/queries/config';

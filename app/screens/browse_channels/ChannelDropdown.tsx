@@ -1,7 +1,7 @@
 import { useIntl } from 'react-intl';
 import { Pressable, Text } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
-import { ITEM_HEIGHT } from '@/components/SlideUpPanelItem';
+import { ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import { t } from '@/i18n/messages';
 import { bottomSheet } from '@/navigation/navigation';

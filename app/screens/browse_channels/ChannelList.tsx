@@ -4,7 +4,7 @@ import { FlatList, Text, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
 import { Loading } from '@/components/Loading';
 import { LoadingError } from '@/components/LoadingError';
-import { NoResultsWithTerm } from '@/components/NoResultsWithTerm';
+import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { observeCurrentTeam } from '@/database/queries/team';
 import { useKeyboardHeight } from '@/hooks/keyboard';
 import { withObservables } from '@/hooks/with_observables';

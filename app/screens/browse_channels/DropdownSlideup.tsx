@@ -1,6 +1,6 @@
 import { useIntl } from 'react-intl';
-import { BottomSheetContent } from '@/components/BottomSheetContent';
-import { SlideUpPanelItem } from '@/components/SlideUpPanelItem';
+import { BottomSheetContent } from '@/components/sheet/BottomSheetContent';
+import { SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { useIsTablet } from '@/hooks/device';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { searchChannels } from '@/actions/remote/load_channels';
-import { ChannelPages } from '@/components/channel_pages';
+import { ChannelPages } from '@/components/channel/channel_pages';
 import { General } from '@/constants';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';

@@ -1,8 +1,8 @@
 import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Badge } from '@/components/Badge';
-import { ChannelItemView } from '@/components/ChannelItemView';
-import { TeamIcon } from '@/components/TeamIcon';
+import { ChannelItemView } from '@/components/channel/ChannelItemView';
+import { TeamIcon } from '@/components/team/TeamIcon';
 import type { ApiChannel } from '@/types/channel';
 import { emptyFunction } from '@/utils/general';
 import { OnSidebar, States } from './States';

@@ -2,7 +2,7 @@ import { alertQueue } from '@platform/react_native/alert';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openTestServer } from '@/components/test_server';
+import { openTestServer } from '@/components/testing/test_server';
 import { Preferences } from '@/constants';
 import * as navigation from '@/navigation/navigation';
 import { IntegrationSelector } from '@/screens/integration_selector/IntegrationSelector';

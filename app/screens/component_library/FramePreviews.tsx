@@ -1,10 +1,10 @@
 import { Platform } from '@platform/react_native/platform';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { BottomSheetContent } from '@/components/BottomSheetContent';
 import { Button } from '@/components/Button';
-import { NavHeader } from '@/components/NavHeader';
-import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/SlideUpPanelItem';
+import { NavHeader } from '@/components/header/NavHeader';
+import { BottomSheetContent } from '@/components/sheet/BottomSheetContent';
+import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { BOTTOM_SHEET_ANDROID_OFFSET, BUTTON_HEIGHT, TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import { useIsTablet } from '@/hooks/device';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { FloatingTextInput } from '@/components/FloatingTextInput';
 import { AutoCompleteSelector } from '@/components/form/AutoCompleteSelector';
 import { BoolSetting } from '@/components/form/BoolSetting';
+import { FloatingTextInput } from '@/components/form/FloatingTextInput';
 import { TextSetting } from '@/components/form/TextSetting';
-import { SearchBar } from '@/components/SearchBar';
+import { SearchBar } from '@/components/search/SearchBar';
 import { emptyFunction } from '@/utils/general';
 import { toOption } from './property_pickers';
 import { States } from './States';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { fetchProfiles } from '@/actions/remote/user_list';
-import { ProfilePicture } from '@/components/ProfilePicture';
-import { SelectedUsers } from '@/components/SelectedUsers';
-import { ServerUserList } from '@/components/ServerUserList';
-import { UserAvatarsStack } from '@/components/UserAvatarsStack';
-import { UserItem } from '@/components/UserItem';
+import { ProfilePicture } from '@/components/user/ProfilePicture';
+import { UserAvatarsStack } from '@/components/user/UserAvatarsStack';
+import { UserItem } from '@/components/user/UserItem';
+import { SelectedUsers } from '@/components/user_list/SelectedUsers';
+import { ServerUserList } from '@/components/user_list/ServerUserList';
 import { Screens } from '@/constants';
 import { observeCurrentUser } from '@/database/queries/user';
 import { useServerUrl } from '@/hooks/server_context';

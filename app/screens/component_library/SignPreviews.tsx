@@ -1,13 +1,14 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { Button } from '@/components/Button';
-import { EmojiWrapper } from '@/components/EmojiWrapper';
-import { FileIcon } from '@/components/FileIcon';
+import { EmojiWrapper } from '@/components/emoji/EmojiWrapper';
+import { FileIcon } from '@/components/file/FileIcon';
 import { Loading } from '@/components/Loading';
-import { NoResultsWithTerm } from '@/components/NoResultsWithTerm';
+import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { Toast } from '@/components/Toast';
-import { TutorialHighlight } from '@/components/TutorialHighlight';
-import { TutorialSwipeLeft } from '@/components/TutorialSwipeLeft';
+import { LongPressIllustration } from '@/components/tutorial/LongPressIllustration';
+import { TutorialHighlight } from '@/components/tutorial/TutorialHighlight';
+import { TutorialSwipeLeft } from '@/components/tutorial/TutorialSwipeLeft';
 import { TabTypes } from '@/constants/tab_types';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
@@ -95,7 +96,10 @@ function Highlighted() {
     <View ref={button} style={styles.start}>
       <Button onPress={measure} text="Point at this" theme={theme} />
       <TutorialHighlight itemBounds={itemBounds} itemBorderRadius={4} onDismiss={() => setBounds(UNMEASURED)}>
-        <TutorialSwipeLeft message="Long-press on an item to view a user's profile" />
+        <TutorialSwipeLeft
+          drawing={<LongPressIllustration />}
+          message="Long-press on an item to view a user's profile"
+        />
       </TutorialHighlight>
     </View>
   );

@@ -1,11 +1,11 @@
 import { Text } from 'react-native';
-import { BotTag } from '@/components/BotTag';
-import { ErrorTextComponent } from '@/components/ErrorTextComponent';
-import { FormattedDate } from '@/components/FormattedDate';
-import { FormattedRelativeTime } from '@/components/FormattedRelativeTime';
-import { FormattedText } from '@/components/FormattedText';
-import { FormattedTime } from '@/components/FormattedTime';
-import { GuestTag } from '@/components/GuestTag';
+import { ErrorTextComponent } from '@/components/form/ErrorTextComponent';
+import { FormattedDate } from '@/components/formatted/FormattedDate';
+import { FormattedRelativeTime } from '@/components/formatted/FormattedRelativeTime';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { FormattedTime } from '@/components/formatted/FormattedTime';
+import { BotTag } from '@/components/user/BotTag';
+import { GuestTag } from '@/components/user/GuestTag';
 import { toMilliseconds } from '@/constants/duration';
 import type { Theme } from '@/constants/preferences';
 import { t } from '@/i18n/messages';

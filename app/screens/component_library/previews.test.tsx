@@ -2,11 +2,11 @@ import { View } from 'react-native';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openTestServer } from '@/components/test_server';
+import { openTestServer } from '@/components/testing/test_server';
 import { Preferences } from '@/constants';
-import { apiUser } from '@/database/operator/test_user';
+import { apiUser } from '@/database/testing/test_records';
+import { findChangedParts, makeRoom } from '@/screens/testing/test_pictures';
 import { previews } from './previews';
-import { findChangedParts, makeRoom } from './test_pictures';
 
 const PHONE = 390;
 const TABLET = 1024;

@@ -5,9 +5,9 @@ import {
 import { type ComponentProps, useRef } from 'react';
 import { useIntl } from 'react-intl';
 import { Text, View } from 'react-native';
-import { ErrorTextComponent } from '@/components/ErrorTextComponent';
-import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/FloatingTextInput';
-import { OptionItem } from '@/components/OptionItem';
+import { ErrorTextComponent } from '@/components/form/ErrorTextComponent';
+import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/form/FloatingTextInput';
+import { OptionItem } from '@/components/option/OptionItem';
 import { Channel, General } from '@/constants';
 import { t } from '@/i18n/messages';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';

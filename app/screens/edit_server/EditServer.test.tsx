@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { DatabaseManagerSingleton as manager } from '@/database/manager/database_manager';
-import { engine } from '@/database/objects/test_database';
 import { getServer } from '@/database/queries/app/servers';
+import { engine } from '@/database/testing/test_database';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { EditServer } from './EditServer';
 

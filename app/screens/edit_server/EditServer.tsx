@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet } from 'react-native';
-import { FloatingTextInput } from '@/components/FloatingTextInput';
-import { FormattedText } from '@/components/FormattedText';
+import { FloatingTextInput } from '@/components/form/FloatingTextInput';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import { SignInFrame } from '@/components/sign_in/SignInFrame';
 import { SignInHeading } from '@/components/sign_in/SignInHeading';
 import { SubmitButton } from '@/components/sign_in/SubmitButton';

@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { useFadingExit } from '@/components/use_fading_exit';
+import { useFadingExit } from '@/hooks/use_fading_exit';
 
 const EXIT_MS = 100;
 

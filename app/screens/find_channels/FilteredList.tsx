@@ -5,7 +5,7 @@ import { BehaviorSubject, distinctUntilChanged, map, type Observable } from 'rxj
 import { searchAllChannels } from '@/actions/remote/load_channels';
 import { searchProfiles } from '@/actions/remote/user_list';
 import { Loading } from '@/components/Loading';
-import { NoResultsWithTerm } from '@/components/NoResultsWithTerm';
+import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { General } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import { observeConfigValue } from '@/database/queries/config';

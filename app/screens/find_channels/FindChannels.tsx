@@ -1,6 +1,6 @@
 import { useCallback, useRef, useState } from 'react';
 import { Keyboard, StyleSheet, View, type ViewInstance } from 'react-native';
-import { SearchBar } from '@/components/SearchBar';
+import { SearchBar } from '@/components/search/SearchBar';
 import { useKeyboardOverlap } from '@/hooks/keyboard';
 import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
 import { SecurityManagerSingleton } from '@/managers/security_manager';

@@ -1,7 +1,7 @@
 import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
 import { combineLatest, distinctUntilChanged, map, switchMap } from 'rxjs';
-import { OPTIONS_HEIGHT, OptionBox } from '@/components/OptionBox';
+import { OPTIONS_HEIGHT, OptionBox } from '@/components/option/OptionBox';
 import { Permissions, Screens } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import { observePermissionForTeam } from '@/database/queries/role';

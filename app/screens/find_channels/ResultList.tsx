@@ -1,10 +1,10 @@
 import { Platform } from '@platform/react_native/platform';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
-import { ChannelItemView } from '@/components/ChannelItemView';
-import { ThreadsButton } from '@/components/ThreadsButton';
-import { UserItemView } from '@/components/UserItemView';
-import type { UserRowSettings } from '@/components/user_row_settings';
+import { ChannelItemView } from '@/components/channel/ChannelItemView';
+import { ThreadsButton } from '@/components/channel/ThreadsButton';
+import { UserItemView } from '@/components/user/UserItemView';
+import type { UserRowSettings } from '@/components/user/user_row_settings';
 import { General } from '@/constants';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { UserModel } from '@/database/models/user';

@@ -1,10 +1,8 @@
 import { BehaviorSubject, firstValueFrom, of } from 'rxjs';
 import { beforeEach, expect, test } from 'vitest';
-import { apiChannel, apiMember } from '@/database/operator/test_channel';
-import { openTestOperator } from '@/database/operator/test_operator';
-import { apiTeam } from '@/database/operator/test_team';
-import { apiUser } from '@/database/operator/test_user';
 import { setCurrentUserId } from '@/database/queries/system';
+import { openTestOperator } from '@/database/testing/test_database';
+import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
 import type { ApiChannel } from '@/types/channel';
 import { observeFound } from './found';
 import { keyOf, resultRows } from './result_rows';

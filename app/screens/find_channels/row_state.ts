@@ -1,6 +1,6 @@
 import { distinctUntilChanged, map } from 'rxjs';
-import { hasContent } from '@/components/draft_content';
-import { observeUserRowSettings } from '@/components/user_row_settings';
+import { hasContent } from '@/components/channel/draft_content';
+import { observeUserRowSettings } from '@/components/user/user_row_settings';
 import { General } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { DraftModel } from '@/database/models/draft';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet } from 'react-native';
 import { sendPasswordResetEmail } from '@/actions/remote/session';
-import { FloatingTextInput } from '@/components/FloatingTextInput';
+import { FloatingTextInput } from '@/components/form/FloatingTextInput';
 import { SignInFrame } from '@/components/sign_in/SignInFrame';
 import { SignInHeading } from '@/components/sign_in/SignInHeading';
 import { SubmitButton } from '@/components/sign_in/SubmitButton';

@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
 import { buildAbsoluteUrl } from '@/actions/remote/file';
-import { ProfileImage } from '@/components/ProfileImage';
+import { ProfileImage } from '@/components/user/ProfileImage';
 import type { UserModel } from '@/database/models/user';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { pictureAddress } from '@/utils/picture_address';

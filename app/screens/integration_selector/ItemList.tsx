@@ -1,6 +1,6 @@
 import { FlatList, Text, View } from 'react-native';
-import { FormattedText } from '@/components/FormattedText';
 import type { SelectableItem } from '@/components/form/selected_items';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import { Loading } from '@/components/Loading';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';

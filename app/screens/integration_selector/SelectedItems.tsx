@@ -1,6 +1,6 @@
 import { ScrollView } from 'react-native';
 import type { SelectableItem } from '@/components/form/selected_items';
-import { SelectedChip } from '@/components/SelectedChip';
+import { SelectedChip } from '@/components/user_list/SelectedChip';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/color';

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { fetchChannels, searchChannels } from '@/actions/remote/load_channels';
-import { ChannelPages } from '@/components/channel_pages';
+import { ChannelPages } from '@/components/channel/channel_pages';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
 import type { ApiChannel } from '@/types/channel';

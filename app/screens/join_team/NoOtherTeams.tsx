@@ -1,5 +1,5 @@
 import { ScrollView } from 'react-native';
-import { FormattedText } from '@/components/FormattedText';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import { NoTeamsIllustration } from '@/components/illustrations/NoTeamsIllustration';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';

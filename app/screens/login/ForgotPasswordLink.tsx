@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet } from 'react-native';
-import { FormattedText } from '@/components/FormattedText';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
 import { Screens } from '@/constants';
 import { t } from '@/i18n/messages';

@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { FormattedText } from '@/components/FormattedText';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import { SignInFrame } from '@/components/sign_in/SignInFrame';
 import { SignInHeading } from '@/components/sign_in/SignInHeading';
 import { Screens } from '@/constants';

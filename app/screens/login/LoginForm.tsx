@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
 import { login } from '@/actions/remote/session';
-import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/FloatingTextInput';
+import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/form/FloatingTextInput';
 import { openHome } from '@/components/sign_in/open_home';
 import { SubmitButton } from '@/components/sign_in/SubmitButton';
 import { Screens } from '@/constants';

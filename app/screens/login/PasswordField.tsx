@@ -1,7 +1,7 @@
 import { type Ref, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable } from 'react-native';
-import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/FloatingTextInput';
+import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/form/FloatingTextInput';
 import { TouchMargin } from '@/components/TouchMargin';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';

@@ -1,7 +1,7 @@
 import type { ComponentType, CSSProperties, ReactNode } from 'react';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { FormattedText } from '@/components/FormattedText';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import type { Theme } from '@/constants/preferences';
 import { useWindowDimensions } from '@/hooks/device';
 import { useTheme } from '@/theme/theme_context';

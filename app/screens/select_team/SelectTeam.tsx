@@ -4,7 +4,7 @@ import { combineLatest, distinctUntilChanged, map } from 'rxjs';
 import { handleTeamChange } from '@/actions/remote/team';
 import { Loading } from '@/components/Loading';
 import { ServerLoadError } from '@/components/ServerLoadError';
-import { useJoinableTeams, useJoiningTeam } from '@/components/team_list/use_joinable_teams';
+import { useJoinableTeams, useJoiningTeam } from '@/components/team/use_joinable_teams';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
 import { useSafeAreaInsets } from '@/hooks/device';

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { View } from 'react-native';
-import { FormattedText } from '@/components/FormattedText';
-import { TeamList } from '@/components/team_list/TeamList';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { TeamList } from '@/components/team/TeamList';
 import { useIsTablet } from '@/hooks/device';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';

@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, View } from 'react-native';
-import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/FloatingTextInput';
-import { FormattedText } from '@/components/FormattedText';
+import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/form/FloatingTextInput';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import { SubmitButton } from '@/components/sign_in/SubmitButton';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';

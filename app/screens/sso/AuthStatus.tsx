@@ -1,6 +1,6 @@
 import { useIntl } from 'react-intl';
 import { Text, View } from 'react-native';
-import { FormattedText } from '@/components/FormattedText';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import { Loading } from '@/components/Loading';
 import { SubmitButton } from '@/components/sign_in/SubmitButton';
 import { t } from '@/i18n/messages';

@@ -2,8 +2,8 @@ import { View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openTestServer } from '@/components/test_server';
-import { apiTeam } from '@/database/operator/test_team';
+import { openTestServer } from '@/components/testing/test_server';
+import { apiTeam } from '@/database/testing/test_records';
 import * as navigation from '@/navigation/navigation';
 import { TeamSelectorList } from './TeamSelectorList';
 

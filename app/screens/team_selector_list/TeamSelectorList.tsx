@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { SearchBar } from '@/components/SearchBar';
-import { TeamList } from '@/components/team_list/TeamList';
+import { SearchBar } from '@/components/search/SearchBar';
+import { TeamList } from '@/components/team/TeamList';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';

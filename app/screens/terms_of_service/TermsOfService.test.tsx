@@ -4,9 +4,9 @@ import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openTestServer, SERVER } from '@/components/test_server';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Events } from '@/constants';
-import { apiUser } from '@/database/operator/test_user';
+import { apiUser } from '@/database/testing/test_records';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { TermsOfService } from './TermsOfService';
 

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useIntl } from 'react-intl';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { Button } from '@/components/Button';
-import { FormattedText } from '@/components/FormattedText';
+import { FormattedText } from '@/components/formatted/FormattedText';
 import { Loading } from '@/components/Loading';
 import { PlainMarkdown } from '@/components/PlainMarkdown';
 import { observeConfigValue } from '@/database/queries/config';

@@ -1,6 +1,6 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { openTestConnection } from '@/actions/test_connection';
+import { openTestConnection } from '@/actions/testing/test_connection';
 import { Events, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
@@ -11,9 +11,9 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { appEntry, upgradeEntry } from './app';
 import { pushNotificationEntry } from './notification';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/test_sockets')).sockets);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/testing/test_platform')).sockets);
 vi.mock('@/navigation/navigation');
 vi.mock('@/utils/log');
 

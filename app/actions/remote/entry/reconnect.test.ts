@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { getLoadingTeamChannelsSubject } from '@/actions/remote/load_channels';
 import { fetchPostsForChannel } from '@/actions/remote/post';
 import { createPost } from '@/actions/remote/send_post';
-import { openTestConnection } from '@/actions/test_connection';
+import { openTestConnection } from '@/actions/testing/test_connection';
 import { Events, Screens } from '@/constants';
 import { getRecentPostsInChannel } from '@/database/queries/post';
 import {
@@ -21,9 +21,9 @@ import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiTeam } from '@/types/team';
 import { handleReconnect } from './reconnect';
 
-vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/test_platform')).relay);
-vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/test_platform')).keychain);
-vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/test_sockets')).sockets);
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/testing/test_platform')).sockets);
 vi.mock('@/utils/log');
 
 const { server, signIn, read, fault, getStore, settle } = openTestConnection();

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { openTestOperator } from '@/database/testing/test_database';
 import type { ApiFileInfo } from '@/types/file';
 import { logWarning } from '@/utils/log';
 

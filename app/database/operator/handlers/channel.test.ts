@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ChannelInfoModel } from '@/database/models/channel_info';
 import type { MyChannelModel } from '@/database/models/my_channel';
-import { apiChannel, apiMember } from '@/database/operator/test_channel';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { openTestOperator } from '@/database/testing/test_database';
+import { apiChannel, apiMember } from '@/database/testing/test_records';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { logWarning } from '@/utils/log';

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { sortBy } from '@/database/objects/conditions';
-import { openTestOperator } from '@/database/operator/test_operator';
 import {
   deleteGroupTeamById,
   queryGroupsByName,
@@ -8,6 +7,7 @@ import {
   queryGroupsByNameInTeam,
   queryGroupsByNames,
 } from '@/database/queries/group';
+import { openTestOperator } from '@/database/testing/test_database';
 
 vi.mock('@/utils/log');
 

@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { MyChannelModel } from '@/database/models/my_channel';
-import { newRecord, save, settle } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import type { ApiPost } from '@/types/post';
 import { logWarning } from '@/utils/log';
 import type { HandlePosts } from './post';

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { PreferenceModel } from '@/database/models/preference';
-import { newRecord, save } from '@/database/objects/test_database';
-import { openTestOperator } from '@/database/operator/test_operator';
+import { newRecord, openTestOperator, save } from '@/database/testing/test_database';
 
 vi.mock('@/utils/log');
 

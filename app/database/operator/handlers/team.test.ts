@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { TeamSearchHistoryModel } from '@/database/models/team_search_history';
-import { openTestOperator } from '@/database/operator/test_operator';
-import { apiTeam, apiTeamMember } from '@/database/operator/test_team';
+import { openTestOperator } from '@/database/testing/test_database';
+import { apiTeam, apiTeamMember } from '@/database/testing/test_records';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import { logWarning } from '@/utils/log';
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { UserModel } from '@/database/models/user';
-import { openTestOperator } from '@/database/operator/test_operator';
-import { apiUser } from '@/database/operator/test_user';
+import { openTestOperator } from '@/database/testing/test_database';
+import { apiUser } from '@/database/testing/test_records';
 import type { ApiUser } from '@/types/user';
 
 vi.mock('@/utils/log');

@@ -2,7 +2,7 @@ import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MemoryEngine } from '@/database/engine/memory_engine';
 import { DatabaseManagerSingleton as manager } from '@/database/manager/database_manager';
-import { settle } from '@/database/objects/test_database';
+import { settle } from '@/database/testing/test_database';
 import * as global from './global';
 import { getLastInstalledVersion } from './info';
 import * as servers from './servers';

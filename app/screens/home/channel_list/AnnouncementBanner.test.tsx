@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openTestServer } from '@/components/test_server';
+import { openTestServer } from '@/components/testing/test_server';
 import { AnnouncementBanner } from './AnnouncementBanner';
 
 let server: Awaited<ReturnType<typeof openTestServer>>;

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { DeviceEventEmitter, View } from 'react-native';
 import { distinctUntilChanged, switchMap } from 'rxjs';
-import { ThreadsButton } from '@/components/ThreadsButton';
+import { ThreadsButton } from '@/components/channel/ThreadsButton';
 import { Events, Screens } from '@/constants';
 import { DRAFT } from '@/constants/screens';
 import { TABLET_SIDEBAR_WIDTH, TEAM_SIDEBAR_WIDTH } from '@/constants/view';

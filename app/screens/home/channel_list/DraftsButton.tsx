@@ -1,7 +1,7 @@
 import { useIntl } from 'react-intl';
 import { DeviceEventEmitter, Pressable, StyleSheet, Text, View } from 'react-native';
 import { switchToGlobalDrafts } from '@/actions/local/draft';
-import { getStyleSheet as getRowStyles, ROW_HEIGHT, textStyle } from '@/components/channel_item_styles';
+import { getStyleSheet as getRowStyles, ROW_HEIGHT, textStyle } from '@/components/channel/channel_item_styles';
 import { Events } from '@/constants';
 import { DRAFT } from '@/constants/screens';
 import { useIsTablet } from '@/hooks/device';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { ProfilePicture } from '@/components/ProfilePicture';
+import { ProfilePicture } from '@/components/user/ProfilePicture';
 import { BOTTOM_TAB_PROFILE_PHOTO_SIZE, BOTTOM_TAB_STATUS_SIZE } from '@/constants/view';
 import type { UserModel } from '@/database/models/user';
 import { observeCurrentUser } from '@/database/queries/user';

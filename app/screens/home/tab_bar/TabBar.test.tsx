@@ -3,7 +3,7 @@ import { DeviceEventEmitter, Text, View } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openTestServer } from '@/components/test_server';
+import { openTestServer } from '@/components/testing/test_server';
 import { Events, Navigation, Screens } from '@/constants';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { TabBar } from './TabBar';

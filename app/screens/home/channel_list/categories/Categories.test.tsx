@@ -4,10 +4,10 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { showUnreadChannelsOnly } from '@/actions/local/channel';
 import { setTeamLoading } from '@/actions/remote/load_channels';
-import { openTestServer, SERVER } from '@/components/test_server';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Events } from '@/constants';
 import { getCurrentChannelId, setCurrentChannelId } from '@/database/queries/system';
-import { storeCategories, storeChannels, storeTeams } from '@/screens/home/channel_list/test_sidebar';
+import { storeCategories, storeChannels, storeTeams } from '@/screens/testing/test_sidebar';
 import { Categories } from './Categories';
 
 vi.mock('@/utils/log'); // nobody answers here

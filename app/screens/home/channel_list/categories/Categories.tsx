@@ -3,7 +3,7 @@ import { useIntl } from 'react-intl';
 import { DeviceEventEmitter } from 'react-native';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { fetchDirectChannelsInfo } from '@/actions/remote/direct_channel';
-import type { ChannelItemViewProps } from '@/components/ChannelItemView';
+import type { ChannelItemViewProps } from '@/components/channel/ChannelItemView';
 import { Loading } from '@/components/Loading';
 import { Events, Preferences, Screens } from '@/constants';
 import { DRAFT } from '@/constants/screens';

@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { ChannelItemView, type ChannelItemViewProps } from '@/components/ChannelItemView';
+import { ChannelItemView, type ChannelItemViewProps } from '@/components/channel/ChannelItemView';
 import { General } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { ChannelsWithCalls } from '@/state/channels_with_calls';

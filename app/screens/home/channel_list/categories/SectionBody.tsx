@@ -1,5 +1,5 @@
 import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react';
-import { ROW_HEIGHT } from '@/components/channel_item_styles';
+import { ROW_HEIGHT } from '@/components/channel/channel_item_styles';
 import type { ChannelModel } from '@/database/models/channel';
 import type { Section } from './sections';
 

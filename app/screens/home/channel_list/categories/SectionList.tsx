@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView } from 'react-native';
-import { ROW_HEIGHT } from '@/components/channel_item_styles';
+import { ROW_HEIGHT } from '@/components/channel/channel_item_styles';
 import type { ChannelModel } from '@/database/models/channel';
 import { useWindowDimensions } from '@/hooks/device';
 import { HEADER_HEIGHT } from './CategoryHeader';

@@ -1,6 +1,6 @@
 import { combineLatest, distinctUntilChanged, map } from 'rxjs';
 import { getLoadingTeamChannelsSubject } from '@/actions/remote/load_channels';
-import { hasContent } from '@/components/draft_content';
+import { hasContent } from '@/components/channel/draft_content';
 import { General, Preferences } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { DraftModel } from '@/database/models/draft';

@@ -3,11 +3,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { setTeamLoading } from '@/actions/remote/load_channels';
-import { openTestServer, SERVER } from '@/components/test_server';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { PushProxy } from '@/constants';
 import { setCurrentTeamId } from '@/database/queries/system';
 import { bottomSheet } from '@/navigation/navigation';
-import { storeTeams } from '@/screens/home/channel_list/test_sidebar';
+import { storeTeams } from '@/screens/testing/test_sidebar';
 import { ChannelListHeader } from './ChannelListHeader';
 
 vi.mock('@/navigation/navigation', { spy: true });

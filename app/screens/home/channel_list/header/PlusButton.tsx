@@ -2,7 +2,7 @@ import { useCallback } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
-import { ITEM_HEIGHT } from '@/components/SlideUpPanelItem';
+import { ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
 import { TouchMargin } from '@/components/TouchMargin';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';

@@ -1,6 +1,6 @@
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
-import { SlideUpPanelItem } from '@/components/SlideUpPanelItem';
+import { SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { Screens } from '@/constants';
 import type { GlyphName } from '@/constants/glyphs';
 import { t } from '@/i18n/messages';

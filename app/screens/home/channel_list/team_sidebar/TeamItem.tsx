@@ -2,7 +2,7 @@ import { Pressable, View } from 'react-native';
 import { handleTeamChange } from '@/actions/remote/team';
 import { Badge } from '@/components/Badge';
 import { dimsOnPress } from '@/components/press_feedback';
-import { TeamIcon } from '@/components/TeamIcon';
+import { TeamIcon } from '@/components/team/TeamIcon';
 import type { TeamModel } from '@/database/models/team';
 import { useServerUrl } from '@/hooks/server_context';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openTestServer, SERVER } from '@/components/test_server';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { getCurrentTeamId } from '@/database/queries/system';
-import { storeChannels, storeTeams } from '@/screens/home/channel_list/test_sidebar';
+import { storeChannels, storeTeams } from '@/screens/testing/test_sidebar';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { TeamSidebar } from './TeamSidebar';
 

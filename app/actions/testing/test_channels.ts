@@ -1,0 +1,59 @@
+// The app of `test_posts`, with all of bob's teams and channels, for tests of what happens to channels.
+
+import type { PlainClient } from '@server/testing/plain_client';
+import { afterEach, beforeEach, expect } from 'vitest';
+import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
+import { prepareMyTeams } from '@/database/queries/team';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import type { WebSocketMessage } from '@/types/websocket';
+import { openTestPosts } from './test_posts';
+
+type Handlers = Record<string, (serverUrl: string, message: WebSocketMessage) => Promise<unknown>>;
+
+/** `handlers` are those of the events that the test lets through. */
+export function openTestChannels(handlers: Handlers = {}) {
+  const posts = openTestPosts();
+  const { server, getStore } = posts;
+  let bob: PlainClient;
+  let handled = 0;
+
+  beforeEach(async () => {
+    const client = NetworkManagerSingleton.getClient(server.url);
+    const { operator } = getStore();
+    const teams = prepareMyTeams(operator, await client.getMyTeams(), await client.getMyTeamMembers());
+    await operator.batchRecords((await Promise.all(teams)).flat(), 'teams');
+    await operator.handleSystem({
+      systems: [{ id: 'currentTeamId', value: (await client.getMyTeams())[0]?.id }],
+      prepareRecordsOnly: false,
+    });
+    await fetchAllMyChannelsForAllTeams(server.url, 0, false);
+    bob = await server.signIn('bob');
+    await bob.connect();
+    handled = 0;
+    await posts.requests();
+  });
+  afterEach(() => bob.disconnect());
+
+  return {
+    ...posts,
+
+    /** Another device of bob's. */
+    getBob: () => bob,
+
+    /** Hands over, all at once, what the server has told since the last call, up to the given event. */
+    async hear(event: string) {
+      const news = () => bob.events.slice(handled);
+      await expect.poll(() => news().map((message) => message.event)).toContain(event);
+      const messages = news();
+      handled += messages.length;
+      await Promise.all(messages.map((message) => handlers[message.event]?.(server.url, message)));
+    },
+
+    /** The names in a category of the channel list, the first on top. */
+    namesIn: (type: string) =>
+      posts.read(
+        `select c.name from CategoryChannel p join Category k on k.id = p.category_id join Channel c on c.id = p.channel_id
+         where k.type = '${type}' order by p.sort_order`,
+      ),
+  };
+}

@@ -1,0 +1,139 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Badge } from '@/components/Badge';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
+import type { GlyphName } from '@/constants/glyphs';
+import { getChannelById } from '@/database/queries/channel';
+import { setCurrentChannelId } from '@/database/queries/system';
+import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
+import { setChannelsWithCalls } from '@/state/channels_with_calls';
+import { glyphCharacter } from '@/utils/icon_font';
+import { ChannelItem } from './ChannelItem';
+import { ChannelItemView } from './ChannelItemView';
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+const onPress = vi.fn();
+
+beforeEach(async () => {
+  server = await openTestServer();
+});
+afterEach(async () => {
+  setChannelsWithCalls(SERVER, {});
+  await page.viewport(390, 844);
+  await server.close();
+  vi.clearAllMocks();
+});
+
+/** Glyphs by their names, in brackets. */
+function textOf(container: Element) {
+  const names: GlyphName[] = [
+    'archive-outline',
+    'pencil-outline',
+    'globe',
+    'lock-outline',
+    'phone-in-talk',
+    'check-circle',
+    'account-outline',
+    'circle-multiple-outline-lock',
+  ];
+  const glyphs = new Map(names.map((name) => [glyphCharacter(name), `[${name}]`]));
+  return [...(container.textContent ?? '')]
+    .map((char) => glyphs.get(char) ?? char)
+    .join('')
+    .replaceAll('\u00a0', ' ');
+}
+
+test.each([
+  ['an archived channel with a draft', { delete_at: 1 }, { hasDraft: true }, '[archive-outline]Town'],
+  ['a shared channel with a draft', { shared: true }, { hasDraft: true }, '[pencil-outline]Town'],
+  ['a shared private channel', { shared: true, type: 'P' }, {}, '[circle-multiple-outline-lock]Town'],
+  ['a private channel with mentions', { type: 'P' }, { mentionsCount: 3 }, '[lock-outline]Town3'],
+  ['a channel with its handle', {}, { showChannelName: true, mentionsCount: 99 }, '[globe]Town ~town99+'],
+  ['a group of five', { type: 'G' }, { membersCount: 5, showChannelName: true }, '4Town'],
+  ['a group whose members aren’t stored', { type: 'G' }, {}, 'Town'],
+  ['a message to oneself', { type: 'D', name: 'me__me' }, {}, '[account-outline]Town (you)'],
+] as const)('the row of %s', async (_, values, props, text) => {
+  const channel = apiChannel('c1', { display_name: 'Town', name: 'town', ...values });
+  const row = <ChannelItemView channel={channel} currentUserId="me" onPress={onPress} {...props} />;
+  const screen = await render(server.frame(row));
+  expect(textOf(screen.container)).toBe(text);
+  await userEvent.click(screen.getByRole('button'));
+  expect(onPress).toHaveBeenCalledExactlyOnceWith(channel);
+});
+
+test('a row follows what happens to its channel', async () => {
+  const { operator, database } = server;
+  const common = { prepareRecordsOnly: false };
+  const store = async (membership: object) => {
+    const channels = [apiChannel('c1', { display_name: 'Town' })];
+    const myChannels = [apiMember('c1', { id: 'c1', ...membership })];
+    await operator.handleMyChannel({ channels, myChannels, isCRTEnabled: false, ...common });
+    await operator.handleMyChannelSettings({ settings: myChannels, ...common });
+  };
+  await operator.handleTeam({ teams: [apiTeam('t1', { display_name: 'Harbour' })], ...common });
+  await operator.handleChannel({ channels: [apiChannel('c1', { display_name: 'Town' })], ...common });
+  const channel = await getChannelById(database, 'c1');
+  if (!channel) throw new Error('The channel isn’t stored');
+
+  const row = (
+    <ChannelItem channel={channel} onPress={onPress} shouldHighlightActive shouldHighlightState showTeamName />
+  );
+  const { container, getByRole } = await render(server.frame(row));
+  const shows = (text: string) => expect.poll(() => textOf(container)).toBe(text);
+  await shows('[globe]TownHarbour');
+  expect(getByRole('button').element().clientHeight).toBe(58);
+
+  await store({ mention_count: 2, is_unread: true });
+  await shows('[globe]TownHarbour2');
+  await store({ mention_count: 2, is_unread: true, notify_props: { mark_unread: 'mention' } });
+  await expect.element(getByRole('button').getByText('2')).toHaveStyle({ opacity: '0.32' });
+
+  const draft = { channel_id: 'c1', root_id: '', update_at: 1 };
+  await operator.handleDraft({ drafts: [{ ...draft, message: '', files: [] }], ...common });
+  setChannelsWithCalls(SERVER, { c1: true });
+  await shows('[globe]TownHarbour2[phone-in-talk]');
+  await operator.handleDraft({ drafts: [{ ...draft, message: 'Hello', files: [] }], ...common });
+  await shows('[pencil-outline]TownHarbour2[phone-in-talk]');
+
+  const isCurrent = () => getByRole('button').element().getAttribute('aria-current');
+  await setCurrentChannelId(operator, 'c1');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(isCurrent()).toBe('false');
+  await page.viewport(1024, 768);
+  await expect.poll(isCurrent).toBe('true');
+});
+
+test('the other member of a direct message is fetched, and seen with picture and status', async () => {
+  const ann = apiUser('ann', { status: 'online', props: { customStatus: '{"emoji":"smile"}' } });
+  server.client.getProfilesByIds = vi.fn(async () => [ann]);
+  await server.operator.handleUsers({ users: [apiUser('me')], prepareRecordsOnly: false });
+  await server.setConfig({ EnableCustomUserStatuses: 'true' });
+  const channel = apiChannel('c1', { display_name: 'Ann', name: 'ann__me', team_id: '', type: 'D' });
+  const { container } = await render(server.frame(<ChannelItem channel={channel} onPress={onPress} />));
+  await expect.poll(() => textOf(container)).toBe('[account-outline]Ann');
+  await expect.poll(() => textOf(container)).toBe('[check-circle]Ann😄');
+  expect(container.querySelector('img')?.src).toMatch('/users/ann/image');
+});
+
+test('a badge keeps its number while it fades out', async () => {
+  const { container, rerender } = await render(<Badge value={-1} />);
+  expect(container.firstElementChild?.getBoundingClientRect()).toMatchObject({ height: 12, width: 12 });
+  await rerender(<Badge value={98} />);
+  await rerender(<Badge value={0} visible={false} />);
+  expect(container.textContent).toBe('98');
+  await expect.poll(() => container.textContent).toBe('');
+  await rerender(<Badge value={1} />);
+  expect(container.textContent).toBe('1');
+});
+
+test('a badge shows its whole number, however narrow the icon that has it', async () => {
+  const { container } = await render(
+    <div style={{ position: 'relative', width: 24 }}>
+      <Badge value={120} />
+    </div>,
+  );
+  const { clientWidth = 0, scrollWidth } = container.querySelector('[dir]') ?? {};
+  expect(clientWidth).toBeGreaterThan(20);
+  expect(scrollWidth).toBe(clientWidth);
+});

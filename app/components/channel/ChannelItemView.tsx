@@ -1,0 +1,121 @@
+import { useIntl } from 'react-intl';
+import { Pressable, View } from 'react-native';
+import { Badge } from '@/components/Badge';
+import { partId } from '@/components/part_id';
+import { General } from '@/constants';
+import type { ChannelModel } from '@/database/models/channel';
+import type { UserModel } from '@/database/models/user';
+import { useIsTablet } from '@/hooks/device';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiChannel } from '@/types/channel';
+import { isDMorGM } from '@/utils/channel';
+import { getUserIdFromChannelName } from '@/utils/user';
+import { ChannelBody } from './ChannelBody';
+import { ChannelIcon } from './ChannelIcon';
+import { getRowLabel } from './channel_item_label';
+import { getStyleSheet, ROW_HEIGHT, ROW_HEIGHT_WITH_TEAM, textStyle } from './channel_item_styles';
+
+export interface ChannelItemViewProps {
+  channel: ChannelModel | ApiChannel;
+  onPress: (channel: ChannelModel | ApiChannel) => void;
+  isOnCenterBg?: boolean;
+  /** In the home screen's list. */
+  isOnHome?: boolean;
+  /** Adds the channel's handle, which direct and group messages haven't. */
+  showChannelName?: boolean;
+  testID?: string;
+
+  currentUserId: string;
+  isUnread?: boolean;
+  mentionsCount?: number;
+  isMuted?: boolean;
+  hasDraft?: boolean;
+  /** The current channel: marked on tablets, where it stands beside the list. */
+  isActive?: boolean;
+  hasCall?: boolean;
+  teamDisplayName?: string;
+  /** Of a group message, with the user. */
+  membersCount?: number;
+  /** The other member of a direct message, once stored. */
+  teammate?: UserModel;
+  isCustomStatusEnabled?: boolean;
+}
+
+/** A channel in a list. */
+export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props }: ChannelItemViewProps) {
+  const { isOnCenterBg, isOnHome, isMuted, teamDisplayName } = props;
+  const styles = getStyleSheet(useTheme());
+  const isTablet = useIsTablet();
+  const testID = partId(props.testID, channel.name);
+  const isUnread = props.isUnread || mentionsCount > 0;
+  const isActive = props.isActive && isTablet;
+  const isArchived = ('deleteAt' in channel ? channel.deleteAt : channel.delete_at) > 0;
+  const isDirect = channel.type === General.DM_CHANNEL;
+  const teammateId = isDirect ? getUserIdFromChannelName(props.currentUserId, channel.name) : undefined;
+  const displayName = useDisplayName(channel, teammateId === props.currentUserId);
+  const handle = props.showChannelName && !isDMorGM(channel) ? channel.name : '';
+  const label = getRowLabel(useIntl(), {
+    texts: [displayName, handle && `~${handle}`, teamDisplayName],
+    mentionsCount,
+    hasCall: props.hasCall,
+    hasDraft: props.hasDraft,
+    isArchived,
+    isMuted,
+    isPrivate: channel.type === General.PRIVATE_CHANNEL,
+    isUnread: isUnread && !mentionsCount,
+  });
+  const nameStyles = [
+    isUnread && !isMuted ? textStyle.bold : textStyle.regular,
+    styles.text,
+    isUnread && styles.highlight,
+    isActive && styles.textActive,
+    isOnCenterBg && styles.textOnCenterBg,
+    isMuted && (isOnCenterBg ? styles.mutedOnCenterBg : styles.muted),
+  ];
+  return (
+    <Pressable
+      role="button"
+      aria-current={isActive}
+      aria-label={label}
+      onPress={() => onPress(channel)}
+      style={[
+        styles.container,
+        isOnHome && styles.onHome,
+        isActive && styles.activeItem,
+        isActive && isOnHome && styles.activeOnHome,
+        { minHeight: teamDisplayName && !isTablet ? ROW_HEIGHT_WITH_TEAM : ROW_HEIGHT },
+      ]}
+      testID={testID}
+    >
+      <ChannelIcon
+        {...props}
+        isActive={isActive}
+        isArchived={isArchived}
+        isUnread={isUnread}
+        shared={Boolean(channel.shared)}
+        size={24}
+        style={styles.icon}
+        teammateId={teammateId}
+        testID={testID}
+        type={channel.type}
+      />
+      <ChannelBody {...props} channelName={handle} displayName={displayName} testID={testID} textStyles={nameStyles} />
+      <View style={styles.filler} />
+      <Badge
+        style={[styles.badge, isMuted && styles.mutedBadge, isOnCenterBg && styles.badgeOnCenterBg]}
+        value={mentionsCount}
+        visible={mentionsCount > 0}
+      />
+      {props.hasCall && <GlimmarkIcon name="phone-in-talk" size={16} style={[nameStyles, styles.hasCall]} />}
+    </Pressable>
+  );
+}
+
+function useDisplayName(channel: ChannelModel | ApiChannel, isWithOneself: boolean) {
+  const { formatMessage } = useIntl();
+  const displayName = 'displayName' in channel ? channel.displayName : channel.display_name;
+  const you = { id: t('channel_header.directchannel.you'), defaultMessage: '{displayName} (you)' };
+  return isWithOneself ? formatMessage(you, { displayName }) : displayName;
+}

@@ -1,0 +1,56 @@
+import { useEffect } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import { fetchUserByIdBatched } from '@/actions/remote/user';
+import { ProfilePicture } from '@/components/user/ProfilePicture';
+import type { UserModel } from '@/database/models/user';
+import { useServerUrl } from '@/hooks/server_context';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+
+interface Props {
+  /** The other member of the direct message. One who isn't stored is fetched. */
+  authorId?: string;
+  author?: UserModel;
+  isOnCenterBg?: boolean;
+  size: number;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The icon of a direct message. */
+export function DmAvatar({ authorId, author, isOnCenterBg, size, style }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const serverUrl = useServerUrl();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when first shown.
+  useEffect(() => {
+    if (authorId && !author) fetchUserByIdBatched(serverUrl, authorId);
+  }, []);
+
+  if (author?.deleteAt) {
+    return (
+      <GlimmarkIcon
+        name="archive-outline"
+        size={24}
+        style={[isOnCenterBg ? styles.glyphOnCenterBg : styles.glyph, style]}
+      />
+    );
+  }
+  return (
+    <ProfilePicture
+      author={author}
+      containerStyle={style}
+      size={size}
+      statusSize={12}
+      statusStyle={[styles.status, isOnCenterBg && styles.statusOnCenterBg]}
+    />
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor, sidebarBg, sidebarText }) => ({
+  glyph: { color: changeOpacity(sidebarText, 0.4) },
+  glyphOnCenterBg: { color: changeOpacity(centerChannelColor, 0.72) },
+  status: { backgroundColor: sidebarBg, borderWidth: 0 },
+  statusOnCenterBg: { backgroundColor: centerChannelBg },
+}));

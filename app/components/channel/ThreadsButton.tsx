@@ -1,0 +1,94 @@
+import { useCallback } from 'react';
+import { useIntl } from 'react-intl';
+import { DeviceEventEmitter, Pressable, Text } from 'react-native';
+import { distinctUntilChanged, switchMap } from 'rxjs';
+import { switchToGlobalThreads } from '@/actions/local/thread';
+import { Badge } from '@/components/Badge';
+import { Events, Screens } from '@/constants';
+import { observeCurrentChannelId, observeCurrentTeamId } from '@/database/queries/system';
+import { observeUnreadsAndMentionsInTeam } from '@/database/queries/thread';
+import { useIsTablet } from '@/hooks/device';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { getStyleSheet as getRowStyles, ROW_HEIGHT, textStyle } from './channel_item_styles';
+
+interface Props {
+  /** In the home screen's list. */
+  isOnHome?: boolean;
+  /** Threads were opened last from the list. */
+  shouldHighlighActive?: boolean;
+  /** In a list that isn't on the sidebar's colour. */
+  onCenterBg?: boolean;
+  /** In place of opening the threads. */
+  onPress?: () => void;
+  currentChannelId: string;
+  unreadsAndMentions: { unreads: boolean; mentions: number };
+}
+
+function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { unreads, mentions }, ...props }: Props) {
+  const { isOnHome, onCenterBg, shouldHighlighActive } = props;
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  const styles = getRowStyles(theme);
+  const serverUrl = useServerUrl();
+  const isActive = useIsTablet() && shouldHighlighActive && !currentChannelId;
+
+  const open = useCallback(() => {
+    DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, Screens.THREAD);
+    if (onPress) onPress();
+    else void switchToGlobalThreads(serverUrl);
+  }, [onPress, serverUrl]);
+  const press = usePreventDoubleTap(open);
+
+  const sidebarIcon = isActive || unreads ? theme.sidebarText : changeOpacity(theme.sidebarText, 0.5);
+  return (
+    <Pressable
+      role="button"
+      aria-current={isActive}
+      onPress={press}
+      style={[
+        styles.container,
+        { minHeight: ROW_HEIGHT },
+        isOnHome && styles.onHome,
+        isActive && styles.activeItem,
+        isActive && isOnHome && styles.activeOnHome,
+      ]}
+      testID="channel_list.threads.button"
+    >
+      <GlimmarkIcon
+        name="message-text-outline"
+        size={24}
+        color={onCenterBg ? changeOpacity(theme.centerChannelColor, 0.72) : sidebarIcon}
+        style={styles.icon}
+      />
+      <Text
+        numberOfLines={1}
+        style={[
+          unreads ? textStyle.bold : textStyle.regular,
+          styles.text,
+          { flex: 1 },
+          unreads && styles.highlight,
+          isActive && styles.textActive,
+          onCenterBg && styles.textOnCenterBg,
+        ]}
+      >
+        {formatMessage({ id: t('threads'), defaultMessage: 'Threads' })}
+      </Text>
+      <Badge style={[styles.badge, onCenterBg && styles.badgeOnCenterBg]} value={mentions} visible={mentions > 0} />
+    </Pressable>
+  );
+}
+
+/** Leads to the threads that the user follows. */
+export const ThreadsButton = withObservables([], ({ database }) => ({
+  currentChannelId: observeCurrentChannelId(database).pipe(distinctUntilChanged()),
+  unreadsAndMentions: observeCurrentTeamId(database).pipe(
+    distinctUntilChanged(),
+    switchMap((teamId) => observeUnreadsAndMentionsInTeam(database, teamId, true)),
+  ),
+}))(ThreadsButtonView);

@@ -1,0 +1,60 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { ClientError } from '@/client/rest/client_error';
+import { openTestServer } from '@/components/testing/test_server';
+import { EmojiWrapper } from './EmojiWrapper';
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+const getCustomEmojiByName = vi.fn();
+
+beforeEach(async () => {
+  server = await openTestServer();
+  server.client.getCustomEmojiByName = getCustomEmojiByName;
+  getCustomEmojiByName.mockRejectedValue(new ClientError('', { message: '', url: '', status_code: 404 }));
+});
+afterEach(async () => {
+  await server.close();
+  getCustomEmojiByName.mockReset();
+});
+
+const show = (emojiName: string, size?: number) =>
+  render(
+    server.frame(
+      <EmojiWrapper emojiName={emojiName} literal={`:${emojiName}:`} size={size} textStyle={{ fontSize: 20 }} />,
+    ),
+  );
+
+test.each([
+  ['smile', '😄'],
+  [' thumbsup ', '👍'],
+  ['flag-de', '🇩🇪'],
+  ['wave_dark_skin_tone', '👋🏿'],
+])('the built-in emoji "%s" is %s, as large as the text', async (name, characters) => {
+  const { container } = await show(name);
+  await expect.poll(() => container.textContent).toBe(characters);
+  const [text] = container.querySelectorAll('div');
+  expect(text && getComputedStyle(text).fontSize).toBe('20px');
+});
+
+test('an emoji of the server shows as soon as it is stored', async () => {
+  await server.setConfig({ EnableCustomEmoji: 'true' });
+  getCustomEmojiByName.mockResolvedValue({ id: 'e1', name: 'pelican', creator_id: 'me' });
+  const { container, getByRole } = await show('pelican', 30);
+  await expect.poll(() => container.textContent).toBe(':pelican:');
+  const picture = getByRole('img', { name: 'pelican' });
+  await expect.element(picture).toHaveAttribute('src', '/relay/https/harbour.example/api/v4/emoji/e1/image');
+  expect(picture.element().getBoundingClientRect()).toMatchObject({ height: 30, width: 30 });
+});
+
+test('a server is asked once for a name that it has not, and never while it has no emoji of its own', async () => {
+  const { container } = await show('nobody');
+  await expect.poll(() => container.textContent).toBe(':nobody:');
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(getCustomEmojiByName).not.toHaveBeenCalled();
+
+  await server.setConfig({ EnableCustomEmoji: 'true' });
+  await expect.poll(() => getCustomEmojiByName.mock.calls).toEqual([['nobody']]);
+  await show('nobody');
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(getCustomEmojiByName).toHaveBeenCalledOnce();
+});

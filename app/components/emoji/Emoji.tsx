@@ -1,0 +1,36 @@
+import { StyleSheet, Text } from 'react-native';
+import { EmojiIndicesByAlias, Emojis, type SystemEmoji } from '@/utils/emoji/tables';
+import { CustomEmoji } from './CustomEmoji';
+import { EmojiPicture } from './EmojiPicture';
+import type { EmojiProps } from './emoji_props';
+import vorlinde from './vorlinde.png';
+
+/** Of emoji that no characters stand for, by the name of their file. */
+const PICTURES: Readonly<Record<string, string>> = { 'vorlinde.png': vorlinde };
+
+/** A built-in emoji, or else one of the server's own. */
+export function Emoji({ emojiName, ...props }: EmojiProps) {
+  const name = emojiName.trim();
+  const emoji = Emojis[EmojiIndicesByAlias.get(name) ?? -1];
+  const size = props.size ?? getFontSize(props.textStyle);
+  if (!emoji) return <CustomEmoji {...props} name={name} size={size} />;
+  if (emoji.fileName) {
+    const uri = PICTURES[emoji.fileName];
+    return uri ? <EmojiPicture {...props} name={name} size={size} uri={uri} /> : null;
+  }
+  return (
+    <Text style={[props.commonStyle, props.textStyle, styles.characters, { fontSize: size }]} testID={props.testID}>
+      {charactersOf(emoji)}
+    </Text>
+  );
+}
+
+function getFontSize(textStyle: EmojiProps['textStyle']) {
+  const { fontSize } = StyleSheet.flatten(textStyle) ?? {};
+  return typeof fontSize === 'number' ? fontSize : undefined;
+}
+
+const charactersOf = ({ image }: SystemEmoji) =>
+  String.fromCodePoint(...image.split('-').map((point) => Number.parseInt(point, 16)));
+
+const styles = StyleSheet.create({ characters: { color: '#000' } });

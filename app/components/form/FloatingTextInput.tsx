@@ -1,0 +1,200 @@
+import { type ReactNode, type Ref, useId, useImperativeHandle, useRef, useState } from 'react';
+import {
+  type BlurEvent,
+  type FocusEvent,
+  type LayoutChangeEvent,
+  Pressable,
+  type StyleProp,
+  Text,
+  TextInput,
+  type TextInputInstance,
+  type TextInputProps,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { partId } from '@/components/part_id';
+import type { GlyphName } from '@/constants/glyphs';
+import type { Theme } from '@/constants/preferences';
+import { useFollowingState } from '@/hooks/use_following_state';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { textSized } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+export interface FloatingTextInputHandle {
+  focus(): void;
+  blur(): void;
+  isFocused(): boolean;
+}
+
+interface Props extends Omit<TextInputProps, 'ref' | 'style' | 'onPress' | 'onLayout'> {
+  ref?: Ref<FloatingTextInputHandle>;
+  theme: Theme;
+  label?: string;
+  error?: string;
+  errorIcon?: GlyphName;
+  showErrorIcon?: boolean;
+  /** Stands behind the text, in the box. */
+  endAdornment?: ReactNode;
+  /** False makes a button of it, for values that are chosen elsewhere. */
+  isKeyboardInput?: boolean;
+  onPress?: () => void;
+  multilineInputHeight?: number;
+  containerStyle?: StyleProp<ViewStyle>;
+  textInputStyle?: StyleProp<TextStyle>;
+  labelTextStyle?: StyleProp<TextStyle>;
+  onLayout?: (event: LayoutChangeEvent) => void;
+}
+
+/** A field whose label stands in it while it is empty, and otherwise on its border. */
+export function FloatingTextInput({
+  ref,
+  theme,
+  label = '',
+  error,
+  errorIcon = 'alert-outline',
+  showErrorIcon = true,
+  endAdornment,
+  isKeyboardInput = true,
+  onPress,
+  multilineInputHeight = 100,
+  containerStyle,
+  textInputStyle,
+  labelTextStyle,
+  onLayout,
+  ...inputProps
+}: Props) {
+  const { editable = true, multiline = false, placeholder, testID } = inputProps;
+  const styles = getStyleSheet(theme);
+  const errorId = useId();
+  const input = useRef<TextInputInstance>(null);
+  const { text, isFocused, ...listeners } = useText(inputProps);
+  useImperativeHandle(ref, () => ({
+    focus: () => input.current?.focus(),
+    blur: () => input.current?.blur(),
+    isFocused: () => input.current?.isFocused() ?? false,
+  }));
+
+  const state = isFocused ? 'Focused' : error ? 'Faulty' : 'Resting';
+  const isInUse = isFocused || text !== '';
+  const height = multiline && { height: textSized(multilineInputHeight) };
+  const box = (
+    <View style={[styles.box, isInUse && styles.boxInUse, styles[`box${state}`], !editable && styles.readOnly, height]}>
+      <TextInput
+        aria-describedby={error ? errorId : undefined}
+        aria-invalid={Boolean(error)}
+        aria-label={label || placeholder}
+        placeholderTextColor={changeOpacity(theme.centerChannelColor, 0.64)}
+        {...inputProps}
+        {...listeners}
+        ref={input}
+        style={[styles.input, multiline && { height: textSized(multilineInputHeight - 20) }, textInputStyle]}
+      />
+      {endAdornment && <View style={styles.adornment}>{endAdornment}</View>}
+    </View>
+  );
+  const isRaised = isInUse || Boolean(placeholder);
+  return (
+    <View style={containerStyle} {...(onLayout && { onLayout })}>
+      {isKeyboardInput ? (
+        box
+      ) : (
+        <Pressable role="button" aria-label={`${label}: ${text}`} disabled={!editable} onPress={onPress}>
+          <View inert>{box}</View>
+        </Pressable>
+      )}
+      {Boolean(label) && (
+        <Text
+          aria-hidden
+          numberOfLines={1}
+          style={[styles.label, isRaised && styles.raisedLabel, styles[`label${state}`], labelTextStyle]}
+        >
+          {label}
+        </Text>
+      )}
+      {Boolean(error) && (
+        <View style={styles.errorRow}>
+          {showErrorIcon && <GlimmarkIcon name={errorIcon} size={14} style={styles.errorIcon} />}
+          <Text nativeID={errorId} role="alert" style={styles.errorText} testID={partId(testID, 'error')}>
+            {error}
+          </Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+/** The field's text, also where its owner doesn't hold it, and whether it has the focus. */
+function useText({ value, defaultValue, onBlur, onChangeText, onFocus }: TextInputProps) {
+  const [isFocused, setFocused] = useState(false);
+  const [typed, setTyped] = useFollowingState(value ?? defaultValue ?? '');
+  return {
+    isFocused,
+    text: value ?? typed,
+    onBlur(event: BlurEvent) {
+      setFocused(false);
+      onBlur?.(event);
+    },
+    onChangeText(text: string) {
+      setTyped(text);
+      onChangeText?.(text);
+    },
+    onFocus(event: FocusEvent) {
+      setFocused(true);
+      onFocus?.(event);
+    },
+  };
+}
+
+const FONT = { fontFamily: 'OpenSans', fontSize: 16 } as const;
+
+const getStyleSheet = makeStyleSheetFromTheme((theme) => {
+  const faint = changeOpacity(theme.centerChannelColor, 0.64);
+  const line = changeOpacity(theme.centerChannelColor, 0.16);
+  return {
+    box: {
+      backgroundColor: theme.centerChannelBg,
+      borderRadius: 4,
+      borderWidth: 1,
+      flexDirection: 'row',
+      minHeight: 50,
+    },
+    boxInUse: { borderWidth: 2, minHeight: 52 },
+    boxResting: { borderColor: line },
+    boxFocused: { borderColor: theme.buttonBg },
+    boxFaulty: { borderColor: theme.errorTextColor },
+    readOnly: { backgroundColor: line },
+    adornment: { alignSelf: 'center', marginRight: 16 },
+    input: {
+      ...FONT,
+      color: theme.centerChannelColor,
+      flex: 1,
+      minWidth: 0,
+      outlineStyle: 'none',
+      paddingHorizontal: 16,
+      paddingVertical: 12,
+    },
+
+    label: {
+      ...FONT,
+      left: 16,
+      maxWidth: 315,
+      pointerEvents: 'none',
+      position: 'absolute',
+      top: 12,
+      transitionDuration: '100ms',
+      transitionProperty: 'top, font-size',
+      transitionTimingFunction: 'linear',
+      zIndex: 10,
+    },
+    raisedLabel: { backgroundColor: theme.centerChannelBg, fontSize: 10, paddingHorizontal: 4, top: textSized(-6.5) },
+    labelResting: { color: faint },
+    labelFocused: { color: theme.buttonBg },
+    labelFaulty: { color: theme.errorTextColor },
+
+    errorRow: { flexDirection: 'row', gap: 4, paddingHorizontal: 16, paddingVertical: 5 },
+    errorIcon: { color: theme.errorTextColor, lineHeight: 16 },
+    errorText: { color: theme.errorTextColor, flexShrink: 1, fontFamily: 'OpenSans', fontSize: 12, lineHeight: 16 },
+  };
+});

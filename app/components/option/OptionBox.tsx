@@ -1,0 +1,90 @@
+import { Pressable, type StyleProp, Text, type ViewStyle } from 'react-native';
+import { partId } from '@/components/part_id';
+import type { GlyphName } from '@/constants/glyphs';
+import { useFollowingState } from '@/hooks/use_following_state';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+interface Props {
+  text: string;
+  iconName: GlyphName;
+  onPress: () => void;
+  isActive?: boolean;
+  /** With one of these a press switches between two looks. */
+  activeText?: string;
+  activeIconName?: GlyphName;
+  isDestructive?: boolean;
+  destructiveText?: string;
+  destructiveIconName?: GlyphName;
+  containerStyle?: StyleProp<ViewStyle>;
+  testID?: string;
+}
+
+export const OPTIONS_HEIGHT = 62;
+
+/** A glyph over a short label, in a box that can be pressed. */
+export function OptionBox({ onPress, isActive = false, containerStyle, testID, ...look }: Props) {
+  const [active, setActive] = useFollowingState(isActive);
+  const styles = getStyleSheet(useTheme());
+  const { isDestructive = false, activeText, activeIconName } = look;
+  const { text, icon } = contentOf(look, active);
+
+  const press = () => {
+    if (activeIconName || activeText) setActive(!active);
+    onPress();
+  };
+  const boxStyle = (pressed: boolean) => {
+    const [plain, on, down] = isDestructive
+      ? [styles.destructive, styles.destructiveActive, styles.destructivePressed]
+      : [styles.plain, styles.active, styles.pressed];
+    return [styles.box, plain, containerStyle, active && on, pressed && down];
+  };
+  return (
+    <Pressable role="button" onPress={press} style={({ pressed }) => boxStyle(pressed)} testID={testID}>
+      {({ pressed }) => {
+        const color = isDestructive ? styles.destructiveText : pressed || active ? styles.activeText : styles.plainText;
+        return (
+          <>
+            <GlimmarkIcon name={icon} size={24} style={color} />
+            <Text numberOfLines={1} style={[styles.text, color]} testID={partId(testID, 'label')}>
+              {text}
+            </Text>
+          </>
+        );
+      }}
+    </Pressable>
+  );
+}
+
+type Look = Omit<Props, 'onPress' | 'isActive' | 'containerStyle' | 'testID'>;
+
+function contentOf(look: Look, active: boolean) {
+  return {
+    text: (look.isDestructive && look.destructiveText) || (active && look.activeText) || look.text,
+    icon: (look.isDestructive && look.destructiveIconName) || (active && look.activeIconName) || look.iconName,
+  };
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor, dndIndicator }) => ({
+  box: {
+    alignItems: 'center',
+    borderRadius: 4,
+    flex: 1,
+    justifyContent: 'center',
+    maxHeight: OPTIONS_HEIGHT,
+    minWidth: 60,
+  },
+  plain: { backgroundColor: changeOpacity(centerChannelColor, 0.04) },
+  active: { backgroundColor: changeOpacity(buttonBg, 0.08) },
+  pressed: { backgroundColor: changeOpacity(buttonBg, 0.16) },
+  destructive: { backgroundColor: changeOpacity(dndIndicator, 0.04) },
+  destructiveActive: { backgroundColor: changeOpacity(dndIndicator, 0.08) },
+  destructivePressed: { backgroundColor: changeOpacity(dndIndicator, 0.16) },
+  text: { ...typography('Body', 50, 'SemiBold'), paddingHorizontal: 5, textAlign: 'center', width: '100%' },
+  plainText: { color: changeOpacity(centerChannelColor, 0.56) },
+  activeText: { color: buttonBg },
+  destructiveText: { color: dndIndicator },
+}));

@@ -1,0 +1,78 @@
+import type { ReactElement } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { SettingOption } from '@/components/setting/SettingOption';
+import { SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { LocaleProvider } from '@/hooks/user_locale';
+import { OptionBox } from './OptionBox';
+import { getItemHeightWithDescription, OptionItem } from './OptionItem';
+
+const action = vi.fn();
+const onRemove = vi.fn();
+const show = (row: ReactElement) => render(<LocaleProvider locale="en">{row}</LocaleProvider>);
+
+beforeEach(() => void vi.clearAllMocks());
+
+test.each([
+  ['a row without a value', <OptionItem key="" type="default" label="Mute" action={action} />, 'button', ['']],
+  ['a chosen row', <OptionItem key="" type="select" label="Mute" value="m" selected action={action} />, 'radio', ['m']],
+  ['a row with an arrow', <OptionItem key="" type="arrow" label="Mute" value="m" action={action} />, 'button', ['m']],
+  ['a switch', <OptionItem key="" type="toggle" label="Mute" selected action={action} />, 'switch', [false]],
+  ['a row that can go', <OptionItem key="" type="remove" label="Mute" value="m" action={action} />, 'button', ['m']],
+])('%s tells its action what was pressed, by mouse and by keyboard', async (_, row, role, told) => {
+  const screen = await show(row);
+  const control = screen.getByRole(role, { name: 'Mute', exact: true });
+  await userEvent.click(control);
+  expect(action.mock.calls).toEqual([told]);
+  control.element().focus();
+  await userEvent.keyboard(' ');
+  expect(action.mock.calls).toEqual([told, told]);
+});
+
+test('beside a switch nothing can be pressed, and a row’s cross doesn’t press the row', async () => {
+  const screen = await show(
+    <>
+      <OptionItem type="toggle" label="Threads" action={action} />
+      <OptionItem type="remove" label="Ann" action={action} onRemove={onRemove} />
+    </>,
+  );
+  await userEvent.click(screen.getByText('Threads'));
+  await userEvent.click(screen.getByRole('button', { name: 'Remove: Ann' }));
+  expect(onRemove).toHaveBeenCalledOnce();
+  expect(action).not.toHaveBeenCalled();
+});
+
+test('a plug stands for a picture that can’t be loaded', async () => {
+  const screen = await show(<OptionItem label="Poll" icon={{ uri: 'http://localhost:9/none.png' }} />);
+  await expect.poll(() => screen.container.querySelector('img')).toBeNull();
+  expect(screen.container.textContent).toMatch(/^.Poll$/u);
+});
+
+test('settings are chosen with radio buttons', async () => {
+  const screen = await show(<SettingOption type="select" label="All" selected={false} testID="all" />);
+  await expect.element(screen.getByRole('radio', { name: 'All' })).not.toBeChecked();
+  await expect.element(screen.getByTestId('all.not_selected')).toBeVisible();
+});
+
+test('a box with two looks changes them when pressed, and follows its owner', async () => {
+  const box = (isActive: boolean) => (
+    <OptionBox text="Mute" activeText="Muted" iconName="bell-outline" isActive={isActive} onPress={action} />
+  );
+  const screen = await render(box(false));
+  await userEvent.click(screen.getByRole('button', { name: 'Mute', exact: true }));
+  await userEvent.click(screen.getByRole('button', { name: 'Muted' }));
+  await expect.element(screen.getByRole('button')).toHaveAccessibleName('Mute');
+  await screen.rerender(box(true));
+  await expect.element(screen.getByRole('button')).toHaveAccessibleName('Muted');
+  expect(action).toHaveBeenCalledTimes(2);
+});
+
+test('a row of a sheet drops a second press that comes at once', async () => {
+  const screen = await render(<SlideUpPanelItem text="Reply" leftIcon="reply-outline" onPress={action} />);
+  await userEvent.dblClick(screen.getByRole('button', { name: 'Reply' }));
+  expect(action).toHaveBeenCalledOnce();
+});
+
+test('a row is as high as its description needs', () =>
+  expect([1, 2, 3].map(getItemHeightWithDescription)).toEqual([48, 58, 74]));

@@ -1,0 +1,234 @@
+import { useIntl } from 'react-intl';
+import {
+  type LayoutChangeEvent,
+  Pressable,
+  type StyleProp,
+  Switch,
+  Text,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import { OptionIcon, type OptionIconSource } from './OptionIcon';
+import { RadioItem, type RadioItemProps } from './RadioItem';
+import { switchColors } from './switch_colors';
+
+interface CommonProps {
+  label: string;
+  description?: string;
+  descriptionNumberOfLines?: number;
+  /** Puts the description beside the label. */
+  inline?: boolean;
+  icon?: OptionIconSource;
+  iconColor?: string;
+  /** A short text at the row's end. */
+  info?: string;
+  selected?: boolean;
+  value?: string;
+  onRemove?: () => void;
+  destructive?: boolean;
+  radioItemProps?: Pick<RadioItemProps, 'checkedBody'>;
+  containerStyle?: StyleProp<ViewStyle>;
+  labelContainerStyle?: StyleProp<ViewStyle>;
+  arrowStyle?: StyleProp<TextStyle>;
+  optionLabelTextStyle?: StyleProp<TextStyle>;
+  optionDescriptionTextStyle?: StyleProp<TextStyle>;
+  onLayout?: (event: LayoutChangeEvent) => void;
+  testID?: string;
+}
+
+/** With a switch, only that can be pressed. */
+interface SwitchProps extends CommonProps {
+  type: 'toggle';
+  action?: (isOn: boolean) => void;
+}
+
+interface RowProps extends CommonProps {
+  /** What the row has at its side. With "none", or without a type, it can't be pressed. */
+  type?: 'default' | 'select' | 'radio' | 'arrow' | 'remove' | 'none';
+  /** Gets the row's value, or "". */
+  action?: (value: string) => void;
+}
+
+export type OptionItemProps = SwitchProps | RowProps;
+
+/** The least height of a row. */
+export const ITEM_HEIGHT = 48;
+
+export const getItemHeightWithDescription = (lines: number) => Math.max(ITEM_HEIGHT, 26 + 16 * lines);
+
+export function OptionItem({ testID = 'optionItem', ...given }: OptionItemProps) {
+  const styles = getStyleSheet(useTheme());
+  const props = { ...given, testID };
+  const { containerStyle, onLayout } = props;
+  const frame = { testID, ...(onLayout && { onLayout }) };
+  const rowStyle = [styles.row, containerStyle];
+  const content = (
+    <>
+      <OptionLabel {...props} />
+      <OptionControl {...props} />
+    </>
+  );
+
+  if (!props.type || props.type === 'none' || props.type === 'toggle') {
+    return (
+      <View {...frame} style={rowStyle}>
+        {content}
+      </View>
+    );
+  }
+  const { action, value, type, selected = false } = props;
+  const onPress = () => action?.(value || '');
+  if (type === 'remove') {
+    return (
+      <View {...frame} style={rowStyle}>
+        <Pressable role="button" onPress={onPress} style={dimsOnPress([styles.row, styles.besideButton])}>
+          {content}
+        </Pressable>
+        <RemoveButton {...props} />
+      </View>
+    );
+  }
+  const isChoice = type === 'select' || type === 'radio';
+  return (
+    <Pressable
+      {...frame}
+      role={isChoice ? 'radio' : 'button'}
+      aria-checked={isChoice ? selected : undefined}
+      onPress={onPress}
+      style={dimsOnPress(rowStyle)}
+    >
+      {content}
+    </Pressable>
+  );
+}
+
+type PartProps = OptionItemProps & { testID: string };
+
+function OptionLabel(props: PartProps) {
+  const { label, description, inline = false, icon, iconColor, destructive, type, selected = false, testID } = props;
+  const styles = getStyleSheet(useTheme());
+  const isInline = inline && Boolean(description);
+  const color = destructive && styles.destructive;
+  return (
+    <View style={[styles.labelGroup, props.labelContainerStyle]}>
+      {icon && (
+        <View style={styles.icon}>
+          <OptionIcon icon={icon} iconColor={iconColor} destructive={destructive} />
+        </View>
+      )}
+      {type === 'radio' && (
+        <RadioItem
+          {...props.radioItemProps}
+          selected={selected}
+          testID={`${testID}.${selected ? '' : 'not_'}selected`}
+        />
+      )}
+      <View style={isInline ? styles.inlineTexts : styles.texts}>
+        <Text
+          numberOfLines={1}
+          style={[isInline ? styles.inlineLabel : styles.label, color, props.optionLabelTextStyle]}
+          testID={`${testID}.label`}
+        >
+          {label}
+        </Text>
+        {Boolean(description) && (
+          <Text
+            numberOfLines={props.descriptionNumberOfLines}
+            style={[isInline ? styles.inlineDescription : styles.description, color, props.optionDescriptionTextStyle]}
+            testID={`${testID}.description`}
+          >
+            {description}
+          </Text>
+        )}
+      </View>
+    </View>
+  );
+}
+
+/** What stands at the row's end. */
+function OptionControl(props: PartProps) {
+  const { type, info, label, selected = false, destructive, testID } = props;
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  return (
+    <>
+      {Boolean(info) && (
+        <Text numberOfLines={1} style={[styles.info, destructive && styles.destructive]} testID={`${testID}.info`}>
+          {info}
+        </Text>
+      )}
+      {type === 'select' && selected && (
+        <GlimmarkIcon name="check" size={24} style={styles.check} testID={`${testID}.selected`} />
+      )}
+      {type === 'arrow' && <GlimmarkIcon name="chevron-right" size={24} style={[styles.arrow, props.arrowStyle]} />}
+      {type === 'toggle' && (
+        <Switch
+          accessibilityLabel={label}
+          onValueChange={props.action}
+          style={styles.switch}
+          testID={`${testID}.toggled.${selected}.button`}
+          value={selected}
+          {...switchColors(theme, selected)}
+        />
+      )}
+    </>
+  );
+}
+
+function RemoveButton({ label, onRemove, testID }: PartProps) {
+  const { formatMessage } = useIntl();
+  const styles = getStyleSheet(useTheme());
+  const remove = formatMessage({ id: t('mobile.manage_members.remove'), defaultMessage: 'Remove' });
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${remove}: ${label}`}
+      onPress={onRemove}
+      style={dimsOnPress(styles.remove)}
+      testID={`${testID}.remove.button`}
+    >
+      <TouchMargin size={11} />
+      <GlimmarkIcon name="close" size={18} style={styles.removeGlyph} />
+    </Pressable>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme((theme) => {
+  const color = theme.centerChannelColor;
+  return {
+    row: { alignItems: 'center', flexDirection: 'row', gap: 16, minHeight: ITEM_HEIGHT },
+    besideButton: { flexGrow: 1, flexShrink: 1 },
+
+    labelGroup: { alignItems: 'center', flexDirection: 'row', flexGrow: 1, flexShrink: 1, minWidth: '50%' },
+    icon: { marginRight: 16 },
+    texts: { flexGrow: 1, flexShrink: 1 },
+    label: { ...typography('Body', 200), color },
+    description: { ...typography('Body', 75), color: changeOpacity(color, 0.64), marginTop: 2 },
+    inlineTexts: { flexDirection: 'row', flexShrink: 1, flexWrap: 'wrap', gap: 4 },
+    inlineLabel: { ...typography('Body', 200, 'SemiBold'), color },
+    inlineDescription: { ...typography('Body', 200), color },
+    destructive: { color: theme.dndIndicator },
+
+    info: {
+      ...typography('Body', 100),
+      color: changeOpacity(color, 0.56),
+      flexShrink: 1,
+      maxWidth: '50%',
+      textAlign: 'right',
+    },
+    check: { color: theme.linkColor },
+    arrow: { color: changeOpacity(color, 0.32) },
+    switch: { height: 24, width: 48 },
+    remove: { marginRight: 16 },
+    removeGlyph: { color: changeOpacity(color, 0.64) },
+  };
+});

@@ -1,0 +1,84 @@
+import { useState } from 'react';
+import { Image, type ImageStyle, Pressable, type StyleProp, Text, type TextStyle, View } from 'react-native';
+import type { OptionIconSource } from '@/components/option/OptionIcon';
+import { preventDoubleTap } from '@/hooks/double_tap';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import { isValidUrl } from '@/utils/url';
+
+interface Props {
+  text: string;
+  /** The one given first stays. */
+  onPress: () => void;
+  destructive?: boolean;
+  textStyles?: StyleProp<TextStyle>;
+  leftIcon?: OptionIconSource;
+  leftIconStyles?: StyleProp<TextStyle>;
+  leftImageStyles?: StyleProp<ImageStyle>;
+  rightIcon?: OptionIconSource;
+  rightIconStyles?: StyleProp<TextStyle>;
+  rightImageStyles?: StyleProp<ImageStyle>;
+  testID?: string;
+}
+
+export const ITEM_HEIGHT = 48;
+
+const SHEET_PADDING = 20;
+
+/** A row of a bottom sheet's menu. It reaches over the sheet's side padding. */
+export function SlideUpPanelItem({ text, onPress, destructive = false, textStyles, testID, ...icons }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const [press] = useState(() => preventDoubleTap(onPress, 500));
+  const color = destructive && styles.destructive;
+  return (
+    <Pressable
+      role="button"
+      onPress={press}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      testID={testID}
+    >
+      <ItemIcon icon={icons.leftIcon} style={[icons.leftIconStyles, color]} imageStyle={icons.leftImageStyles} />
+      <Text style={[styles.text, color, textStyles]}>{text}</Text>
+      <ItemIcon icon={icons.rightIcon} style={[icons.rightIconStyles, color]} imageStyle={icons.rightImageStyles} />
+    </Pressable>
+  );
+}
+
+interface IconProps {
+  icon?: OptionIconSource;
+  style: StyleProp<TextStyle>;
+  imageStyle: StyleProp<ImageStyle>;
+}
+
+function ItemIcon({ icon, style, imageStyle }: IconProps) {
+  const styles = getStyleSheet(useTheme());
+  if (!icon || (typeof icon === 'object' && !isValidUrl(icon.uri))) return null;
+  return (
+    <View style={styles.icon}>
+      {typeof icon === 'object' ? (
+        <Image source={icon} style={[imageStyle, styles.picture]} />
+      ) : (
+        <GlimmarkIcon name={icon} size={24} style={[styles.glyph, style]} />
+      )}
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
+  row: {
+    alignItems: 'center',
+    flexDirection: 'row',
+    marginHorizontal: -SHEET_PADDING,
+    minHeight: ITEM_HEIGHT,
+    paddingHorizontal: SHEET_PADDING,
+  },
+  pressed: { backgroundColor: changeOpacity(theme.buttonBg, 0.08) },
+  icon: { marginRight: 10 },
+  picture: { height: 24, width: 24 },
+  glyph: { color: changeOpacity(theme.centerChannelColor, 0.56) },
+  text: { ...typography('Body', 200, 'Regular'), color: theme.centerChannelColor, flex: 1, marginRight: 5 },
+  destructive: { color: theme.dndIndicator },
+}));

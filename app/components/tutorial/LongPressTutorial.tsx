@@ -1,0 +1,45 @@
+import { Platform } from '@platform/react_native/platform';
+import { type RefObject, useEffect, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { InteractionManager, type ViewInstance } from 'react-native';
+import { storeProfileLongPressTutorial } from '@/actions/local/global';
+import { useIsTablet } from '@/hooks/device';
+import { t } from '@/i18n/messages';
+import type { Bounds } from '@/utils/svg_path';
+import { LongPressIllustration } from './LongPressIllustration';
+import { TutorialHighlight } from './TutorialHighlight';
+import { TutorialSwipeLeft } from './TutorialSwipeLeft';
+
+const UNMEASURED: Bounds = { startX: 0, startY: 0, endX: 0, endY: 0 };
+const MESSAGE = { id: t('user.tutorial.long_press'), defaultMessage: "Long-press on an item to view a user's profile" };
+
+/** Points at a row and tells what a long press does. Once dismissed, it never comes again. */
+export function LongPressTutorial({ row }: { row: RefObject<ViewInstance | null> }) {
+  const { formatMessage } = useIntl();
+  const isTablet = useIsTablet();
+  const [itemBounds, setBounds] = useState(UNMEASURED);
+
+  useEffect(() => {
+    const measure = () =>
+      row.current?.measureInWindow((startX, startY, width, height) =>
+        setBounds({ startX, startY, endX: startX + width, endY: startY + height }),
+      );
+    if (isTablet) return measure();
+    return InteractionManager.runAfterInteractions(measure).cancel; // a phone's screen may still slide in
+  }, [row, isTablet]);
+
+  const dismiss = () => {
+    setBounds(UNMEASURED);
+    storeProfileLongPressTutorial();
+  };
+  const rise = isTablet ? 84 : Platform.select({ ios: 74, default: 94 });
+  return (
+    <TutorialHighlight itemBounds={itemBounds} onDismiss={dismiss}>
+      <TutorialSwipeLeft
+        drawing={<LongPressIllustration />}
+        message={formatMessage(MESSAGE)}
+        style={{ bottom: rise }}
+      />
+    </TutorialHighlight>
+  );
+}

@@ -1,0 +1,11 @@
+import { observeChanges } from '@/components/record_changes';
+import type { Database } from '@/database/objects/database';
+import { withObservables } from '@/hooks/with_observables';
+import { type UserAvatarsStackProps, UserAvatarsStackView } from './UserAvatarsStackView';
+
+type Given = Pick<UserAvatarsStackProps, 'users'> & { database: Database };
+
+/** Follows its users. In the rows of a list, use the view: the list reads the users. */
+export const UserAvatarsStack = withObservables(['users'], ({ users }: Given) => ({
+  changes: observeChanges(users),
+}))(UserAvatarsStackView);

@@ -1,0 +1,170 @@
+import { Platform } from '@platform/react_native/platform';
+import { type ReactElement, useEffect, useMemo, useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { FlatList, Text, View } from 'react-native';
+import { storeProfile } from '@/actions/local/user';
+import { Loading } from '@/components/Loading';
+import { partId } from '@/components/part_id';
+import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
+import { openUserProfile } from '@/components/user/open_user_profile';
+import type { UserRowSettings } from '@/components/user/user_row_settings';
+import { General, Screens } from '@/constants';
+import { useKeyboardHeight } from '@/hooks/keyboard';
+import { useServerUrl } from '@/hooks/server_context';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import { UserListRow } from './UserListRow';
+import { createProfiles, createProfilesSections, type ListedMembership, type ListedUser } from './user_sections';
+
+export interface UserListProps {
+  profiles: readonly ListedUser[];
+  /** Divides the users into admins and members. */
+  channelMembers?: readonly ListedMembership[];
+  /** By their ids. */
+  selectedIds: Readonly<Record<string, unknown>>;
+  currentUserId: string;
+  handleSelectProfile: (user: ListedUser) => void;
+  /** The list nears its end. A search has only one page. */
+  fetchMore: () => void;
+  loading: boolean;
+  /** Stands below the last user while nothing loads. */
+  failure?: ReactElement;
+  /** Rows show a role instead of whether they are selected. */
+  manageMode?: boolean;
+  showManageMode?: boolean;
+  showNoResults: boolean;
+  /** With one, the list has no sections. */
+  term?: string;
+  tutorialWatched: boolean;
+  includeUserMargin?: boolean;
+  testID?: string;
+}
+
+interface Props extends UserListProps, UserRowSettings {
+  /** When users changed their picture, by user id. */
+  newPictures: ReadonlyMap<string, number>;
+}
+
+type Row = { title: string } | { user: ListedUser; isFirst: boolean };
+
+/** Users to pick from, or to manage. */
+export function UserListView(props: Props) {
+  const { term, selectedIds, manageMode = false, testID } = props;
+  const styles = getStyleSheet(useTheme());
+  const rows = useRows(props);
+  const handlers = useHandlers(props.handleSelectProfile);
+  const hasRoom = Object.keys(selectedIds).length < General.MAX_USERS_IN_GM;
+
+  const renderRow = (row: Row) =>
+    'title' in row ? (
+      <View role="heading" style={styles.header}>
+        <Text style={styles.title}>{row.title}</Text>
+      </View>
+    ) : (
+      <UserListRow
+        {...handlers}
+        currentUserId={props.currentUserId}
+        disabled={!hasRoom}
+        hideGuestTags={props.hideGuestTags}
+        highlight={row.isFirst}
+        includeMargin={props.includeUserMargin}
+        isCustomStatusEnabled={props.isCustomStatusEnabled}
+        locale={props.locale}
+        manageMode={manageMode}
+        selectable={manageMode || hasRoom}
+        selected={Boolean(selectedIds[row.user.id])}
+        showManageMode={props.showManageMode}
+        teammateNameDisplay={props.teammateNameDisplay}
+        testID="create_direct_message.user_list.user_item"
+        tutorialWatched={props.tutorialWatched}
+        user={row.user}
+      />
+    );
+
+  return (
+    <FlatList
+      key={term ? 'found' : 'all'}
+      contentContainerStyle={styles.content}
+      data={rows}
+      initialNumToRender={15}
+      keyboardDismissMode={Platform.select({ android: 'on-drag', default: 'interactive' })}
+      keyboardShouldPersistTaps="always"
+      keyExtractor={(row) => ('title' in row ? `title ${row.title}` : row.user.id)}
+      ListEmptyComponent={!props.failure && term && props.showNoResults ? <NobodyFound term={term} /> : undefined}
+      ListFooterComponent={
+        props.loading ? <Loading containerStyle={styles.loading} size="large" themeColor="buttonBg" /> : props.failure
+      }
+      maxToRenderPerBatch={16}
+      onEndReached={term ? undefined : props.fetchMore}
+      removeClippedSubviews
+      renderItem={({ item }) => renderRow(item)}
+      scrollEventThrottle={60}
+      style={styles.list}
+      testID={partId(testID, term ? 'flat_list' : 'section_list')}
+    />
+  );
+}
+
+function useRows({ profiles, channelMembers, newPictures, term }: Props): Row[] {
+  const intl = useIntl();
+  return useMemo(() => {
+    const users = profiles.map((user) => {
+      const last_picture_update = newPictures.get(user.id) ?? 0;
+      return last_picture_update > (user.last_picture_update ?? 0) ? { ...user, last_picture_update } : user;
+    });
+    if (term) return createProfiles(users, channelMembers).map((user) => ({ user, isFirst: false }));
+    return createProfilesSections(intl, users, channelMembers).flatMap(({ id, first, data }) => [
+      { title: id },
+      ...data.map((user, index) => ({ user, isFirst: first && index === 0 })),
+    ]);
+  }, [profiles, channelMembers, newPictures, term, intl]);
+}
+
+/** They stay the same for all time, so that rows needn't be drawn anew for them. */
+function useHandlers(onPress: (user: ListedUser) => void) {
+  const openProfile = useOpenProfile();
+  const latest = useRef({ onPress, openProfile });
+  useEffect(() => {
+    latest.current = { onPress, openProfile };
+  });
+  const [handlers] = useState(() => ({
+    onPress: (user: ListedUser) => latest.current.onPress(user),
+    onLongPress: (user: ListedUser) => latest.current.openProfile(user),
+  }));
+  return handlers;
+}
+
+function useOpenProfile() {
+  const intl = useIntl();
+  const theme = useTheme();
+  const serverUrl = useServerUrl();
+  return async (profile: ListedUser) => {
+    const { user } = await storeProfile(serverUrl, profile);
+    if (user) await openUserProfile(intl, theme, { userId: user.id, location: Screens.USER_PROFILE });
+  };
+}
+
+function NobodyFound({ term }: { term: string }) {
+  const styles = getStyleSheet(useTheme());
+  return (
+    <View style={[styles.nobody, { paddingBottom: useKeyboardHeight() }]}>
+      <NoResultsWithTerm term={term} />
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  list: { backgroundColor: centerChannelBg, flex: 1 },
+  content: { flexGrow: 1 },
+  header: {
+    backgroundColor: changeOpacity(centerChannelColor, 0.08),
+    minHeight: 24,
+    justifyContent: 'center',
+    paddingLeft: 16,
+  },
+  title: { ...typography('Body', 75, 'SemiBold'), color: centerChannelColor },
+  loading: { alignItems: 'center', justifyContent: 'center' },
+  nobody: { alignItems: 'center', flexGrow: 1, justifyContent: 'center' },
+}));

@@ -1,0 +1,34 @@
+import { type ReactNode, useEffect } from 'react';
+import { useColorScheme } from 'react-native';
+import { distinctUntilChanged } from 'rxjs';
+import type { Theme } from '@/constants/preferences';
+import { queryThemePreferences } from '@/database/queries/preference';
+import { observeCurrentTeamId } from '@/database/queries/system';
+import { updateThemeIfNeeded } from '@/navigation/navigator_styles';
+import { getTeamTheme, type ThemePreference } from '@/theme/team_theme';
+import { ThemeContext } from '@/theme/theme_context';
+import { withObservables } from './with_observables';
+
+interface Props {
+  teamId: string;
+  preferences: readonly ThemePreference[];
+  children: ReactNode;
+}
+
+function TeamThemeProvider({ teamId, preferences, children }: Props) {
+  useColorScheme(); // decides for those who have chosen no theme
+  const theme = getTeamTheme(teamId, preferences);
+  useEffect(() => updateThemeIfNeeded(theme), [theme]);
+  return <ThemeContext value={theme}>{children}</ThemeContext>;
+}
+
+/** The theme that the user has chosen for the current team. */
+export const ThemeProvider = withObservables([], ({ database }) => ({
+  teamId: observeCurrentTeamId(database).pipe(distinctUntilChanged()),
+  preferences: queryThemePreferences(database).observeWithColumns(['value']),
+}))(TeamThemeProvider);
+
+/** For where there is no server's database. */
+export function CustomThemeProvider({ theme, children }: { theme: Theme; children: ReactNode }) {
+  return <ThemeContext value={theme}>{children}</ThemeContext>;
+}

@@ -1,0 +1,104 @@
+import { findChannel, readablePost } from '@server/channel/channel_access';
+import type { Chat } from '@server/chat';
+import { invalid, notFound } from '@server/http/answer';
+import type { Call } from '@server/http/call';
+import { isRecord } from '@server/http/fields';
+import { routes } from '@server/http/router';
+import { addPost, announceEdited, sendEphemeral } from '@server/post/posts';
+import { demand } from '@server/role/roles';
+import { Permissions } from '@/constants/permissions';
+import { WebsocketEvents } from '@/constants/websocket_events';
+import type { ApiDialog, ApiDialogSubmissionResponse, ApiPostActionResponse } from '@/types/integration';
+import type { ApiPost } from '@/types/post';
+import type { ApiUser } from '@/types/user';
+
+/** An integration to try: it asks for a report and posts it, and lets people decide on requests. */
+const URL = 'https://integrations.example.com/report';
+
+const REPORT: ApiDialog = {
+  callback_id: 'report',
+  title: 'Daily report',
+  introduction_text: 'What happened on **your pier** today?',
+  elements: [
+    { name: 'summary', display_name: 'Summary', type: 'textarea', min_length: 5, max_length: 500 },
+    { name: 'boats', display_name: 'Boats', type: 'text', subtype: 'number', placeholder: '0', optional: true },
+    {
+      name: 'weather',
+      display_name: 'Weather',
+      type: 'radio',
+      default: 'calm',
+      options: [
+        { text: 'Calm', value: 'calm' },
+        { text: 'Windy', value: 'windy' },
+        { text: 'Storm', value: 'storm' },
+      ],
+    },
+    { name: 'helper', display_name: 'Helped by', type: 'select', data_source: 'users', optional: true },
+    { name: 'urgent', display_name: 'Tell everybody', type: 'bool', optional: true },
+  ],
+  submit_label: 'Post',
+  notify_on_cancel: true,
+  state: '',
+};
+
+export const dialogRoutes = routes({
+  'POST /posts/:post/actions/:action': (call) => act(call),
+  'POST /actions/dialogs/submit': (call) => submit(call),
+});
+
+/** The answer that started it carries the same trigger, so that the device knows the dialog as its own. */
+export function openDialog({ store, hub }: Chat, user: ApiUser): ApiPostActionResponse {
+  const trigger_id = store.newId();
+  const dialog = JSON.stringify({ trigger_id, url: URL, dialog: REPORT });
+  hub.send(WebsocketEvents.OPEN_DIALOG, { dialog }, { user_id: user.id });
+  return { trigger_id };
+}
+
+function submit(call: Call): ApiDialogSubmissionResponse {
+  const { chat, user, body } = call;
+  if (body.text('url') !== URL) throw invalid('url');
+  const channel = findChannel(chat, body.text('channel_id'));
+  demand(chat, user.id, Permissions.CREATE_POST, { channel });
+  const about = { channel_id: channel.id, user_id: user.id };
+  if (body.flag('cancelled')) {
+    sendEphemeral(chat, user.id, { ...about, message: 'No report today, then.' });
+    return {};
+  }
+  const submission = body.fields('submission');
+  const summary = submission.text('summary').trim();
+  const boats = submission.text('boats');
+  if (summary.length < 5) return { errors: { summary: 'Please write a little more.' } };
+  if (boats && !/^\d+$/.test(boats)) return { errors: { boats: 'This is no number of boats.' } };
+  const weather = submission.text('weather', 'calm');
+  const call_out = submission.flag('urgent') ? '@channel ' : '';
+  addPost(chat, { ...about, message: `${call_out}**Report:** ${summary} (${boats || 'no'} boats, ${weather})` });
+  return {};
+}
+
+function act(call: Call<'action' | 'post'>): ApiPostActionResponse {
+  const { chat, user, body } = call;
+  const { post } = readablePost(call);
+  const action = call.part('action');
+  const { attachment, actions } = attachmentWith(post, action);
+  if (action === 'report') return openDialog(chat, user);
+  if (actions.find(({ id }) => id === action)?.type === 'select') {
+    const { channel_id, root_id } = post;
+    const message = `You chose ${body.text('selected_option')}.`;
+    sendEphemeral(chat, user.id, { channel_id, root_id, user_id: post.user_id, message });
+    return { status: 'OK' };
+  }
+  const { actions: _, ...decided } = attachment;
+  const text = `${String(attachment.text ?? '')}\n\n**${action}** by @${user.username}`;
+  post.props = { ...post.props, attachments: [{ ...decided, text }] };
+  announceEdited(chat, post);
+  return { status: 'OK' };
+}
+
+function attachmentWith({ props }: ApiPost, action: string) {
+  for (const attachment of Array.isArray(props?.attachments) ? props.attachments : []) {
+    if (!isRecord(attachment) || !Array.isArray(attachment.actions)) continue;
+    const actions = attachment.actions.filter(isRecord);
+    if (actions.some(({ id }) => id === action)) return { attachment, actions };
+  }
+  throw notFound('action');
+}

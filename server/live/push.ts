@@ -1,0 +1,104 @@
+import { collapsesThreads } from '@server/channel/read_state';
+import type { Chat } from '@server/chat';
+import { statusOf } from '@server/user/statuses';
+import { General } from '@/constants/general';
+import { PostTypes } from '@/constants/post';
+import { NOTIFICATION_TYPE } from '@/constants/push_notification';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import type { ApiPost } from '@/types/post';
+import type { ApiSession } from '@/types/session';
+import type { ApiUser } from '@/types/user';
+
+type Payload = Record<string, string | undefined>;
+
+/** At which statuses someone is notified, by their setting. */
+const NOTIFIED: Record<string, readonly string[]> = {
+  online: [General.ONLINE, General.AWAY, General.OFFLINE],
+  away: [General.AWAY, General.OFFLINE],
+  offline: [General.OFFLINE],
+};
+
+const PATIENCE_MS = 5000;
+
+/** One after the other, or a message could come after the news that it was read. */
+let sending: Promise<unknown> = Promise.resolve();
+
+/** Tells the devices of all who want to hear of a post. */
+export function pushPost(chat: Chat, channel: ApiChannel, post: ApiPost, mentioned: ReadonlySet<string>) {
+  for (const session of devices(chat)) {
+    const user = chat.store.users.get(session.user_id);
+    const member = chat.store.channelMembers.get(channel.id, session.user_id);
+    if (!user || !member || user.id === post.user_id) continue;
+    if (wants(chat, user, member, post, mentioned.has(user.id))) {
+      send(chat, session, { type: NOTIFICATION_TYPE.MESSAGE, ...describe(chat, channel, post) });
+    }
+  }
+}
+
+/** What someone has read on one device needs no notification on their others. */
+export function pushRead(chat: Chat, { id, user_id }: ApiSession, channelId: string, rootId?: string) {
+  const payload = { type: NOTIFICATION_TYPE.CLEAR, channel_id: channelId, root_id: rootId };
+  for (const session of devices(chat)) {
+    if (session.user_id === user_id && session.id !== id) send(chat, session, payload);
+  }
+}
+
+const devices = ({ settings, store }: Chat) =>
+  settings.pushProxy ? [...store.sessions.values()].filter(({ device_id }) => device_id) : [];
+
+function wants(chat: Chat, user: ApiUser, member: ApiChannelMembership, post: ApiPost, isMentioned: boolean) {
+  const own = user.notify_props ?? {};
+  const { mark_unread, push, push_threads } = member.notify_props;
+  const isMuted = mark_unread === 'mention';
+  const isNotified = NOTIFIED[own.push_status ?? '']?.includes(statusOf(chat, user.id).status);
+  if (isMuted || !isNotified || post.type.startsWith(PostTypes.SYSTEM_MESSAGE_PREFIX)) return false;
+
+  const isInThread = post.root_id && collapsesThreads(chat.store, user.id);
+  const isFollowing = isInThread && chat.store.threadMembers.get(post.root_id, user.id)?.following;
+  if (isInThread && !isFollowing) return false;
+  const [here, everywhere] = isInThread ? [push_threads, own.push_threads] : [push, own.push];
+  const wish = !here || here === 'default' ? everywhere : here;
+  return wish === 'all' || (wish === 'mention' && isMentioned);
+}
+
+function describe({ store }: Chat, channel: ApiChannel, post: ApiPost): Payload {
+  const { from_webhook, override_icon_url, override_username, use_user_icon } = post.props ?? {};
+  const sender = `@${store.users.get(post.user_id)?.username}`;
+  const isDirect = channel.type === 'D';
+  const text = post.message || 'attached a file';
+  return {
+    channel_id: channel.id,
+    channel_name: isDirect ? sender : channel.display_name,
+    team_id: channel.team_id,
+    post_id: post.id,
+    root_id: post.root_id,
+    sender_id: post.user_id,
+    sender_name: sender,
+    message: isDirect ? text : `${sender}: ${text}`,
+    from_webhook: asText(from_webhook),
+    override_icon_url: asText(override_icon_url),
+    override_username: asText(override_username),
+    use_user_icon: asText(use_user_icon),
+  };
+}
+
+/** The device id names the platform first: "android_rn-v2:…". Who isn't there isn't told. */
+function send({ settings, store }: Chat, { device_id = '', user_id }: ApiSession, payload: Payload) {
+  const [platform, ...id] = device_id.split(':');
+  const body = JSON.stringify({
+    ...payload,
+    ack_id: store.newId(),
+    device_id: id.join(':'),
+    is_crt_enabled: String(collapsesThreads(store, user_id)),
+    platform,
+    server_id: store.config.DiagnosticId,
+    version: 'v2',
+  });
+  const headers = { 'content-type': 'application/json' };
+  const { pushProxy = '' } = settings;
+  sending = sending
+    .then(() => fetch(pushProxy, { method: 'POST', headers, body, signal: AbortSignal.timeout(PATIENCE_MS) }))
+    .catch(() => {});
+}
+
+const asText = (value: unknown) => (value === undefined ? undefined : String(value));

@@ -1,0 +1,55 @@
+import type { Chat } from '@server/chat';
+import { Fields } from '@server/http/fields';
+import { sessionOf } from '@server/session/sessions';
+import type { WebSocket } from 'ws';
+import { WebsocketEvents } from '@/constants/websocket_events';
+import type { Connection } from './connection';
+import type { Place } from './hub';
+
+/** How long a new socket has to say who it is, in milliseconds. */
+const PATIENCE = 5000;
+
+/** The token comes with the request or in the first message. Who has none hears nothing. */
+export function greet(chat: Chat, socket: WebSocket, authorization: string, place: Place) {
+  const owner = sessionOf(chat, authorization);
+  if (owner) return void chat.hub.connect(socket, owner.user.id, owner.token, place);
+  if (authorization) return socket.close();
+  const timer = setTimeout(() => socket.close(), PATIENCE).unref();
+  socket.once('message', (text) => {
+    clearTimeout(timer);
+    const { action, data, seq } = readMessage(text.toString());
+    const challenged = action === 'authentication_challenge' ? sessionOf(chat, data.text('token')) : undefined;
+    if (!challenged) return socket.close();
+    const connection = chat.hub.connect(socket, challenged.user.id, challenged.token, place);
+    connection.reply({ status: 'OK', seq_reply: seq });
+  });
+}
+
+export function receive(chat: Chat, connection: Connection, text: string) {
+  const { action, data, seq } = readMessage(text);
+  if (action === WebsocketEvents.PING) {
+    return connection.reply({ status: 'OK', seq_reply: seq, data: { text: WebsocketEvents.PONG } });
+  }
+  if (action === 'user_typing') tellTyping(chat, connection.userId, data);
+  connection.reply({ status: 'OK', seq_reply: seq });
+}
+
+function tellTyping({ store, hub }: Chat, user_id: string, data: Fields) {
+  const channel_id = data.text('channel_id');
+  if (!store.channelMembers.has(channel_id, user_id)) return;
+  const omit_users = { [user_id]: true };
+  hub.send(WebsocketEvents.TYPING, { user_id, parent_id: data.text('parent_id') }, { channel_id, omit_users });
+}
+
+function readMessage(text: string) {
+  const message = new Fields(parse(text));
+  return { action: message.text('action'), seq: message.number('seq'), data: message.fields('data') };
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

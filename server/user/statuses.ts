@@ -1,0 +1,77 @@
+import type { Chat } from '@server/chat';
+import type { Fields } from '@server/http/fields';
+import { routes } from '@server/http/router';
+import { demandSelf } from '@server/role/roles';
+import { General } from '@/constants/general';
+import { WebsocketEvents } from '@/constants/websocket_events';
+import type { ApiCustomStatus, ApiUser, ApiUserStatus } from '@/types/user';
+import { announceUser, findUser } from './people';
+
+/** Settable by hand. */
+const STATUSES: readonly string[] = [General.ONLINE, General.AWAY, General.DND, General.OFFLINE, General.OUT_OF_OFFICE];
+
+export const statusRoutes = routes({
+  'POST /users/status/ids': ({ chat, store, body }) =>
+    body.list().flatMap((id) => (store.users.has(id) ? statusOf(chat, id) : [])),
+  'GET /users/:user/status': (call) => statusOf(call.chat, findUser(call.store, call.part('user')).id),
+  'PUT /users/:user/status': (call) => {
+    demandSelf(call.chat, call.user.id, call.part('user'));
+    const status = call.body.text('status');
+    return setStatus(call.chat, call.part('user'), STATUSES.includes(status) ? status : General.ONLINE, true);
+  },
+  'PUT /users/:user/status/custom': (call) => {
+    demandSelf(call.chat, call.user.id, call.part('user'));
+    setCustomStatus(call.chat, findUser(call.store, call.part('user')), customStatus(call.body));
+  },
+  'DELETE /users/:user/status/custom': (call) => {
+    demandSelf(call.chat, call.user.id, call.part('user'));
+    setCustomStatus(call.chat, findUser(call.store, call.part('user')));
+  },
+  'POST /users/:user/status/custom/recent/delete': (call) => {
+    demandSelf(call.chat, call.user.id, call.part('user'));
+  },
+});
+
+/** A status that was set by hand stays until it is changed by hand. */
+export function statusOf({ store, hub }: Chat, userId: string): ApiUserStatus {
+  const status = store.statuses.get(userId);
+  if (status?.manual) return status;
+  return {
+    user_id: userId,
+    status: hub.isPresent(userId) ? General.ONLINE : General.OFFLINE,
+    manual: false,
+    last_activity_at: status?.last_activity_at ?? 0,
+  };
+}
+
+export function setStatus(chat: Chat, userId: string, status: string, manual: boolean) {
+  // Who says "online" is back to what the connection tells.
+  const byHand = manual && status !== General.ONLINE;
+  chat.store.statuses.set(userId, { user_id: userId, status, manual: byHand, last_activity_at: Date.now() });
+  announceStatus(chat, userId, status);
+  return { user_id: userId, status, manual, last_activity_at: Date.now() };
+}
+
+/** People hear of their own status only; that of others is asked for. */
+export const announceStatus = ({ hub }: Chat, userId: string, status: string) =>
+  hub.send(WebsocketEvents.STATUS_CHANGED, { user_id: userId, status }, { user_id: userId });
+
+/** Automatic replies go with being out of office. */
+export function followAutoResponder(chat: Chat, { id, notify_props }: ApiUser) {
+  const active = notify_props?.auto_responder_active === 'true';
+  const away = statusOf(chat, id).status === General.OUT_OF_OFFICE;
+  if (active !== away) setStatus(chat, id, active ? General.OUT_OF_OFFICE : General.ONLINE, true);
+}
+
+const customStatus = (body: Fields): ApiCustomStatus => ({
+  emoji: body.text('emoji'),
+  text: body.text('text'),
+  duration: body.text('duration'),
+  ...(body.has('expires_at') && { expires_at: body.text('expires_at') }),
+});
+
+function setCustomStatus(chat: Chat, user: ApiUser, status?: ApiCustomStatus) {
+  const { customStatus: _, ...props } = user.props ?? {};
+  user.props = status ? { ...props, customStatus: JSON.stringify(status) } : props;
+  announceUser(chat, user);
+}
