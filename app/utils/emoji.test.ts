@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getEmojiFirstAlias, getValidEmojis, matchEmoticons } from './emoji';
+import { getEmojiFirstAlias, getValidEmojis, hasJumboEmojiOnly, matchEmoticons } from './emoji';
 
 test.each([
   ['thumbsup', '+1'],
@@ -17,4 +17,18 @@ test.each([
   ['👋 then :wink: then :/', ['wink', 'confused', 'wave']],
 ])('the emoji of %j are %j', (text, names) =>
   expect(getValidEmojis(matchEmoticons(text), [{ name: 'pelican' }])).toEqual(names),
+);
+
+test.each([
+  ['👋'.repeat(8), true],
+  [`${'👋'.repeat(8)} :)`, false],
+  [' :smile: :)\n:pelican: 👨‍👩‍👧 X-D ', true],
+  [':nothing:', false],
+  ['👋 hi', false],
+  ['👋5', false],
+  [':-))', false],
+  ['👋\t👋', false],
+  [' \n', false],
+])('whether %j is a few emoji and nothing else: %s', (message, expected) =>
+  expect(hasJumboEmojiOnly(message, ['pelican'])).toBe(expected),
 );

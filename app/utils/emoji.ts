@@ -1,11 +1,18 @@
 /** How texts name emoji. The tables behind it are long: load this module on first use, with `import()`. */
-import { EmojiIndicesByAlias, Emojis } from './emoji/tables';
+import { EmojiIndicesByAlias, Emojis, type SystemEmoji } from './emoji/tables';
 
 const namesByCodePoints = new Map(Emojis.map(({ image, short_name }) => [image, short_name]));
 
 /** The name by which reactions and recent emoji go, whichever alias was used. Custom emoji have only one. */
 export const getEmojiFirstAlias = (name: string): string =>
   Emojis[EmojiIndicesByAlias.get(name) ?? -1]?.short_names[0] || name;
+
+/** A built-in emoji comes before a custom one of the same name. */
+export const getEmojiByName = <Custom extends { name: string }>(
+  name: string,
+  customEmojis: readonly Custom[],
+): SystemEmoji | Custom | undefined =>
+  Emojis[EmojiIndicesByAlias.get(name) ?? -1] ?? customEmojis.find((emoji) => emoji.name === name);
 
 const NAMED = /:[a-zA-Z0-9_+-]+:/g;
 /** Whole sequences, such as families and flags. */
@@ -33,6 +40,32 @@ const EMOTICONS = Object.entries({
   broken_heart: /<\/3|&lt;&#x2F;3/,
 }).map(([name, { source, flags }]) => ({ name, pattern: new RegExp(`(?:^|\\s)(?:${source})(?=$|\\s)`, `${flags}g`) }));
 
+/** The name of the emoji for the first kind of text emoticon that the text holds. */
+export const getEmoticonName = (text: string): string | undefined =>
+  EMOTICONS.find(({ pattern }) => text.search(pattern) >= 0)?.name;
+
+const MOST_JUMBO_EMOJI = 8;
+
+/** The message is a few emoji and nothing else. */
+export function hasJumboEmojiOnly(message: string, customEmojiNames: readonly string[]): boolean {
+  let count = 0;
+  for (const [piece] of message.trim().matchAll(/[^ \n]+/g)) {
+    const inPiece = countEmoji(piece, customEmojiNames);
+    count += inPiece;
+    if (!inPiece || count > MOST_JUMBO_EMOJI) return false;
+  }
+  return count > 0;
+}
+
+/** 0 for a piece that holds anything but emoji. */
+function countEmoji(piece: string, customNames: readonly string[]): number {
+  const name = piece.slice(1, -1);
+  if (piece === `:${name}:` && (EmojiIndicesByAlias.has(name) || customNames.includes(name))) return 1;
+  const sequences = piece.match(SEQUENCES) ?? [];
+  if (sequences.join('') === piece) return sequences.length;
+  return EMOTICONS.some(({ pattern }) => piece.match(pattern)?.[0] === piece) ? 1 : 0;
+}
+
 /** All that may stand for an emoji: names between colons, then text emoticons, then the emoji themselves. */
 export const matchEmoticons = (text: string): string[] =>
   [NAMED, ...EMOTICONS.map(({ pattern }) => pattern), SEQUENCES].flatMap((pattern) => text.match(pattern) ?? []);
@@ -47,6 +80,6 @@ function getEmojiName(text: string, customNames: ReadonlySet<string>): string | 
   const name = text.slice(1, -1);
   if (text === `:${name}:` && (EmojiIndicesByAlias.has(name) || customNames.has(name))) return name;
   const [sequence] = text.match(SEQUENCES) ?? [];
-  if (!sequence) return EMOTICONS.find(({ pattern }) => text.search(pattern) >= 0)?.name;
+  if (!sequence) return getEmoticonName(text);
   return namesByCodePoints.get(Array.from(sequence, (char) => char.codePointAt(0)?.toString(16)).join('-'));
 }

@@ -1,17 +1,34 @@
 import { Post } from '@/constants';
+import { toMilliseconds } from '@/constants/duration';
+import type { PostModel } from '@/database/models/post';
+import type { UserModel } from '@/database/models/user';
 import type { ApiPost, ApiPostList } from '@/types/post';
+import { displayUsername } from './user';
+import { ensureString } from './values';
 
-const { IGNORE_POST_TYPES, POST_TIME_TO_FAIL, POST_TYPES } = Post;
+const { IGNORE_POST_TYPES, POST_COLLAPSE_TIMEOUT, POST_TIME_TO_FAIL, POST_TYPES } = Post;
+const EPHEMERAL_TYPES: readonly string[] = [POST_TYPES.EPHEMERAL, POST_TYPES.EPHEMERAL_ADD_TO_CHANNEL];
 
 // These take a post as it is stored and as the server sends it.
 
 export const isSystemMessage = ({ type }: Pick<ApiPost, 'type'>): boolean =>
   Boolean(type?.startsWith(POST_TYPES.SYSTEM_MESSAGE_PREFIX));
 
+export const fromAutoResponder = ({ type }: Pick<ApiPost, 'type'>): boolean =>
+  type === POST_TYPES.SYSTEM_AUTO_RESPONDER;
+
 export const isFromWebhook = ({ props }: Pick<ApiPost, 'props'>): boolean => props?.from_webhook === 'true';
 
 /** People coming and going, for example, make no channel unread. */
 export const shouldIgnorePost = ({ type }: Pick<ApiPost, 'type'>): boolean => IGNORE_POST_TYPES.includes(type);
+
+// These take a post as it is stored.
+
+export const isEdited = ({ editAt }: Pick<PostModel, 'editAt'>): boolean => editAt > 0;
+
+/** Only this device has it: a note to the user alone, or what is left of a deleted post. */
+export const isPostEphemeral = ({ type, deleteAt }: Pick<PostModel, 'type' | 'deleteAt'>): boolean =>
+  EPHEMERAL_TYPES.includes(type) || deleteAt > 0;
 
 interface StoredPost extends Pick<ApiPost, 'id' | 'props'> {
   pendingPostId: string;
@@ -21,6 +38,34 @@ interface StoredPost extends Pick<ApiPost, 'id' | 'props'> {
 /** Couldn't be sent, or has been on its way for too long. */
 export const isPostFailed = ({ id, pendingPostId, props, updateAt }: StoredPost): boolean =>
   Boolean(props?.failed) || (pendingPostId === id && Date.now() - updateAt > POST_TIME_TO_FAIL);
+
+export const isPostPendingOrFailed = (post: StoredPost): boolean =>
+  post.pendingPostId === post.id || isPostFailed(post);
+
+type Written = Pick<PostModel, 'userId' | 'createAt' | 'type' | 'props'>;
+
+/** One person wrote both, shortly after each other. */
+export function areConsecutivePosts(post?: Written, previousPost?: Written): boolean {
+  if (!post || !previousPost || post.userId !== previousPost.userId) return false;
+  return post.createAt - previousPost.createAt <= POST_COLLAPSE_TIMEOUT && isByHand(post) && isByHand(previousPost);
+}
+
+const isByHand = (post: Written) => !post.props?.from_webhook && !isSystemMessage(post);
+
+/** The name that a webhook asks for, where the server lets it; else the author's. */
+export function postUserDisplayName(
+  post: Pick<PostModel, 'props'>,
+  author?: UserModel,
+  teammateNameDisplay?: string,
+  enablePostUsernameOverride = false,
+): string {
+  const override = enablePostUsernameOverride && isFromWebhook(post) && ensureString(post.props?.override_username);
+  return override || displayUsername(author, author?.locale, teammateNameDisplay);
+}
+
+export const moreThan5minAgo = (time: number): boolean => Date.now() - time > toMilliseconds({ minutes: 5 });
+
+// What the server sends.
 
 export const processPostsFetched = ({ order, posts, prev_post_id }: Partial<ApiPostList>) => ({
   posts: Object.values(posts ?? {}),

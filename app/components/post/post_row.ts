@@ -7,7 +7,7 @@ import type { UserModel } from '@/database/models/user';
  * All that a post shows, read ahead by its list: nothing in a row subscribes to anything. It stays the same object until
  * something in it changes. The store's records in it change in place, so a `memo` may compare rows, never those records.
  */
-export interface PostRow {
+export interface PostRow extends PostPlace {
   post: PostModel;
   author?: UserModel;
   currentUser?: UserModel;
@@ -21,6 +21,21 @@ export interface PostRow {
   canRemoveReaction: boolean;
   /** The channel is archived, or read-only for this user. */
   areReactionsDisabled: boolean;
+  canDelete: boolean;
+  /** It offers to add people to the channel, and the user may do so. */
+  isPostAddChannelMember: boolean;
+  isSaved: boolean;
+  /** The stored replies in the post's thread that aren't deleted. Only counted while threads aren't collapsed. */
+  commentCount: number;
+  /** A stretch of the post's thread is stored, and so is its first post. */
+  hasReplies: boolean;
+  /** Somebody else has replied in a thread whose replies the user wants to be told of. */
+  highlightReplyBar: boolean;
+  /** Who began the thread, for a reply that stands apart from it. */
+  rootPostAuthor?: UserModel;
+  /** The thread that the post begins, while threads are collapsed. */
+  thread?: PostThread;
+  settings: PostSettings;
   /** The server and the user both want previews of links. */
   showLinkPreviews: boolean;
   /** For the message, the texts of its cards and notes, and the emoji of its reactions. */
@@ -30,4 +45,41 @@ export interface PostRow {
 export interface PostReaction {
   emojiName: string;
   userId: string;
+}
+
+/** How a post stands to its neighbours in the list. */
+export interface PostPlace {
+  /** The same person wrote the one before, shortly before. */
+  isConsecutivePost: boolean;
+  /** The one before is a reply, of whatever thread. */
+  followsReply: boolean;
+  /** A reply that follows neither its thread's first post nor another reply to it. */
+  isFirstReply: boolean;
+  /** No reply of the same thread follows it. */
+  isLastReply: boolean;
+  isLastPost: boolean;
+}
+
+export interface PostThread {
+  replyCount: number;
+  isFollowing: boolean;
+  isUnread: boolean;
+  /** The one who was stored last comes first. */
+  participants: readonly UserModel[];
+  /** Empty for a direct or group message; missing while the channel isn't stored. */
+  teamId?: string;
+}
+
+/** What the server and the user have set: the same object for all rows. */
+export interface PostSettings {
+  appsEnabled: boolean;
+  isCRTEnabled: boolean;
+  isPostAcknowledgementEnabled: boolean;
+  isPostPriorityEnabled: boolean;
+  isCustomStatusEnabled: boolean;
+  enablePostIconOverride: boolean;
+  enablePostUsernameOverride: boolean;
+  hideGuestTags: boolean;
+  isMilitaryTime: boolean;
+  teammateNameDisplay: string;
 }
