@@ -12,6 +12,7 @@ export { Emoji } from './emoji';
 export { Events } from './events';
 export { Files } from './files';
 export { General } from './general';
+export { Images } from './image';
 export { Integrations } from './integrations';
 export { Launch } from './launch';
 export { List } from './list';

@@ -8,7 +8,7 @@ import { t } from '@/i18n/messages';
 import type { ApiClientConfig } from '@/types/config';
 import { getErrorMessage } from './client_error';
 import { collator } from './collator';
-import { tryOpenURL } from './url';
+import { openLinkOrAlert } from './open_link';
 import { isMinimumServerVersion } from './version';
 
 export { semverFromServerVersion } from './version';
@@ -116,7 +116,7 @@ export function unsupportedServer(
   };
   const dismiss = { id: t('server_upgrade.dismiss'), defaultMessage: 'Dismiss' };
   const learnMore = { id: t('server_upgrade.learn_more'), defaultMessage: 'Learn More' };
-  const openPolicy = () => tryOpenURL(SUPPORT_POLICY, () => alertLinkFailure(intl));
+  const openPolicy = () => openLinkOrAlert(intl, SUPPORT_POLICY);
   Alert.alert(
     intl.formatMessage(title),
     intl.formatMessage(description, { serverDisplayName, supportedServerVersion: FULL_VERSION }),
@@ -126,12 +126,6 @@ export function unsupportedServer(
     ],
     { cancelable: false },
   );
-}
-
-function alertLinkFailure(intl: IntlShape) {
-  const title = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
-  const text = { id: t('mobile.link.error.text'), defaultMessage: 'Unable to open the link.' };
-  Alert.alert(intl.formatMessage(title), intl.formatMessage(text));
 }
 
 const cancelButton = (intl: IntlShape) => ({

@@ -28,11 +28,11 @@ export function FadingImage({ recyclingKey, source, ...props }: Props) {
 }
 
 function OnePicture(props: Omit<Props, 'recyclingKey'>) {
-  const { ref, source, placeholder, contentFit = 'contain', transition = 300, style, onLoad, onError, ...rest } = props;
+  const { source, placeholder, contentFit = 'contain', transition = 300, style, onLoad, onError, ...rest } = props;
   const [isLoaded, setLoaded] = useState(false);
   const fade = { transitionDuration: `${transition}ms`, transitionProperty: 'opacity' };
   return (
-    <View {...rest} ref={ref} style={[styles.box, style]}>
+    <View {...rest} style={[styles.box, style]}>
       {placeholder && (
         <Image source={placeholder} resizeMode="cover" style={[styles.fill, fade, { opacity: isLoaded ? 0 : 1 }]} />
       )}

@@ -38,6 +38,8 @@ export interface PostRow extends PostPlace {
   settings: PostSettings;
   /** The server and the user both want previews of links. */
   showLinkPreviews: boolean;
+  /** Where the link of the first embed leads, once the server has said so. */
+  expandedLink?: string;
   /** For the message, the texts of its cards and notes, and the emoji of its reactions. */
   scope: MarkdownScope;
 }

@@ -1,0 +1,42 @@
+import type { ApiFileInfo } from '@/types/file';
+import { isImage, isVideo } from '@/utils/file';
+import { generateId } from '@/utils/identifier';
+
+/** One page of the gallery. */
+export interface GalleryItem {
+  /** The server's id of the file. What has none gets one that begins with "uid-". */
+  id: string;
+  name: string;
+  type: 'image' | 'video' | 'file' | 'avatar';
+  /** The copy on the device, else the address; "" when neither is known. */
+  uri: string;
+  /** Shown before a video plays. */
+  posterUri?: string;
+  width?: number;
+  height?: number;
+  extension?: string;
+  mime_type?: string;
+  size?: number;
+  authorId?: string;
+  postId?: string;
+  postProps?: Record<string, unknown>;
+  /** Of a profile picture; else 0. */
+  lastPictureUpdate: number;
+}
+
+export function fileToGalleryItem(
+  file: Omit<ApiFileInfo, 'size'> & Pick<GalleryItem, 'size' | 'postProps'>,
+  authorId?: string,
+  postProps = file.postProps,
+  lastPictureUpdate = 0,
+): GalleryItem {
+  const { name, extension, mime_type, size, width, height } = file;
+  const type = isVideo(file) ? 'video' : isImage(file) ? 'image' : 'file';
+  return {
+    ...{ name, extension, mime_type, size, width, height, type, authorId, postProps, lastPictureUpdate },
+    id: file.id || generateId('uid'),
+    uri: file.localPath || file.uri || '',
+    posterUri: (type === 'video' && file.mini_preview) || undefined,
+    postId: file.post_id,
+  };
+}

@@ -1,0 +1,30 @@
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { FileIcon } from '@/components/file/FileIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import type { Size } from '@/utils/images';
+import { pictureBox } from './GalleryPicture';
+
+/** Takes exactly the room of the picture that can't be shown. */
+export function BrokenPicture({ size, style }: { size: Size; style?: StyleProp<ViewStyle> }) {
+  const styles = getStyles(useTheme());
+  if (!size.width || !size.height) return null;
+  return (
+    <View style={[styles.box, pictureBox(size), style]} testID="broken-picture">
+      <View style={styles.glyph}>
+        <FileIcon failed backgroundColor="transparent" />
+      </View>
+    </View>
+  );
+}
+
+const getStyles = makeStyleSheetFromTheme((theme) => ({
+  box: {
+    borderColor: changeOpacity(theme.centerChannelColor, 0.2),
+    borderRadius: 3,
+    borderWidth: 1,
+    overflow: 'hidden',
+  },
+  glyph: { alignItems: 'center', inset: 0, justifyContent: 'center', position: 'absolute' },
+}));

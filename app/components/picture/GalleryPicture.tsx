@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { GalleryInit } from '@/components/gallery/GalleryInit';
+import type { GalleryItem } from '@/components/gallery/gallery_item';
+import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
+import { useGalleryItem } from '@/components/gallery/use_gallery_item';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { generateId } from '@/utils/identifier';
+import type { Size } from '@/utils/images';
+import { ProgressiveImage } from './ProgressiveImage';
+
+interface Props {
+  galleryIdentifier: string;
+  /** What the gallery shows. Its `uri` is loaded here too. */
+  item: Omit<GalleryItem, 'type' | 'lastPictureUpdate'>;
+  /** As it is drawn. It shrinks where there is less room. */
+  size: Size;
+  /** For screen readers; the item's name otherwise. */
+  label?: string;
+  /** Touches go to what is round it. */
+  disabled?: boolean;
+  style?: StyleProp<ViewStyle>;
+  onError?: () => void;
+  onLongPress?: () => void;
+}
+
+/** A picture in a post that is a gallery of its own. It has its height before it is loaded. */
+export function GalleryPicture({ galleryIdentifier, item, size, label, disabled, style, onError, onLongPress }: Props) {
+  const { ref, onGestureEvent } = useGalleryItem(galleryIdentifier, 0, (identifier, index) =>
+    openGalleryAtIndex(identifier, index, [{ ...item, type: 'image', lastPictureUpdate: 0 }]),
+  );
+  const onPress = usePreventDoubleTap(onGestureEvent);
+  if (!size.width || !size.height) return null;
+  const name = label || item.name;
+  const box = [pictureBox(size), style];
+  const picture = (
+    <ProgressiveImage id={item.id} imageUri={item.uri} forwardRef={ref} onError={onError} style={styles.picture} />
+  );
+  return (
+    <GalleryInit galleryIdentifier={galleryIdentifier}>
+      {disabled ? (
+        <View role="img" aria-label={name} style={box}>
+          {picture}
+        </View>
+      ) : (
+        <Pressable role="button" aria-label={name} onPress={onPress} onLongPress={onLongPress} style={box}>
+          {picture}
+        </Pressable>
+      )}
+    </GalleryInit>
+  );
+}
+
+/** The id of a picture that is no file of the server. It stays while the component is mounted. */
+export const usePictureId = () => useState(() => generateId('uid'))[0];
+
+/** Of this size, or smaller in the same shape where there is less room. */
+export const pictureBox = ({ width, height }: Size): ViewStyle => ({
+  aspectRatio: width / height,
+  maxWidth: '100%',
+  width,
+});
+
+const styles = StyleSheet.create({ picture: { borderRadius: 3, inset: 0, position: 'absolute' } });

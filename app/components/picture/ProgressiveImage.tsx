@@ -1,0 +1,93 @@
+import { FadingImage } from '@platform/react_native/FadingImage';
+import { type ReactNode, type Ref, useState } from 'react';
+import {
+  Image,
+  type ImageSourcePropType,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewInstance,
+  type ViewStyle,
+} from 'react-native';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { pictureAddress } from '@/utils/picture_address';
+
+interface Props {
+  id: string;
+  /** As a server or the device names it. */
+  imageUri?: string;
+  /** Shown until the picture is there. With one, the picture is only asked for once it has been in view. */
+  thumbnailUri?: string;
+  inViewPort?: boolean;
+  /** Shown in place of both. */
+  defaultSource?: ImageSourcePropType;
+  tintDefaultSource?: boolean;
+  /** The picture covers the box, behind the children. */
+  isBackgroundImage?: boolean;
+  contentFit?: 'contain' | 'cover';
+  /** Of the box, which has no size of its own. */
+  style?: StyleProp<ViewStyle>;
+  imageStyle?: StyleProp<ViewStyle>;
+  /** Gets the picture's element. Give one always or never. */
+  forwardRef?: Ref<ViewInstance>;
+  onError?: () => void;
+  children?: ReactNode;
+}
+
+/** A picture that fades in over a shaded box, or over its thumbnail. */
+export function ProgressiveImage(props: Props) {
+  const { id, imageUri, thumbnailUri, defaultSource, contentFit = 'contain', forwardRef, onError } = props;
+  const theme = useTheme();
+  const [wasInView, setWasInView] = useState(false);
+  if (props.inViewPort && !wasInView) setWasInView(true);
+
+  const box = [getStyles(theme).box, props.style];
+  const style = [StyleSheet.absoluteFill, props.imageStyle];
+  if (props.isBackgroundImage && imageUri) {
+    return (
+      <View style={box}>
+        <FadingImage source={sourceOf(imageUri)} contentFit="cover" style={style} />
+        {props.children}
+      </View>
+    );
+  }
+  const picture = { nativeID: `image-${id}`, style, ...(forwardRef && { ref: forwardRef }) };
+  return (
+    <View style={box}>
+      {defaultSource ? (
+        <View {...picture} key={id}>
+          <Image
+            source={defaultSource}
+            resizeMode={contentFit}
+            tintColor={props.tintDefaultSource ? changeOpacity(theme.centerChannelColor, 0.2) : undefined}
+            onError={onError}
+            style={getStyles(theme).fill}
+          />
+        </View>
+      ) : (
+        <FadingImage
+          {...picture}
+          recyclingKey={picture.nativeID}
+          placeholder={sourceOf(thumbnailUri)}
+          source={wasInView || !thumbnailUri ? sourceOf(imageUri) : undefined}
+          contentFit={contentFit}
+          onError={onError}
+        />
+      )}
+    </View>
+  );
+}
+
+const sourceOf = (uri?: string) => (uri ? { uri: pictureAddress(uri) } : undefined);
+
+const getStyles = makeStyleSheetFromTheme((theme) => ({
+  box: {
+    alignItems: 'center',
+    backgroundColor: changeOpacity(theme.centerChannelColor, 0.08),
+    justifyContent: 'center',
+    overflow: 'hidden',
+  },
+  fill: { height: '100%', width: '100%' },
+}));

@@ -1,0 +1,9 @@
+import { useIsTablet, useWindowDimensions } from '@/hooks/device';
+import { getViewPortWidth } from '@/utils/images';
+
+/** The width that a post has for a picture: `layoutWidth` where that is known, else what the window leaves. */
+export function usePictureRoom(layoutWidth: number | undefined, isReplyPost: boolean, inAttachment = false) {
+  useWindowDimensions(); // draws again in a window of another size
+  const isTablet = useIsTablet();
+  return layoutWidth || getViewPortWidth(isReplyPost, isTablet, inAttachment);
+}

@@ -1,0 +1,30 @@
+import type { PostRow } from '@/components/post/post_row';
+import { isYoutubeLink } from '@/utils/url';
+import { getFirstEmbed } from './embeds';
+import { ImagePreview } from './ImagePreview';
+import { Opengraph } from './Opengraph';
+import { YouTube } from './YouTube';
+
+interface Props {
+  row: PostRow;
+  isReplyPost: boolean;
+  /** The width that the post's body has measured; 0 or absent when it hasn't. */
+  layoutWidth?: number;
+  location: string;
+}
+
+/** What stands under a post's message: a picture, a preview of a link, or the cards of an integration. One at most. */
+export function Content({ row, isReplyPost, layoutWidth, location }: Props) {
+  const { id: postId, metadata, props } = row.post;
+  const { type, url: link = '' } = getFirstEmbed(metadata) ?? {};
+  const place = { isReplyPost, layoutWidth, location, metadata, postId };
+  switch (type || 'app_bindings') {
+    case 'image':
+      return <ImagePreview {...place} link={link} expandedLink={row.expandedLink} />;
+    case 'opengraph':
+      if (isYoutubeLink(link)) return <YouTube {...{ isReplyPost, layoutWidth, link, metadata }} />;
+      return row.showLinkPreviews && props?.remove_link_preview !== 'true' && <Opengraph {...place} link={link} />;
+    default:
+      return null;
+  }
+}

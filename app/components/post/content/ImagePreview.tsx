@@ -1,0 +1,50 @@
+import { memo, useEffect, useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { getRedirectLocation } from '@/actions/remote/ping';
+import { BrokenPicture } from '@/components/picture/BrokenPicture';
+import { GalleryPicture, usePictureId } from '@/components/picture/GalleryPicture';
+import { usePictureRoom } from '@/components/picture/use_picture_room';
+import { useServerUrl } from '@/hooks/server_context';
+import { lookupMimeType } from '@/utils/file';
+import { calculateDimensions, getImageMetadata, isGifTooLarge } from '@/utils/images';
+import { extractFilenameFromUrl, isImageLink, isValidUrl } from '@/utils/url';
+import type { EmbedProps } from './embed_props';
+
+/** The picture that a post's first link leads to. */
+export const ImagePreview = memo(function ImagePreview(props: EmbedProps & { expandedLink?: string }) {
+  const { link, expandedLink, metadata, postId, location } = props;
+  const id = usePictureId();
+  const room = usePictureRoom(props.layoutWidth, props.isReplyPost);
+  // By address: a short link that can't be loaded says nothing of where it leads.
+  const [failedUri, setFailedUri] = useState<string>();
+  useExpansion(link, !expandedLink && isValidUrl(link) && !isImageLink(link));
+
+  const uri = expandedLink || link;
+  const image = getImageMetadata(metadata?.images, link);
+  const { width = 0, height = 0 } = image ?? {};
+  const size = calculateDimensions(height, width, room);
+  if (failedUri === uri || !isValidUrl(uri) || isGifTooLarge(image)) {
+    return <BrokenPicture size={size} style={styles.picture} />;
+  }
+  const name = extractFilenameFromUrl(uri) || 'imagePreview.png';
+  const type = lookupMimeType(name);
+  return (
+    <GalleryPicture
+      galleryIdentifier={`${postId}-ImagePreview-${location}`}
+      item={{ id, postId, uri, width, height, name, mime_type: type.startsWith('image/') ? type : 'image/png' }}
+      size={size}
+      style={styles.picture}
+      onError={() => setFailedUri(uri)}
+    />
+  );
+});
+
+/** Asks where a link leads. The answer comes back through the store. */
+function useExpansion(link: string, isWanted: boolean) {
+  const serverUrl = useServerUrl();
+  useEffect(() => {
+    if (isWanted) void getRedirectLocation(serverUrl, link);
+  }, [serverUrl, link, isWanted]);
+}
+
+const styles = StyleSheet.create({ picture: { marginBottom: 6, marginTop: 10 } });

@@ -1,0 +1,55 @@
+import { View } from 'react-native';
+import { GalleryPicture, pictureBox, usePictureId } from '@/components/picture/GalleryPicture';
+import { TABLET_SIDEBAR_WIDTH } from '@/constants/view';
+import { useIsTablet, useWindowDimensions } from '@/hooks/device';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { lookupMimeType } from '@/utils/file';
+import { calculateDimensions, getFirstImageMetadata, getImageMetadata, isGifTooLarge, type Size } from '@/utils/images';
+import { extractFilenameFromUrl, isValidUrl } from '@/utils/url';
+import type { EmbedProps } from './embed_props';
+import { getNearestPoint, type OpenGraphImage } from './embeds';
+
+const USUAL_HEIGHT = 150;
+/** What the post's margins and avatar, and the card's frame, take from the window. */
+const OFFSET = 93;
+const REPLY_OFFSET = 13;
+const CARD_PADDING = 20;
+
+/** The one of a page's pictures that suits the card best. */
+export function OpengraphImage(props: EmbedProps & { openGraphImages: readonly OpenGraphImage[] }) {
+  const { metadata, postId, location } = props;
+  const id = usePictureId();
+  const { frame } = getStyles(useTheme());
+  const pivot = { width: useViewWidth(props), height: USUAL_HEIGHT };
+  const chosen = getNearestPoint(pivot, props.openGraphImages);
+  if (!chosen) return null;
+
+  const uri = chosen.address;
+  const measured = getImageMetadata(metadata?.images, uri);
+  const known = [measured ?? chosen, getFirstImageMetadata(metadata?.images)].find(hasSize);
+  const size = known ? calculateDimensions(known.height, known.width, pivot.width - CARD_PADDING) : pivot;
+  if (!isValidUrl(uri) || isGifTooLarge(measured)) return <View style={[pictureBox(size), frame]} />;
+  const name = extractFilenameFromUrl(uri) || 'openGraph.png';
+  return (
+    <GalleryPicture
+      galleryIdentifier={`${postId}-OpenGraphImage-${location}`}
+      item={{ id, postId, uri, ...size, name, mime_type: lookupMimeType(name) }}
+      size={size}
+      style={frame}
+    />
+  );
+}
+
+function useViewWidth({ layoutWidth, isReplyPost }: EmbedProps) {
+  const { width, height } = useWindowDimensions();
+  const taken = OFFSET + (isReplyPost ? REPLY_OFFSET : 0) + (useIsTablet() ? TABLET_SIDEBAR_WIDTH : 0);
+  return layoutWidth || Math.min(width, height) - taken;
+}
+
+const hasSize = (size?: Size) => Boolean(size?.width && size.height);
+
+const getStyles = makeStyleSheetFromTheme((theme) => ({
+  frame: { borderColor: changeOpacity(theme.centerChannelColor, 0.2), borderRadius: 4, borderWidth: 1, marginTop: 5 },
+}));
