@@ -99,3 +99,50 @@ export interface ApiDialogSubmissionResponse {
   /** By the element's name. */
   errors?: Record<string, string>;
 }
+
+/** A card under a message. */
+export interface MessageAttachment {
+  /** For clients that can't draw cards. */
+  fallback?: string;
+  /** Of the left edge: "#…", or the name of a status colour. */
+  color?: string;
+  pretext?: string;
+  author_name?: string;
+  author_link?: string;
+  author_icon?: string;
+  title?: string;
+  title_link?: string;
+  text?: string;
+  image_url?: string;
+  thumb_url?: string;
+  footer?: string;
+  footer_icon?: string;
+  fields?: MessageAttachmentField[] | null;
+  actions?: PostAction[];
+}
+
+export interface MessageAttachmentField {
+  title?: string;
+  value?: unknown;
+  /** Shares its row with a short one beside it. */
+  short?: boolean;
+}
+
+/** A button or a menu on a card. */
+export interface PostAction {
+  id?: string;
+  name?: string;
+  /** "select" for a menu. */
+  type?: string;
+  /** A button's colour. */
+  style?: string;
+  /** "users" or "channels"; without one a menu offers its options. */
+  data_source?: string;
+  default_option?: string;
+  /** Goes back to the integration when the button is pressed. */
+  cookie?: string;
+  disabled?: boolean;
+  options?: PostActionOption[];
+}
+
+export type PostActionOption = Partial<ApiDialogOption>;

@@ -1,0 +1,131 @@
+/** Calls the server's apps, and shows what they answer. */
+import type { IntlShape } from 'react-intl';
+import { attempt } from '@/actions/attempt';
+import { sendEphemeralPost } from '@/actions/local/post';
+import { AppCallResponseTypes } from '@/constants/apps';
+import type { PostModel } from '@/database/models/post';
+import { t } from '@/i18n/messages';
+import type { AppBinding, AppCallRequest, AppCallResponse, AppContext } from '@/types/app';
+import type { ApiCommandArguments } from '@/types/integration';
+import { isAppForm } from '@/utils/app_guards';
+import { cleanForm, createCallRequest, makeCallErrorResponse } from '@/utils/apps';
+import { type CatalogueText, getFullErrorMessage } from '@/utils/client_error';
+import { isText } from '@/utils/shape';
+
+const { ERROR, FORM, NAVIGATE, OK } = AppCallResponseTypes;
+
+/** The answer to act on, which always has a `type`, or one whose `text` says what went wrong. */
+export type AppCallResult = { data: AppCallResponse; error?: undefined } | { data?: undefined; error: AppCallResponse };
+
+export const doAppSubmit = (serverUrl: string, call: AppCallRequest, intl: IntlShape) =>
+  callApp(serverUrl, call, intl, { name: 'doAppSubmit', isSubmit: true, expects: [OK, FORM, NAVIGATE] });
+
+export const doAppFetchForm = (serverUrl: string, call: AppCallRequest, intl: IntlShape) =>
+  callApp(serverUrl, call, intl, { name: 'doAppFetchForm', isSubmit: false, expects: [FORM] });
+
+export const doAppLookup = (serverUrl: string, call: AppCallRequest, intl: IntlShape) =>
+  callApp(serverUrl, call, intl, { name: 'doAppLookup', isSubmit: false, expects: [OK] });
+
+/** Runs the entry that somebody chose. A form that it holds whole comes back without a request. */
+export async function handleBindingClick(
+  serverUrl: string,
+  { form, submit }: AppBinding,
+  context: AppContext,
+  intl: IntlShape,
+): Promise<AppCallResult> {
+  if (form?.source) return doAppFetchForm(serverUrl, createCallRequest(form.source, context), intl);
+  if (form?.submit) return { data: { type: FORM, form } };
+  if (submit && !form) return doAppSubmit(serverUrl, createCallRequest(submit, context), intl);
+  return refusal(intl, MALFORMED);
+}
+
+/** For an answer of a type that the caller can do nothing with. */
+export const unknownTypeText = (intl: IntlShape, type?: string) => intl.formatMessage(UNKNOWN_TYPE, { type });
+
+export const postEphemeralCallResponseForChannel = (
+  serverUrl: string,
+  response: AppCallResponse,
+  message: string,
+  channelId: string,
+) => postEphemeralCallResponseForContext(serverUrl, response, message, { channel_id: channelId });
+
+export const postEphemeralCallResponseForCommandArgs = (
+  serverUrl: string,
+  response: AppCallResponse,
+  message: string,
+  { channel_id, root_id }: ApiCommandArguments,
+) => postEphemeralCallResponseForContext(serverUrl, response, message, { channel_id, root_id });
+
+export const postEphemeralCallResponseForPost = (
+  serverUrl: string,
+  response: AppCallResponse,
+  message: string,
+  { id: post_id, channelId: channel_id, rootId: root_id }: Pick<PostModel, 'id' | 'channelId' | 'rootId'>,
+) => postEphemeralCallResponseForContext(serverUrl, response, message, { channel_id, post_id, root_id });
+
+export const postEphemeralCallResponseForContext = (
+  serverUrl: string,
+  { app_metadata }: AppCallResponse,
+  message: string,
+  { channel_id = '', post_id, root_id }: AppContext,
+) => sendEphemeralPost(serverUrl, message, channel_id, root_id || post_id, app_metadata?.bot_user_id);
+
+interface Purpose {
+  name: string;
+  isSubmit: boolean;
+  /** The types of answer that the caller can act on. */
+  expects: readonly string[];
+}
+
+async function callApp(serverUrl: string, call: AppCallRequest, intl: IntlShape, purpose: Purpose) {
+  const { answer, error } = await attempt(`error on ${purpose.name}`, serverUrl, async ({ client }) => ({
+    answer: readAnswer(await client.executeAppCall(call, purpose.isSubmit)),
+  }));
+  if (!error) return judge(answer, purpose.expects, intl);
+  const text = getFullErrorMessage(error, intl);
+  return text ? failure(text) : refusal(intl, UNEXPECTED);
+}
+
+/** An app may answer anything: a value of the wrong type counts as absent. */
+const readAnswer = (answer: AppCallResponse) => ({
+  ...answer,
+  type: String(answer.type || OK),
+  text: asText(answer.text),
+  navigate_to_url: asText(answer.navigate_to_url),
+  form: isAppForm(answer.form) ? answer.form : undefined,
+  app_metadata: isText(answer.app_metadata?.bot_user_id) ? answer.app_metadata : undefined,
+});
+
+const asText = (value: unknown) => (isText(value) ? value : undefined);
+
+function judge(answer: AppCallResponse & { type: string }, expects: readonly string[], intl: IntlShape): AppCallResult {
+  const { type, form, navigate_to_url } = answer;
+  if (type === ERROR) return { error: answer };
+  if (!expects.includes(type)) return failure(unknownTypeText(intl, type));
+  if (type === NAVIGATE && !navigate_to_url) return refusal(intl, NO_URL);
+  if (type === FORM && !form?.submit) return refusal(intl, NO_FORM);
+  if (type === FORM) cleanForm(form);
+  return { data: answer };
+}
+
+const failure = (text: string): AppCallResult => ({ error: makeCallErrorResponse(text) });
+
+const refusal = (intl: IntlShape, reason: CatalogueText) => failure(intl.formatMessage(reason));
+
+const MALFORMED = {
+  id: t('apps.error.malformed_binding'),
+  defaultMessage: 'This binding is not properly formed. Contact the App developer.',
+};
+const NO_FORM = {
+  id: t('apps.error.responses.form.no_form'),
+  defaultMessage: 'Response type is `form`, but no valid form was included in response.',
+};
+const NO_URL = {
+  id: t('apps.error.responses.navigate.no_url'),
+  defaultMessage: 'Response type is `navigate`, but no url was included in response.',
+};
+const UNKNOWN_TYPE = {
+  id: t('apps.error.responses.unknown_type'),
+  defaultMessage: 'App response type not supported. Response type: {type}.',
+};
+const UNEXPECTED = { id: t('apps.error.responses.unexpected_error'), defaultMessage: 'Received an unexpected error.' };

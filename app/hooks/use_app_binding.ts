@@ -1,0 +1,64 @@
+import { useCallback } from 'react';
+import { type IntlShape, useIntl } from 'react-intl';
+import { type AppCallResult, handleBindingClick, unknownTypeText } from '@/actions/remote/apps';
+import { handleGotoLocation } from '@/actions/remote/command';
+import { AppCallResponseTypes } from '@/constants/apps';
+import { t } from '@/i18n/messages';
+import { showAppForm } from '@/navigation/navigation';
+import type { AppBinding, AppCallResponse, AppContext, AppForm } from '@/types/app';
+import { createCallContext } from '@/utils/apps';
+import { useServerUrl } from './server_context';
+
+const { FORM, NAVIGATE, OK } = AppCallResponseTypes;
+
+export interface AppBindingContext {
+  channel_id: string;
+  team_id: string;
+  post_id?: string;
+  root_id?: string;
+}
+
+export interface AppBindingHandlers {
+  /** Not called for an answer without a text. */
+  onSuccess: (response: AppCallResponse, message: string) => unknown;
+  onError: (response: AppCallResponse, message: string) => unknown;
+  /** Without it the address is opened. */
+  onNavigate?: (response: AppCallResponse) => unknown;
+  /** Without it the form is shown. */
+  onForm?: (form: AppForm) => unknown;
+}
+
+/**
+ * Gives a function that calls a binding's app and resolves to a finisher. Nothing is done about the answer until the
+ * finisher is called, so a sheet can close while the call is under way.
+ */
+export function useAppBinding(place: AppBindingContext, handlers: AppBindingHandlers) {
+  const serverUrl = useServerUrl();
+  const intl = useIntl();
+  return useCallback(
+    async (binding: AppBinding) => {
+      const { channel_id, team_id, post_id, root_id } = place;
+      const context = createCallContext(binding.app_id, binding.location, channel_id, team_id, post_id, root_id);
+      const result = await handleBindingClick(serverUrl, binding, context, intl);
+      return async () => {
+        await actOn(result, handlers, { serverUrl, intl, context });
+      };
+    },
+    [place, handlers, serverUrl, intl],
+  );
+}
+
+function actOn(
+  { data, error }: AppCallResult,
+  { onSuccess, onError, onNavigate, onForm }: AppBindingHandlers,
+  { serverUrl, intl, context }: { serverUrl: string; intl: IntlShape; context: AppContext },
+) {
+  if (error) return onError(error, error.text || intl.formatMessage(UNKNOWN));
+  const { type, text, navigate_to_url: url, form } = data;
+  if (type === OK) return text && onSuccess(data, text);
+  if (type === NAVIGATE && url) return onNavigate ? onNavigate(data) : handleGotoLocation(serverUrl, intl, url);
+  if (type === FORM && form) return onForm ? onForm(form) : showAppForm(form, context);
+  return onError(data, unknownTypeText(intl, type));
+}
+
+const UNKNOWN = { id: t('apps.error.unknown'), defaultMessage: 'Unknown error occurred.' };

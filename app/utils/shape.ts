@@ -1,0 +1,25 @@
+/** Guards for records from outside, made of one check for each field. */
+import { isArrayOf } from './values';
+
+type Check = (value: unknown) => boolean;
+
+/** Passes a record in which each of the named fields is missing or passes its check. Null isn't missing. */
+export function shapeOf<Shape>(checks: Record<keyof Shape, Check>) {
+  const fields = Object.entries<Check>(checks);
+  return (value: unknown): value is Shape =>
+    isFields(value) && fields.every(([name, check]) => value[name] === undefined || check(value[name]));
+}
+
+export const listOf =
+  <Entry>(guard: (value: unknown) => value is Entry) =>
+  (value: unknown): value is Entry[] =>
+    isArrayOf(value, guard);
+
+export const isText = (value: unknown): value is string => typeof value === 'string';
+
+export const isFlag = (value: unknown): value is boolean => typeof value === 'boolean';
+
+export const isNumber = (value: unknown): value is number => typeof value === 'number';
+
+const isFields = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
