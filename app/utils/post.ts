@@ -88,3 +88,11 @@ export const filterPostsInOrderedArray = (
 /** The newest change of any of the posts; 0 without posts. */
 export const getLastFetchedAtFromPosts = (posts: readonly ApiPost[] = []): number =>
   posts.reduce((latest, { create_at, update_at, delete_at }) => Math.max(latest, create_at, update_at, delete_at), 0);
+
+/** Whether the post is the server's copy of the stored one. Senders may name any id as that of their pending post. */
+export const replacesPendingPost = (post: ApiPost, stored?: PostModel): boolean =>
+  stored !== undefined &&
+  stored.id === post.pending_post_id &&
+  stored.id !== post.id &&
+  stored.id === stored.pendingPostId &&
+  stored.userId === post.user_id;

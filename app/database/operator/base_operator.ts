@@ -15,6 +15,8 @@ interface Matching<M extends Model, Raw> {
   tableName: string;
   /** Whether the row is to be rewritten; always, unless given. */
   shouldUpdate?: (record: M, raw: Raw) => boolean;
+  /** The rows of these raws, where the caller has read them already. */
+  stored?: M[];
 }
 
 export interface HandleRecords<M extends Model, Raw> extends Matching<M, Raw> {
@@ -27,6 +29,8 @@ export interface ProcessedRecords<M extends Model, Raw> {
   createRaws: RecordPair<M, Raw>[];
   updateRaws: RecordPair<M, Raw>[];
   deleteRaws: M[];
+  /** They need no update only because another flow has prepared one. That flow may have failed and never write it. */
+  unwritten: M[];
 }
 
 interface PrepareRecords<M extends Model, Raw> extends Partial<ProcessedRecords<M, Raw>> {
@@ -58,7 +62,8 @@ export class BaseDataOperator {
     const { fieldName, createOrUpdateRawValues, deleteRawValues = [], tableName, shouldUpdate } = options;
     const keyOf = options.buildKeyRecordBy ?? fieldKey(fieldName);
     const values = getRangeOfValues({ raws: [...createOrUpdateRawValues, ...deleteRawValues], fieldName });
-    const stored = await retrieveRecords<M>(this.database, tableName, fieldName, values.map(String));
+    const stored =
+      options.stored ?? (await retrieveRecords<M>(this.database, tableName, fieldName, values.map(String)));
     const unmatched = new Map(stored.map((record) => [keyOf(record), record]));
     const known = new Set(unmatched.keys());
 
@@ -70,22 +75,26 @@ export class BaseDataOperator {
     const deleteRaws = deleteRawValues.flatMap((raw) => takeRecord(raw) ?? []);
     const createRaws: RecordPair<M, Raw>[] = [];
     const updateRaws: RecordPair<M, Raw>[] = [];
+    const unwritten: M[] = [];
     for (const raw of createOrUpdateRawValues) {
       const record = takeRecord(raw);
       if (!record) {
         if (!known.has(keyOf(raw))) createRaws.push({ raw });
       } else if (shouldUpdate?.(record, raw) ?? true) {
         updateRaws.push({ raw, record });
+      } else if (record.changedColumns.length) {
+        unwritten.push(record);
       }
     }
-    return { createRaws, updateRaws, deleteRaws };
+    return { createRaws, updateRaws, deleteRaws, unwritten };
   }
 
   prepareRecords<M extends Model, Raw>(options: PrepareRecords<M, Raw>): M[] {
-    const { createRaws = [], updateRaws = [], deleteRaws = [], transformer } = options;
+    const { createRaws = [], updateRaws = [], deleteRaws = [], unwritten = [], transformer } = options;
     const { database } = this;
     return [
       ...[...createRaws, ...updateRaws].map((value) => transformer({ database, value })),
+      ...unwritten.map((record) => record.prepareUpdate(() => {})),
       ...deleteRaws.map((record) => record.prepareDestroyPermanently()),
     ];
   }

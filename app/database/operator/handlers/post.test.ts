@@ -93,6 +93,13 @@ test('reactions, files and emojis get rows of their own; the caller keeps its re
   expect(await column('select emoji_name from Reaction')).toEqual([]);
 });
 
+test('a copy that is older than the stored post takes neither reactions nor files from it', async () => {
+  const metadata = { reactions: [reaction('p1', 'party')], files: [file('f1', 'p1')] };
+  await store([apiPost('p1', { update_at: 200, metadata })]);
+  const old = apiPost('p1', { metadata: { reactions: [reaction('p1', 'wave')], files: [file('f0', 'p1')] } });
+  expect(await store([old])).toEqual([]);
+});
+
 test('the metadata of a notification is JSON text', async () => {
   const metadata = JSON.stringify({ reactions: [reaction('p1', 'party')], priority: { priority: 'urgent' } });
   await store([{ ...apiPost('p1'), metadata: metadata as ApiPost['metadata'] }]);
@@ -135,6 +142,16 @@ describe('a message that is sent', () => {
       expect(await chunks()).toEqual([chunk]);
     },
   );
+
+  test('gives way to nobody else’s, and to none once it is sent', async () => {
+    await store([apiPost('p1')]);
+    await store([
+      apiPost('p1', { update_at: 200, message: 'edited' }),
+      apiPost('p2', { pending_post_id: 'p1' }),
+      apiPost('p3', { pending_post_id: 'u1:1000', user_id: 'u2' }),
+    ]);
+    expect(await posts()).toEqual(['p1 edited', 'p2 message p2', 'p3 message p3', 'u1:1000 message u1:1000']);
+  });
 
   test('may fail; nobody else can say so of a post', async () => {
     await receive(apiPost('u1:1000', { ...sent, update_at: 2000, file_ids: ['f1'], props: { failed: true } }));

@@ -14,6 +14,7 @@ import { prepareDeletePosts } from '@/database/queries/post_deletion';
 import type { ApiCustomEmoji } from '@/types/emoji';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost, ApiPostMetadata } from '@/types/post';
+import { replacesPendingPost } from '@/utils/post';
 import { handleCustomEmojis } from './emoji';
 import { isEmptyInput } from './empty_input';
 import { handleFiles } from './file';
@@ -40,19 +41,21 @@ export interface HandlePosts {
 
 /**
  * Every post on its way into the store comes through here. The server's copy takes the place of the pending post that
- * the device made, and brings its reactions, files and emojis. Deleted posts go at once, whatever
- * `prepareRecordsOnly` says.
+ * the device made, and brings its reactions, files and emojis; a copy that is older than the stored post changes nothing
+ * of it. Deleted posts go at once, whatever `prepareRecordsOnly` says.
  */
 export async function handlePosts(operator: BaseDataOperator, options: HandlePosts): Promise<Model[]> {
   const { actionType, order, posts, previousPostId, prepareRecordsOnly = false } = options;
   if (isEmptyInput(posts, 'posts', 'handlePosts method')) return [];
   // Without `delete_at` a record is only a part of a post: its gaps would wipe what is stored.
   const received = getUniqueRawsBy({ raws: posts, key: 'id' }).filter(({ delete_at }) => delete_at >= 0);
+  const stored = await readStored(operator.database, received);
   await destroyPosts(
     operator.database,
-    received.filter(({ delete_at }) => delete_at > 0),
+    received.flatMap(({ id, delete_at }) => (delete_at > 0 && stored.get(id)) || []),
   );
-  const live = received.filter(({ delete_at }) => delete_at === 0);
+  const live = received.filter((post) => post.delete_at === 0 && !isOutdated(post, stored.get(post.id)));
+  const replacing = received.filter((post) => replacesPendingPost(post, stored.get(post.pending_post_id)));
   const { reactions, files, emojis } = contentOf(live);
   const replies = repliesByRoot(received);
   const chainOf = (followers: ApiPost[]) => createPostsChain({ order, posts: followers, previousPostId });
@@ -60,8 +63,9 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
   const processing = operator.processRecords<PostModel, ApiPost>({
     fieldName: 'id',
     createOrUpdateRawValues: live,
-    deleteRawValues: received.filter(replacesPendingPost).map((post) => ({ ...post, id: post.pending_post_id })),
+    deleteRawValues: replacing.map((post) => ({ ...post, id: post.pending_post_id })),
     tableName: POST,
+    stored: [...stored.values()],
     shouldUpdate: (record, raw) => raw.update_at > record.updateAt,
   });
   const prepared = await Promise.all([
@@ -84,13 +88,16 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
   return models;
 }
 
-/** The server's copy of a message that this device may have stored under an id of its own. */
-const replacesPendingPost = ({ id, pending_post_id }: ApiPost): boolean =>
-  Boolean(pending_post_id) && pending_post_id !== id;
+/** By id: the posts themselves, and those that they name as their pending posts. */
+async function readStored(database: Database, posts: ApiPost[]): Promise<Map<string, PostModel>> {
+  const ids = posts.flatMap(({ id, pending_post_id }) => (pending_post_id ? [id, pending_post_id] : id));
+  return new Map((await retrieveRecords<PostModel>(database, POST, 'id', ids)).map((post) => [post.id, post]));
+}
 
-async function destroyPosts(database: Database, posts: ApiPost[]): Promise<void> {
-  const ids = posts.map(({ id }) => id);
-  const stored = await retrieveRecords<PostModel>(database, POST, 'id', ids);
+const isOutdated = (copy: ApiPost, stored?: PostModel): boolean =>
+  stored !== undefined && copy.update_at < stored.updateAt;
+
+async function destroyPosts(database: Database, stored: PostModel[]): Promise<void> {
   if (!stored.length) return;
   await database.write(async () => database.batch(await prepareDeletePosts(database, stored)), 'destroy deleted posts');
 }
