@@ -50,6 +50,14 @@ test.each<[string, ConnectionErrorKind, 'get' | 'post' | 'delete', number, numbe
   expect(await attempts(client[method]('/api', { timeoutInterval }))).toEqual([result, times]);
 });
 
+test.each([
+  new TypeError('network error'),
+  new DOMException('The operation was aborted.', 'AbortError'), // Firefox
+])('an answer that is cut short with %s is asked for again', async (error) => {
+  send.mockResolvedValueOnce(new Response(new ReadableStream({ pull: (body) => body.error(error) })));
+  expect(await attempts(client.get('/api'))).toEqual(['answered', [0, 500]]);
+});
+
 test('a bad certificate is reported once until the server has answered again', async () => {
   const codes = () => onError.mock.calls.map(([{ errorCode }]) => errorCode);
   const ask = () => client.post('/').catch(() => {});

@@ -7,6 +7,8 @@ export interface ClientResponse<T = unknown> {
   code: number;
   /** The decoded JSON body, if there is one. */
   data?: T;
+  /** There is a body, but it is no JSON. */
+  isUnreadable?: boolean;
   /** By their names in lower case. */
   headers: Record<string, string>;
   /** While the session collects them. */
@@ -16,10 +18,12 @@ export interface ClientResponse<T = unknown> {
 /** Takes an answer in to its end. One that is cut short counts as none. */
 export async function readResponse(response: Response): Promise<ClientResponse> {
   const text = await namingCuts(response.text());
+  const data = parseJson(text);
   return {
     ok: response.ok,
     code: response.status,
-    data: parseJson(text),
+    data,
+    ...(data === undefined && text.trim() && { isUnreadable: true }),
     headers: Object.fromEntries(response.headers),
   };
 }

@@ -83,7 +83,7 @@ export class Requester {
     const token = headerOf(response, HEADER_TOKEN);
     if (token) this.setBearerToken(token);
     if (!response.ok) throw this.#refusal(url, response);
-    if (isPage(response)) throw this.#error(url, INVALID_RESPONSE);
+    if (response.isUnreadable || isPage(response)) throw this.#error(url, INVALID_RESPONSE);
     return returnDataOnly ? (response.data ?? {}) : response;
   }
 
