@@ -4,7 +4,7 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { ConfigModel } from '@/database/models/config';
-import { getConfig } from '@/database/queries/config';
+import { queryConfig } from '@/database/queries/config';
 import type { GlobalThreadsTab } from '@/database/queries/system';
 import { getServerCredentials } from '@/managers/server_credentials';
 import type { ApiClientConfig } from '@/types/config';
@@ -27,9 +27,11 @@ export async function storeConfig(
   if (!config) return [];
   try {
     const { database, operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
-    const stored = await getConfig(database);
-    const configs = rowsOf(config).filter(({ id, value }) => stored[id] !== value);
-    const configsToDelete = rowsOf(stored).filter(({ id }) => !Object.hasOwn(config, id));
+    const stored = await queryConfig(database).fetch();
+    // A value that is only prepared may be that of a load that has failed.
+    const written = new Map(stored.filter((row) => !row.changedColumns.length).map(({ id, value }) => [id, value]));
+    const configs = rowsOf(config).filter(({ id, value }) => written.get(id) !== value);
+    const configsToDelete = stored.flatMap(({ id, value }) => (Object.hasOwn(config, id) ? [] : { id, value }));
     if (!configs.length && !configsToDelete.length) return [];
     return await operator.handleConfigs({ configs, configsToDelete, prepareRecordsOnly });
   } catch (error) {

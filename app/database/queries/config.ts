@@ -20,10 +20,12 @@ const configRows = (database: Database) => database.get<ConfigModel>(VL_TABLES.S
 
 const toConfig = (rows: ConfigModel[]): ApiClientConfig => Object.fromEntries(rows.map(({ id, value }) => [id, value]));
 
-export const getConfig = async (database: Database) => toConfig(await configRows(database).query().fetch());
+export const queryConfig = (database: Database) => configRows(database).query();
+
+export const getConfig = async (database: Database) => toConfig(await queryConfig(database).fetch());
 
 export const observeConfig = (database: Database): Observable<ApiClientConfig> =>
-  shared(database, 'config', () => configRows(database).query().observeWithColumns(['value']).pipe(map(toConfig)));
+  shared(database, 'config', () => queryConfig(database).observeWithColumns(['value']).pipe(map(toConfig)));
 
 export async function getSecurityConfig(database: Database): Promise<ApiClientConfig> {
   const settings = ['MobileEnableBiometrics', 'MobilePreventScreenCapture', 'SiteName'];

@@ -20,16 +20,14 @@ export async function handleChannelBookmark(
 ): Promise<Model[]> {
   if (isEmptyInput(bookmarks, 'bookmarks', 'handleChannelBookmark method')) return [];
   const unique = getUniqueRawsBy({ raws: bookmarks, key: 'id' });
-  const { createRaws, updateRaws, deleteRaws } = await operator.processRecords<
-    ChannelBookmarkModel,
-    ApiChannelBookmark
-  >({
+  const records = await operator.processRecords<ChannelBookmarkModel, ApiChannelBookmark>({
     fieldName: 'id',
     createOrUpdateRawValues: unique.filter((bookmark) => !bookmark.delete_at),
     deleteRawValues: unique.filter((bookmark) => bookmark.delete_at),
     tableName: VL_TABLES.SERVER.CHANNEL_BOOKMARK,
     shouldUpdate: (record, raw) => record.updateAt !== raw.update_at || record.sortOrder !== raw.sort_order,
   });
+  const { createRaws, updateRaws, deleteRaws } = records;
   const deleted = new Set(deleteRaws.map(({ id }) => id));
   // A changed bookmark may take over the file of the one that it replaces: the last record of a file counts.
   const files = [
@@ -37,7 +35,7 @@ export async function handleChannelBookmark(
     ...[...createRaws, ...updateRaws].flatMap(({ raw }) => raw.file ?? []),
   ];
   const models: Model[] = [
-    ...operator.prepareRecords({ createRaws, updateRaws, deleteRaws, transformer: transformChannelBookmarkRecord }),
+    ...operator.prepareRecords({ ...records, transformer: transformChannelBookmarkRecord }),
     ...(files.length ? await handleFiles(operator, { files, prepareRecordsOnly: true }) : []),
   ];
   if (!prepareRecordsOnly) await operator.batchRecords(models, 'handleChannelBookmark');

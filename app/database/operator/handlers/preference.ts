@@ -28,7 +28,9 @@ export async function handlePreferences(
   const pairs = [...raws].map(([key, raw]) => ({ raw, record: storedByKey.get(key) }));
   const models = operator.prepareRecords({
     createRaws: pairs.filter(({ record }) => !record),
-    updateRaws: pairs.filter(({ raw, record }) => record && record.value !== raw.value),
+    updateRaws: pairs.filter(
+      ({ raw, record }) => record && (record.value !== raw.value || record.changedColumns.length),
+    ),
     deleteRaws: sync ? stored.filter((record) => !raws.has(buildPreferenceKey(record))) : [],
     transformer: transformPreferenceRecord,
   });

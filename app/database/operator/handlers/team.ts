@@ -97,10 +97,11 @@ async function handleLasting<M extends Model, Raw extends { delete_at?: number }
   options: HandleRecords<M, Raw>,
   description: string,
 ): Promise<M[]> {
-  const { createRaws, updateRaws } = await operator.processRecords(options);
+  const { createRaws, updateRaws, unwritten } = await operator.processRecords(options);
   const models = operator.prepareRecords({
     createRaws: createRaws.filter(({ raw }) => !raw.delete_at),
     updateRaws,
+    unwritten,
     transformer: options.transformer,
   });
   if (!options.prepareRecordsOnly) await operator.batchRecords(models, description);
