@@ -36,7 +36,8 @@ function readOwn(store: Store, channel: ApiChannel, post: ApiPost, root: number)
   const author = store.channelMembers.get(channel.id, post.user_id);
   const byPerson = !post.type.startsWith(PostTypes.SYSTEM_MESSAGE_PREFIX) && post.props?.from_webhook !== 'true';
   if (!author || !byPerson) return;
-  if (store.unreadByHand.has(channel.id, post.user_id)) {
+  const staysInThread = !root && collapsesThreads(store, post.user_id);
+  if (staysInThread || store.unreadByHand.has(channel.id, post.user_id)) {
     author.msg_count++;
     author.msg_count_root = (author.msg_count_root ?? 0) + root;
   } else {

@@ -75,3 +75,14 @@ test('people who do not collapse threads hear of no thread, and are called for a
   await expect.poll(() => cleo.heard).toEqual(['posted']);
   expect(cleo.events.at(-1)?.data.mentions).toBe(JSON.stringify([cleo.id]));
 });
+
+test.each([
+  ['always_on', 1],
+  ['disabled', 0],
+])('with collapsed threads %s, who replies has %i mentions left in the channel', async (CollapsedThreads, left) => {
+  await server.control('config', { CollapsedThreads });
+  await bob.ask('POST', '/channels/members/me/view', { channel_id: boats.id });
+  await cleo.post(boats.id, '@bob look');
+  await bob.post(boats.id, 'On pier 2', { root_id: root.id });
+  expect(await bob.ask('GET', `/channels/${boats.id}/members/${bob.id}`)).toMatchObject({ mention_count_root: left });
+});

@@ -51,6 +51,7 @@ test('messages of one millisecond are all sent; one that is on its way isn’t s
 
 test.each([
   ['the line breaks', { drop: true }, ['1 1']],
+  ['the answer is no JSON', { status: 200, body: 'Back in a minute' }, ['1 1']],
   ['the session has ended', { status: 401, body: { id: 'api.context.session_expired' } }, ['1 1']],
   ['the channel is read-only', { status: 403, body: { id: 'api.post.create_post.town_square_read_only' } }, []],
 ])('when %s, a message stays to be sent again, or goes', async (_reason, trouble, expected) => {
@@ -97,9 +98,9 @@ test('a message that got through by another try doesn’t come back when the fir
 });
 
 test.each([
-  ['counts as the latest post of its channel', false, 1],
-  ['belongs to its thread while threads are collapsed', true, 0],
-])('a reply %s, and whoever writes has read', async (_name, isCollapsed, moved) => {
+  ['counts as the latest post of its channel, which its writer has read', false],
+  ['belongs to its thread alone while threads are collapsed', true],
+])('a reply %s', async (_name, isCollapsed) => {
   await collapseThreads(isCollapsed);
   const root = await getAnn().post(getBoats().id, 'Who sails today?');
   await getStore().database.write(
@@ -109,6 +110,6 @@ test.each([
   const [before] = await read('select last_post_at from MyChannel');
   await say('I do', { root_id: root.id });
   const [after] = await read('select last_post_at from MyChannel');
-  expect(Number(after) > Number(before)).toBe(Boolean(moved));
-  expect(await read('select is_unread from MyChannel')).toEqual(['0']);
+  expect(Number(after) > Number(before)).toBe(!isCollapsed);
+  expect(await read('select is_unread from MyChannel')).toEqual([isCollapsed ? '1' : '0']);
 });

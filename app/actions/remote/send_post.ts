@@ -1,7 +1,7 @@
 /** Messages on their way to a server. Until it has them they are stored under ids of their own. */
 import { attempt } from '@/actions/attempt';
 import { markChannelAsViewed } from '@/actions/local/channel';
-import { newPostType, prepareNewPost } from '@/actions/local/new_post';
+import { isKeptInThread, newPostType, prepareNewPost } from '@/actions/local/new_post';
 import { removePost } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { addRecentReaction } from '@/actions/local/reaction';
@@ -125,12 +125,15 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
   }
 }
 
-/** The server's copy takes the pending post's place. Who writes has read the channel, unless it is unread by hand. */
+/**
+ * The server's copy takes the pending post's place. Who writes in a channel's own list has read it, unless it is unread
+ * by hand.
+ */
 async function storeSent(serverUrl: string, operator: ServerDataOperator, post: ApiPost, name: string) {
   const channel = await getMyChannel(operator.database, post.channel_id);
   const isOvertaken = channel !== undefined && channel.lastPostAt > post.create_at;
-  const { models } = await prepareNewPost(serverUrl, operator, post);
-  if (channel?.isUnread && !channel.manuallyUnread) {
+  const { models, isCRTEnabled } = await prepareNewPost(serverUrl, operator, post);
+  if (channel?.isUnread && !channel.manuallyUnread && !isKeptInThread(post, isCRTEnabled)) {
     if (isOvertaken) void refreshChannel(serverUrl, channel.id);
     else {
       await markChannelAsViewed(serverUrl, channel.id, true, true);

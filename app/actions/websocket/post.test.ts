@@ -116,6 +116,23 @@ test('a message that only seemed to fail is taken for sent, and one for this per
   expect(await unread()).toEqual(['0 0 0 0']);
 });
 
+test('a message that names another one as its pending post shows beside it', async () => {
+  const { id } = await otherDevice.post(getBoats().id, 'mine');
+  await hear();
+  await getAnn().post(getBoats().id, 'hers', { pending_post_id: id });
+  await hear();
+  expect(await messages()).toEqual(['mine', 'hers']);
+});
+
+test('who replies in a collapsed thread on another device hasn’t read the channel', async () => {
+  await collapseThreads(true);
+  const root = await getAnn().post(getBoats().id, '@bob root');
+  await hear();
+  await otherDevice.post(getBoats().id, 'reply', { root_id: root.id });
+  await hear();
+  expect(await unread()).toEqual(['1 1 1 0']);
+});
+
 test('the first message of somebody new brings the channel, and counts once', async () => {
   const pia = await server.signIn('pia');
   const { id } = await pia.ask<ApiChannel>('POST', '/channels/direct', [pia.id, otherDevice.id]);

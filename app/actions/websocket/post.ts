@@ -27,7 +27,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
 import type { ApiUser } from '@/types/user';
 import type { WebSocketMessage } from '@/types/websocket';
-import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post';
+import { isFromWebhook, isSystemMessage, replacesPendingPost, shouldIgnorePost } from '@/utils/post';
 import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
 import { bringChannel } from './channel';
 
@@ -94,14 +94,14 @@ async function receiveInNewChannel({ serverUrl, operator, post }: NewPost): Prom
 }
 
 /** Stored, or on its way from this device, which stores the answer. It doesn't once it has given the post up. */
-async function isKnown(database: Database, { id, pending_post_id }: ApiPost): Promise<boolean> {
-  const known = await queryPostsById(database, [id, pending_post_id || id]).fetch();
-  return known.some((post) => post.id === id || !post.props?.failed);
+async function isKnown(database: Database, post: ApiPost): Promise<boolean> {
+  const known = await queryPostsById(database, [post.id, post.pending_post_id || post.id]).fetch();
+  return known.some((stored) => stored.id === post.id || (replacesPendingPost(post, stored) && !stored.props?.failed));
 }
 
 async function concernsCounts(database: Database, post: ApiPost): Promise<boolean> {
   if (shouldIgnorePost(post) || post.type === Post.POST_TYPES.EPHEMERAL) return false;
-  return !isKeptInThread(post, await getIsCRTEnabled(database)) || isOwnWriting(database, post);
+  return !isKeptInThread(post, await getIsCRTEnabled(database));
 }
 
 const isOwnWriting = async (database: Database, post: ApiPost): Promise<boolean> =>
