@@ -138,9 +138,10 @@ async function readPlace(database: Database, { payload }: ReceivedNotification) 
   return { channelId, rootId, isDirect: !team_id, teamId: team_id || (await getCurrentTeamId(database)) };
 }
 
-/** A server that can't be reached refuses nothing. */
+/** A server that can't be reached refuses nothing. One that finds no membership does. */
 function lack(what: 'Channel' | 'Team', error?: Error): { error: Error; missing: NotificationErrorKind } {
-  const isRefused = !error || (isErrorWithStatusCode(error) && error.status_code === 403);
+  const isRefused =
+    !error || (isErrorWithStatusCode(error) && (error.status_code === 403 || error.status_code === 404));
   return { error: error ?? new Error(what), missing: isRefused ? what : 'Connection' };
 }
 

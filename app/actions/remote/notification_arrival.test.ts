@@ -90,6 +90,7 @@ test('a tap opens the message on its server, if the person may see it', async ()
 
 test.each([
   ['Channel', { status: 403 }],
+  ['Channel', { status: 404 }],
   ['Connection', { status: 503 }],
 ])('a tapped message that cannot be had is reported as "%s"', async (kind, trouble) => {
   const told = vi.fn();
