@@ -19,6 +19,7 @@ test('the newest edit of a post is held for 30 seconds', () => {
   store.addEditingPost(url, edited(4, 4));
   expect(event()).toEqual({ deleted: false, post: edited(5, 5) });
   store.addEditingPost(url, edited(6)); // pinned: an update, no edit
+  expect(event()).toEqual({ deleted: false, post: edited(6) });
   store.addEditingPost(url, edited(6, 5));
   vi.advanceTimersByTime(29_999);
   expect(event()).toEqual({ deleted: false, post: edited(6, 5) });

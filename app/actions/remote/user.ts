@@ -25,7 +25,10 @@ import { fetchStatusByIds } from './status';
 
 /** Users asked for in one request. */
 const MOST_AT_ONCE = 1000;
-/** Channels whose members are asked for at the same time: to begin a request takes the page a moment. */
+/**
+ * Channels whose members are asked for at the same time. Over HTTP/1.1 a browser sends six requests at once and lets the
+ * others wait, their time-outs running: hundreds would hold up whatever the user does next.
+ */
 const CHANNELS_AT_ONCE = 10;
 
 // The current user.
