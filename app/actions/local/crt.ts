@@ -5,7 +5,6 @@ import type { Database } from '@/database/objects/database';
 import { getConfig } from '@/database/queries/config';
 import { getHasCRTChanged, getIsCRTEnabled } from '@/database/queries/crt';
 import { resetLastFullSync } from '@/database/queries/system';
-import type { ApiClientConfig } from '@/types/config';
 import type { ApiPreference } from '@/types/preference';
 import { processIsCRTEnabled } from '@/utils/crt';
 
@@ -31,15 +30,11 @@ const STRETCHES = [
 
 /**
  * Whether the user's choice among these preferences, which aren't stored yet, counts and makes a difference: servers may
- * decide for everybody. The configuration is the stored one, unless another is given.
+ * decide for everybody.
  */
-export async function switchesCRT(
-  database: Database,
-  preferences: ApiPreference[],
-  config?: ApiClientConfig,
-): Promise<boolean> {
+export async function switchesCRT(database: Database, preferences: ApiPreference[]): Promise<boolean> {
   if (!(await getHasCRTChanged(database, preferences))) return false;
-  const { CollapsedThreads, FeatureFlagCollapsedThreads, Version } = config ?? (await getConfig(database));
+  const { CollapsedThreads, FeatureFlagCollapsedThreads, Version } = await getConfig(database);
   const willBe = processIsCRTEnabled(preferences, CollapsedThreads, FeatureFlagCollapsedThreads, Version);
   return willBe !== (await getIsCRTEnabled(database));
 }

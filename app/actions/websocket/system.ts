@@ -1,8 +1,10 @@
 import { attemptLocally } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
+import { handleCRTToggled } from '@/actions/remote/crt';
 import { storeConfig } from '@/actions/remote/system';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
-import { getConfigValue } from '@/database/queries/config';
+import { getIsCRTEnabled } from '@/database/queries/crt';
+import { getTeammateNameDisplay } from '@/database/queries/user';
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import type { ApiDialogRequest } from '@/types/integration';
 import type { WebSocketMessage } from '@/types/websocket';
@@ -13,10 +15,13 @@ export async function handleConfigChangedEvent(serverUrl: string, { data }: WebS
   const { config } = data;
   if (!isRecordOf(config, isText)) return;
   await attemptLocally('Failed handleConfigChangedEvent', serverUrl, async ({ database }) => {
-    const lockBefore = await getConfigValue(database, 'LockTeammateNameDisplay');
+    const [nameFormat, wasCRTEnabled] = await Promise.all([
+      getTeammateNameDisplay(database),
+      getIsCRTEnabled(database),
+    ]);
     await storeConfig(serverUrl, config);
-    const { LockTeammateNameDisplay: lock } = config;
-    if (lock && lock !== lockBefore) void updateDmGmDisplayName(serverUrl);
+    if (nameFormat !== (await getTeammateNameDisplay(database))) void updateDmGmDisplayName(serverUrl);
+    if (wasCRTEnabled !== (await getIsCRTEnabled(database))) void handleCRTToggled(serverUrl);
     return {};
   });
 }

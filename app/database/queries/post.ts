@@ -70,11 +70,15 @@ export async function getRecentPostsInThread(database: Database, rootId: string)
   return root && newest ? queryPostsChunk(database, root.channelId, newest.earliest, newest.latest).fetch() : [];
 }
 
-/** That the server has; a deleted one too. */
-export async function getLastPostInThread(database: Database, rootId: string): Promise<PostModel | undefined> {
+/** That the server has, written no later than `until`; a deleted one too. */
+export async function getLastPostInThread(
+  database: Database,
+  rootId: string,
+  until = Number.POSITIVE_INFINITY,
+): Promise<PostModel | undefined> {
   const { root, newest } = await findThread(database, rootId);
   if (!root || !newest) return undefined;
-  const replies = queryPostsChunk(database, rootId, newest.earliest, newest.latest, true, true);
+  const replies = queryPostsChunk(database, rootId, newest.earliest, Math.min(newest.latest, until), true, true);
   const ids = await replies.fetchValues('id', 'pending_post_id');
   const last = ids.find(({ id, pending_post_id }) => id !== pending_post_id);
   return last && getPostById(database, String(last.id));

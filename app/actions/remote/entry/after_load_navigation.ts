@@ -1,35 +1,41 @@
 import { attemptLocally } from '@/actions/attempt';
+import type { ChangedRows } from '@/actions/changed_rows';
 import { handleKickFromChannel } from '@/actions/remote/channel_membership';
 import { handleKickFromTeam } from '@/actions/remote/team';
 import { Screens } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
 import { getCurrentChannelId, getCurrentTeamId, setCurrentTeamAndChannelId } from '@/database/queries/system';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { isTablet } from '@/utils/device';
 import type { Entry, Place } from './entry';
 
+const { MY_CHANNEL, MY_TEAM } = VL_TABLES.SERVER;
+
 /**
  * Corrects the current team and channel after a load: the user may have gone elsewhere meanwhile, and may no longer be
- * in the team or the channel on screen.
+ * in the team or the channel on screen. Of a membership that was written meanwhile, the older answer says nothing.
  */
 export const handleEntryAfterLoadNavigation = (
   serverUrl: string,
   before: Place,
   { teamData, memberOf, initialTeamId, initialChannelId, gmConverted }: Entry,
+  changed: ChangedRows,
 ) =>
   attemptLocally('could not manage the entry after load navigation', serverUrl, async ({ database, operator }) => {
     const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
     if (!teamId) return setCurrentTeamAndChannelId(operator, initialTeamId, isTablet() ? initialChannelId : '');
 
+    await changed.catchUp();
     if (teamId !== before.teamId) {
       const isMember = teamData.memberships.some(({ team_id, delete_at }) => team_id === teamId && delete_at === 0);
-      return isMember ? {} : handleKickFromTeam(serverUrl, teamId);
+      return isMember || changed.idsOf(MY_TEAM).has(teamId) ? {} : handleKickFromTeam(serverUrl, teamId);
     }
     if (teamId !== initialTeamId) {
       if (!gmConverted) return handleKickFromTeam(serverUrl, teamId);
       return setCurrentTeamAndChannelId(operator, initialTeamId, before.channelId);
     }
     const staysThere = channelId === before.channelId ? channelId === initialChannelId : memberOf.has(channelId);
-    if (!channelId || staysThere) return {};
+    if (!channelId || staysThere || changed.idsOf(MY_CHANNEL).has(channelId)) return {};
     if (isTablet() || isConversationOpen()) return handleKickFromChannel(serverUrl, channelId);
     return setCurrentTeamAndChannelId(operator, initialTeamId, initialChannelId);
   });

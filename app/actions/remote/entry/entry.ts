@@ -1,6 +1,6 @@
 import { attemptLocally } from '@/actions/attempt';
 import type { ChangedRows } from '@/actions/changed_rows';
-import { switchesCRT, truncateCrtRelatedTables } from '@/actions/local/crt';
+import { truncateCrtRelatedTables } from '@/actions/local/crt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { fetchDataRetentionPolicy } from '@/actions/remote/data_retention';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
@@ -17,6 +17,8 @@ import { notEq, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { getChannelById, queryAllChannels, queryAllMyChannel } from '@/database/queries/channel';
+import { getIsCRTEnabled } from '@/database/queries/crt';
+import { queryDisplayNamePreferences } from '@/database/queries/preference';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiClientConfig } from '@/types/config';
 import { processIsCRTEnabled } from '@/utils/crt';
@@ -90,8 +92,10 @@ async function loadSettings(serverUrl: string, database: Database, groupLabel?: 
   if (configError) throw configError;
   if (preferencesError) throw preferencesError;
   const { CollapsedThreads, FeatureFlagCollapsedThreads, Version } = config;
-  const isCRTEnabled = processIsCRTEnabled(preferences, CollapsedThreads, FeatureFlagCollapsedThreads, Version);
-  return { config, preferences, isCRTEnabled, isNewMode: await switchesCRT(database, preferences, config) };
+  // An empty list leaves the stored preferences as they are.
+  const choices = preferences.length ? preferences : await queryDisplayNamePreferences(database).fetch();
+  const isCRTEnabled = processIsCRTEnabled(choices, CollapsedThreads, FeatureFlagCollapsedThreads, Version);
+  return { config, preferences, isCRTEnabled, isNewMode: isCRTEnabled !== (await getIsCRTEnabled(database)) };
 }
 
 async function resetCRT(serverUrl: string) {

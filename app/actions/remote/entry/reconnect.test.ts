@@ -1,10 +1,15 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { updateDraftMessage } from '@/actions/local/draft';
+import { markPostAsUnread } from '@/actions/remote/change_post';
+import { joinChannel } from '@/actions/remote/channel_membership';
 import { getLoadingTeamChannelsSubject } from '@/actions/remote/load_channels';
-import { fetchPostsForChannel } from '@/actions/remote/post';
+import { fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
 import { createPost } from '@/actions/remote/send_post';
 import { openTestConnection } from '@/actions/testing/test_connection';
+import { handleConfigChangedEvent } from '@/actions/websocket/system';
 import { Events, Screens } from '@/constants';
+import { toMilliseconds } from '@/constants/duration';
 import { getRecentPostsInChannel } from '@/database/queries/post';
 import {
   getCurrentChannelId,
@@ -15,8 +20,10 @@ import {
   setLastFullSync,
 } from '@/database/queries/system';
 import { addTeamToTeamHistory } from '@/database/queries/team';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiTeam } from '@/types/team';
 import { handleReconnect } from './reconnect';
@@ -48,6 +55,9 @@ afterEach(async () => {
 const disconnect = () => WebsocketManagerSingleton.closeAll();
 
 const sync = () => handleReconnect(server.url);
+
+const setDisplay = (name: string, value: string) =>
+  bob.ask('PUT', '/users/me/preferences', [{ user_id: bob.id, category: 'display_settings', name, value }]);
 
 /** Channels with what is unread in them, as the server counts it. */
 async function countOnServer(): Promise<string[]> {
@@ -115,6 +125,58 @@ test('a load of which any part fails changes nothing, and the next one brings al
   expect(await countOnDevice()).toEqual(await countOnServer());
 });
 
+test('what a load had prepared before it failed is stored by the next one', async () => {
+  disconnect();
+  const boats = await ann.channel('boats');
+  await ann.ask('PUT', `/channels/${boats.id}/patch`, { display_name: 'Ships' });
+  await server.control('config', { SiteName: 'Renamed' });
+  await setDisplay('use_military_time', 'false');
+  await sync();
+  await ann.ask('PUT', `/channels/${boats.id}/patch`, { display_name: 'Yachts' });
+  await server.control('config', { SiteName: 'Marina' });
+  await setDisplay('use_military_time', 'true');
+  const { database, operator } = getStore();
+  const held = await Promise.all(
+    ['Channel', 'Config', 'Preference'].map((table) => database.get(table).query().fetch()),
+  );
+  vi.spyOn(operator, 'batchRecordsInSlices').mockRejectedValueOnce(new Error('failed before the write'));
+  expect(await sync()).toBeInstanceOf(Error);
+
+  expect(await sync()).toBeUndefined();
+  expect(
+    await read(`select display_name from Channel where name = 'boats'
+                union all select value from Config where id = 'SiteName'
+                union all select value from Preference where name = 'use_military_time'`),
+  ).toEqual(['Yachts', 'Marina', 'true']);
+  expect(held.flat().flatMap(({ changedColumns }) => changedColumns)).toEqual([]);
+});
+
+test('a channel that was marked as unread here and then read elsewhere is no longer unread by hand', async () => {
+  const boats = await ann.channel('boats');
+  const { id } = await ann.post(boats.id, 'Later');
+  await fetchPostsForChannel(server.url, boats.id);
+  await markPostAsUnread(server.url, id);
+  await settle();
+  disconnect();
+  expect(await read('select id from MyChannel where manually_unread')).toEqual([boats.id]);
+  await bob.ask('POST', '/channels/members/me/view', { channel_id: boats.id });
+  await sync();
+  expect(await read('select id from MyChannel where manually_unread')).toEqual([]);
+});
+
+test('conversations take the form of names that was chosen meanwhile', async () => {
+  const names = () => read("select display_name from Channel where type in ('D', 'G') order by id");
+  await setDisplay('name_format', 'full_name');
+  await settle();
+  const before = await names();
+  disconnect();
+  await setDisplay('name_format', 'username');
+  await sync();
+  await settle();
+  expect((await names()).filter((name) => before.includes(name))).toEqual([]);
+  expect(await names()).toContain('ann');
+});
+
 test('messages that come while an older answer is on its way are counted', async () => {
   const boats = await ann.channel('boats');
   await bob.ask('POST', '/channels/members/me/view', { channel_id: boats.id });
@@ -141,6 +203,55 @@ test('who joins and leaves channels while an older list of them is on its way is
   await settle();
   expect(await countOnDevice()).toEqual(await countOnServer());
   expect(await read(`select id from Channel where id in ('${board.id}', '${boats.id}')`)).toEqual([board.id]);
+});
+
+test('a channel that is joined and opened while an older list is on its way stays open', async () => {
+  const { team_id } = await ann.channel('boats');
+  const { id } = await ann.ask<ApiChannel>('POST', '/channels', {
+    team_id,
+    name: 'new',
+    display_name: 'New',
+    type: 'O',
+  });
+  await settle();
+  const left = vi.fn();
+  const listening = DeviceEventEmitter.addListener(Events.LEAVE_CHANNEL, left);
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const { getAllChannelsFromAllTeams: ask } = client;
+  vi.spyOn(client, 'getAllChannelsFromAllTeams').mockImplementationOnce(async (...question) => {
+    const answer = await ask(...question);
+    await joinChannel(server.url, team_id, id);
+    await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
+    NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+    return answer;
+  });
+  expect(await sync()).toBeUndefined();
+  listening.remove();
+  expect(left).not.toHaveBeenCalled();
+  expect(await getCurrentChannelId(getStore().database)).toBe(id);
+});
+
+test.each([
+  ['with replies from before the last load', toMilliseconds({ minutes: 5 })],
+  ['that is younger than the last load', 0],
+])('an open thread %s gets what it missed, though a later reply came first', async (_age, passed) => {
+  await server.control('config', { CollapsedThreads: 'always_on' });
+  await settle();
+  const boats = await ann.channel('boats');
+  const { id: root_id } = await ann.post(boats.id, 'Root');
+  const seen = await ann.post(boats.id, 'Seen', { root_id });
+  await fetchPostThread(server.url, root_id);
+  await settle();
+  disconnect();
+  await setLastFullSync(getStore().operator, seen.create_at + passed);
+  NavigationStoreSingleton.addScreenToStack(Screens.THREAD);
+  EphemeralStoreSingleton.setCurrentThreadId(root_id);
+  await ann.post(boats.id, 'Missed', { root_id });
+  const live = await ann.post(boats.id, 'Live', { root_id });
+  await getStore().operator.handlePosts({ actionType: 'RECEIVED_IN_THREAD', posts: [live] });
+  await sync();
+  const replies = await read(`select message from Post where root_id = '${root_id}' order by create_at`);
+  expect(replies).toEqual(['Seen', 'Missed', 'Live']);
 });
 
 test('a channel that was archived long ago can still be read', async () => {
@@ -185,10 +296,7 @@ test('who was taken out of the team on screen comes to another one, and never ba
   expect(await read('select id from Team')).toEqual([home]);
 });
 
-const choose = (value: string) =>
-  bob.ask('PUT', '/users/me/preferences', [
-    { user_id: bob.id, category: 'display_settings', name: 'collapsed_reply_threads', value },
-  ]);
+const choose = (value: string) => setDisplay('collapsed_reply_threads', value);
 
 test('a choice of collapsed threads that the server overrules leaves the stored messages alone', async () => {
   await server.control('config', { CollapsedThreads: 'always_on' });
@@ -224,4 +332,32 @@ test('switched on elsewhere, collapsed threads have all loaded anew but what nob
   await fetchPostsForChannel(server.url, boats.id);
   const [newest, ...others] = await getRecentPostsInChannel(getStore().database, boats.id);
   expect([newest?.message, others.length > 3]).toEqual(['Unsent', true]);
+});
+
+test.each([
+  ['closed', true],
+  ['open', false],
+])('replies join the history when an administrator ends collapsed threads while the app is %s', async (_, isClosed) => {
+  const boats = await ann.channel('boats');
+  disconnect();
+  const { id: root_id } = await ann.post(boats.id, 'Root');
+  await ann.post(boats.id, 'Reply', { root_id });
+  await ann.post(boats.id, 'Last');
+  await server.control('config', { CollapsedThreads: 'always_on' });
+  await sync();
+  await fetchPostsForChannel(server.url, boats.id);
+  await updateDraftMessage(server.url, boats.id, root_id, 'Typed');
+  await settle();
+  expect(await read('select message from Post')).not.toContain('Reply');
+
+  await server.control('config', { CollapsedThreads: 'disabled' });
+  const config = await bob.ask('GET', '/config/client?format=old');
+  await (isClosed
+    ? sync()
+    : handleConfigChangedEvent(server.url, { event: 'config_changed', broadcast: {}, seq: 1, data: { config } }));
+  await settle();
+  await fetchPostsForChannel(server.url, boats.id);
+  const history = await getRecentPostsInChannel(getStore().database, boats.id);
+  expect(history.slice(0, 3).map(({ message }) => message)).toEqual(['Last', 'Reply', 'Root']);
+  expect(await read('select message from Draft')).toEqual(['Typed']);
 });

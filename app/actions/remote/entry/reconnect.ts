@@ -1,5 +1,6 @@
 import { attemptLocally } from '@/actions/attempt';
 import { ChangedRows } from '@/actions/changed_rows';
+import { updateDmGmDisplayName } from '@/actions/local/channel';
 import { refreshCategories } from '@/actions/remote/category';
 import { dataRetentionCleanup } from '@/actions/remote/data_retention';
 import { setTeamLoading } from '@/actions/remote/load_channels';
@@ -9,6 +10,7 @@ import { autoUpdateTimezone } from '@/actions/remote/user';
 import type { Occasion } from '@/client/rest/metrics';
 import { toMilliseconds } from '@/constants/duration';
 import { getCurrentChannelId, getCurrentTeamId, getLastFullSync, setLastFullSync } from '@/database/queries/system';
+import { getTeammateNameDisplay } from '@/database/queries/user';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { loadConfigAndCalls } from '@/managers/calls';
 import { inTurn } from '@/utils/in_turn';
@@ -46,7 +48,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     const loaded = await load(serverUrl, since, occasion);
     if (loaded.error) return { error: loaded.error };
 
-    await fetchPostDataIfNeeded(serverUrl, occasion);
+    await fetchPostDataIfNeeded(serverUrl, since, occasion);
     const { config, user } = loaded;
     if (isMinimumServerVersion(config.Version, 6, 3)) loadConfigAndCalls(serverUrl, user.id, occasion);
     deferredAppEntryActions(serverUrl, since, loaded, occasion);
@@ -65,15 +67,17 @@ const load = (serverUrl: string, since: number, occasion?: Occasion) =>
       const startedAt = Date.now();
       const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
       const place = { teamId, channelId };
+      const nameFormat = await getTeammateNameDisplay(database);
       const loaded = await entry(serverUrl, place, since, changed, occasion);
       if (loaded.error) return loaded;
-      await handleEntryAfterLoadNavigation(serverUrl, place, loaded);
+      await handleEntryAfterLoadNavigation(serverUrl, place, loaded, changed);
 
       const loadedAt = Date.now();
       const { models, changedChannelIds, changedTeamIds } = await withoutOutdated(loaded, changed);
       for (const part of since ? [models] : splitForFirstScreen(models, loaded.chData, loaded.initialTeamId)) {
         await operator.batchRecordsInSlices(part, 'doReconnect');
       }
+      if (nameFormat !== (await getTeammateNameDisplay(database))) void updateDmGmDisplayName(serverUrl);
       await removeUnlisted(serverUrl, operator, loaded, changed);
       await refreshChannels(serverUrl, [...loaded.resetChannelIds, ...changedChannelIds], occasion);
       for (const id of changedTeamIds) void refreshCategories(serverUrl, id);

@@ -12,16 +12,19 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { isTablet } from '@/utils/device';
 
-/** Brings what was written meanwhile in the thread and the channel on screen. */
-export const fetchPostDataIfNeeded = (serverUrl: string, groupLabel?: GroupLabel) =>
+/**
+ * Brings what was written meanwhile in the thread and the channel on screen. Nothing is missing up to `since`; a stored
+ * reply from after that may have come over the new connection, with a gap before it.
+ */
+export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLabel?: GroupLabel) =>
   attemptLocally('could not fetch needed post after WS reconnect', serverUrl, async ({ database }) => {
     if ((await getActiveServerUrl()) !== serverUrl) return {};
     const screens = NavigationStoreSingleton.getScreensInStack();
     const threadId = EphemeralStoreSingleton.getCurrentThreadId();
     if (threadId && screens.includes(Screens.THREAD) && (await getIsCRTEnabled(database))) {
-      const last = await getLastPostInThread(database, threadId);
+      const last = await getLastPostInThread(database, threadId, since);
       const options = { fromCreateAt: last?.createAt, fromPost: last?.id, direction: 'down' } as const;
-      if (last) await fetchPostThread(serverUrl, threadId, options, false, groupLabel);
+      await fetchPostThread(serverUrl, threadId, last && options, false, groupLabel);
     }
     const channelId = await getCurrentChannelId(database);
     if (channelId && (isTablet() || screens.includes(Screens.CHANNEL))) {

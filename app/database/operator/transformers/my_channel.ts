@@ -25,7 +25,7 @@ export interface RawMyChannelSettings {
   notify_props: ApiChannelNotifyProps;
 }
 
-/** `viewedAt`, `lastFetchedAt` and `manuallyUnread` are the device's own. */
+/** `viewedAt`, `lastFetchedAt` and `manuallyUnread` are the device's own; the last ends when the channel is read. */
 export const transformMyChannelRecord = ({
   database,
   value,
@@ -42,6 +42,7 @@ export const transformMyChannelRecord = ({
       myChannel.mentionsCount = raw.mention_count;
       myChannel.messageCount = raw.message_count ?? myChannel.messageCount;
       myChannel.isUnread = raw.is_unread ?? myChannel.isUnread;
+      myChannel.manuallyUnread &&= myChannel.isUnread;
       myChannel.lastPostAt = raw.last_post_at ?? myChannel.lastPostAt;
     },
   });
