@@ -15,6 +15,7 @@ import { Call, type Incoming, OpenCall } from '@server/http/call';
 import { Fields } from '@server/http/fields';
 import { readMultipart } from '@server/http/multipart';
 import { type Handler, type OpenHandler, Router } from '@server/http/router';
+import { appRoutes } from '@server/integration/apps';
 import { commandRoutes } from '@server/integration/commands';
 import { dialogRoutes } from '@server/integration/dialogs';
 import { postListRoutes } from '@server/post/post_lists';
@@ -25,6 +26,7 @@ import { reactionRoutes } from '@server/reaction/reactions';
 import { roleRoutes } from '@server/role/roles';
 import { openSessionRoutes, sessionOf, sessionRoutes } from '@server/session/sessions';
 import { signInPageRoutes } from '@server/session/sign_in_page';
+import { siteRoutes } from '@server/site/site';
 import { openConfigRoutes } from '@server/system/config';
 import { openPageRoutes, openSystemRoutes, pluginRoutes, systemRoutes } from '@server/system/system';
 import { teamMemberRoutes } from '@server/team/team_members';
@@ -51,7 +53,7 @@ type Target = { open: OpenHandler } | { signedIn: Handler };
 
 const ROUTER = new Router<Target>();
 addOpen(API_PATH, openConfigRoutes, openFileRoutes, openSessionRoutes, openSystemRoutes, openUserRoutes);
-addOpen('', openPageRoutes, signInPageRoutes, staticRoutes);
+addOpen('', openPageRoutes, signInPageRoutes, siteRoutes, staticRoutes);
 addSignedIn(API_PATH, userSearchRoutes, userRoutes, sessionRoutes, statusRoutes, preferenceRoutes, pictureRoutes);
 addSignedIn(API_PATH, teamRoutes, teamMemberRoutes, roleRoutes, groupRoutes, profileAttributeRoutes);
 addSignedIn(API_PATH, channelRoutes, channelListRoutes, channelMemberRoutes, conversationRoutes);
@@ -66,7 +68,7 @@ addSignedIn(
   dialogRoutes,
   systemRoutes,
 );
-addSignedIn('', pluginRoutes);
+addSignedIn('', appRoutes, pluginRoutes);
 
 function addOpen(prefix: string, ...tables: Record<string, OpenHandler>[]) {
   for (const [route, open] of tables.flatMap(Object.entries<OpenHandler>)) {

@@ -70,5 +70,7 @@ const isLike = <Value>(value: unknown, sample: Value): value is Value =>
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+export const recordsOf = (value: unknown) => (Array.isArray(value) ? value.filter(isRecord) : []);
+
 const textsOf = (value: unknown) =>
   Array.isArray(value) ? value.filter((entry): entry is string => typeof entry === 'string') : [];

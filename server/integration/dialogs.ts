@@ -2,14 +2,13 @@ import { findChannel, readablePost } from '@server/channel/channel_access';
 import type { Chat } from '@server/chat';
 import { invalid, notFound } from '@server/http/answer';
 import type { Call } from '@server/http/call';
-import { isRecord } from '@server/http/fields';
+import { recordsOf } from '@server/http/fields';
 import { routes } from '@server/http/router';
 import { addPost, announceEdited, sendEphemeral } from '@server/post/posts';
 import { demand } from '@server/role/roles';
 import { Permissions } from '@/constants/permissions';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import type { ApiDialog, ApiDialogSubmissionResponse, ApiPostActionResponse } from '@/types/integration';
-import type { ApiPost } from '@/types/post';
 import type { ApiUser } from '@/types/user';
 
 /** An integration to try: it asks for a report and posts it, and lets people decide on requests. */
@@ -40,6 +39,9 @@ const REPORT: ApiDialog = {
   notify_on_cancel: true,
   state: '',
 };
+
+/** These buttons settle a request, which then has none. All others only say that they were pressed. */
+const DECISIONS = ['approved', 'refused'];
 
 export const dialogRoutes = routes({
   'POST /posts/:post/actions/:action': (call) => act(call),
@@ -76,29 +78,29 @@ function submit(call: Call): ApiDialogSubmissionResponse {
 }
 
 function act(call: Call<'action' | 'post'>): ApiPostActionResponse {
-  const { chat, user, body } = call;
+  const { chat, store, user, body } = call;
   const { post } = readablePost(call);
-  const action = call.part('action');
-  const { attachment, actions } = attachmentWith(post, action);
-  if (action === 'report') return openDialog(chat, user);
-  if (actions.find(({ id }) => id === action)?.type === 'select') {
-    const { channel_id, root_id } = post;
-    const message = `You chose ${body.text('selected_option')}.`;
-    sendEphemeral(chat, user.id, { channel_id, root_id, user_id: post.user_id, message });
-    return { status: 'OK' };
+  const id = call.part('action');
+  const attachments = recordsOf(post.props?.attachments);
+  const actionOn = ({ actions }: Record<string, unknown>) => recordsOf(actions).find((action) => action.id === id);
+  const card = attachments.find(actionOn);
+  if (!card) throw notFound('action');
+  if (id === 'report') return openDialog(chat, user);
+  if (DECISIONS.includes(id)) {
+    const text = `${String(card.text ?? '')}\n\n**${id}** by @${user.username}`;
+    const decided = attachments.map((one) => (one === card ? { ...card, text, actions: undefined } : one));
+    post.props = { ...post.props, attachments: decided };
+    announceEdited(chat, post);
+  } else {
+    const picked = body.text('selected_option');
+    const name = store.users.get(picked)?.username ?? store.channels.get(picked)?.display_name ?? picked;
+    const message = `You chose ${name || String(actionOn(card)?.name)}.`;
+    sendEphemeral(chat, user.id, {
+      channel_id: post.channel_id,
+      root_id: post.root_id,
+      user_id: post.user_id,
+      message,
+    });
   }
-  const { actions: _, ...decided } = attachment;
-  const text = `${String(attachment.text ?? '')}\n\n**${action}** by @${user.username}`;
-  post.props = { ...post.props, attachments: [{ ...decided, text }] };
-  announceEdited(chat, post);
   return { status: 'OK' };
-}
-
-function attachmentWith({ props }: ApiPost, action: string) {
-  for (const attachment of Array.isArray(props?.attachments) ? props.attachments : []) {
-    if (!isRecord(attachment) || !Array.isArray(attachment.actions)) continue;
-    const actions = attachment.actions.filter(isRecord);
-    if (actions.some(({ id }) => id === action)) return { attachment, actions };
-  }
-  throw notFound('action');
 }

@@ -16,7 +16,7 @@ import { ServerErrors } from '@/constants/server_errors';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiPost, ApiPostMetadata, ApiPostPriority } from '@/types/post';
-import { embedsOf } from './embeds';
+import { embedsAndImagesOf } from './embeds';
 import { mentionedIn } from './mentions';
 import { showPost } from './post_view';
 
@@ -66,7 +66,6 @@ export function addPost(chat: Chat, draft: PostDraft): ApiPost {
 export function newPost(store: Store, channel: ApiChannel, draft: PostDraft): ApiPost {
   const { props = {}, metadata = {}, ...rest } = draft;
   const now = store.now();
-  const embeds = metadata.embeds ?? embedsOf(draft.message, props);
   return {
     id: store.newId(),
     create_at: now,
@@ -82,7 +81,7 @@ export function newPost(store: Store, channel: ApiChannel, draft: PostDraft): Ap
     file_ids: [],
     ...rest,
     props: { ...props, ...channelMentions(store, channel, draft.message) },
-    metadata: { ...metadata, embeds },
+    metadata: { ...embedsAndImagesOf(store, draft.message, props), ...metadata },
   };
 }
 
@@ -216,7 +215,8 @@ function editPost(call: Call<'post'>) {
   const { message } = post;
   body.patch(post, ['message', 'props', 'file_ids', 'is_pinned']);
   if (post.message !== message) post.edit_at = store.now();
-  post.metadata = { ...post.metadata, embeds: embedsOf(post.message, post.props ?? {}) };
+  post.props = { ...post.props, ...channelMentions(store, channel, post.message) };
+  post.metadata = { ...post.metadata, ...embedsAndImagesOf(store, post.message, post.props) };
   announceEdited(chat, post);
   return showPost(store, post, user.id);
 }

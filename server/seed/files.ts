@@ -19,6 +19,7 @@ export function seedFile(name: string) {
 }
 
 const FILES: Record<string, () => SeedFile> = {
+  'anchor.png': () => ({ type: 'image/png', content: png(96, 96, anchorAt) }),
   'boats.png': () => photo([120, 180, 220], [30, 90, 120], 0.2),
   'pier.png': () => photo([250, 220, 190], [90, 130, 150], 0.7),
   'rails.png': () => photo([190, 190, 195], [80, 80, 85], 0.5),
@@ -37,6 +38,14 @@ function photo(sky: Colour, sea: Colour, sun: number): SeedFile {
     return shade(sky, 0.7 + y * 0.5);
   };
   return { type: 'image/png', content: png(720, 480, colourAt), thumbnail: png(120, 80, colourAt) };
+}
+
+/** Ring, shank, stock and arms, white on blue. */
+function anchorAt(x: number, y: number): Colour {
+  const side = Math.abs(x - 0.5);
+  const isOnCircle = (centre: number, radius: number) => Math.abs(Math.hypot(side, y - centre) - radius) < 0.035;
+  const isStraight = (side < 0.035 && y > 0.3 && y < 0.8) || (side < 0.16 && Math.abs(y - 0.4) < 0.035);
+  return isStraight || isOnCircle(0.22, 0.07) || (isOnCircle(0.52, 0.28) && y > 0.58) ? [255, 255, 255] : [28, 78, 128];
 }
 
 const shade = ([red, green, blue]: Colour, by: number): Colour => [

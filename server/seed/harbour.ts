@@ -13,6 +13,8 @@ import { drawing, sketch } from '@server/user/pictures';
 import type { ApiChannel } from '@/types/channel';
 import { ACCOUNTS, person } from './people';
 import { type Happening, playTalk, playWeather } from './play';
+import { playShowroom } from './showroom';
+import { HEADER, PURPOSE } from './showroom_texts';
 import { TALK } from './talk';
 
 const MINUTE = 60_000;
@@ -35,6 +37,7 @@ const CHANNELS: Record<string, SeedChannel> = {
   logbook: { display_name: 'Logbook', purpose: 'Weather, every half hour' },
   photos: { display_name: 'Photos', members: 'ann bob cleo fay lea pia uma' },
   repairs: { display_name: 'Repairs', purpose: 'Something broken? Say it here' },
+  showroom: { display_name: 'Showroom', purpose: PURPOSE, header: HEADER },
   'summer-fair': { display_name: 'Summer Fair' },
   'tide-tables': { display_name: 'Tide Tables', members: 'fay kim uma', shared: true },
 };
@@ -51,6 +54,7 @@ export function seedHarbour(chat: Chat, setClock: (time: number) => void) {
     playTalk(chat, find(channels, key), text, now - (45 + at * 7) * MINUTE, UNREAD.includes(key)),
   );
   happenings.push(...playWeather(chat, find(channels, 'logbook'), now));
+  happenings.push(...playShowroom(chat, find(channels, 'showroom'), now - 3 * 60 * MINUTE));
   for (const { time, happen } of happenings.sort((a, b) => a.time - b.time)) {
     setClock(time);
     happen();

@@ -79,7 +79,7 @@ function say(chat: Chat, channel: ApiChannel, line: string, root?: ApiPost) {
   return post;
 }
 
-function readByAll({ store }: Chat, { id }: ApiChannel) {
+export function readByAll({ store }: Chat, { id }: ApiChannel) {
   for (const userId of store.channelMembers.ofLeft(id).keys()) viewChannel(store, id, userId);
   for (const post of store.posts.inChannel(id)) {
     for (const member of store.threadMembers.ofLeft(post.id).values()) member.last_viewed_at = store.now();

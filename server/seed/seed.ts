@@ -8,8 +8,8 @@ import { seedHarbour } from './harbour';
 import { addPeople } from './people';
 import { seededRandom } from './random';
 
-/** What a server starts with, under the same ids each time. */
-export function seed(big = false) {
+/** What a server starts with, under the same ids each time. Its messages link to pictures at `siteUrl`. */
+export function seed(siteUrl: string, big = false) {
   let random = seededRandom(1);
   let clock = Date.now;
   const store = new Store(
@@ -21,6 +21,7 @@ export function seed(big = false) {
   };
   addRoles(store);
   addConfig(store);
+  store.config.SiteURL = siteUrl;
   setClock(Date.now() - 30 * 24 * 60 * 60_000);
   addPeople(store);
   if (big) seedBig(store, random, setClock);

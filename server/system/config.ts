@@ -17,7 +17,7 @@ const ON = [
   ...['EnableLinkPreviews', 'EnableMobileFileDownload', 'EnableMobileFileUpload', 'EnableOpenServer'],
   ...['EnablePostIconOverride', 'EnablePostUsernameOverride', 'EnablePublicLink', 'EnableReliableWebSockets'],
   ...['EnableSignInWithEmail', 'EnableSignInWithUsername', 'EnableSignUpWithOpenId', 'EnableThemeSelection'],
-  ...['EnableUserCreation'],
+  ...['EnableUserCreation', 'FeatureFlagAppsEnabled'],
   ...['EnableUserTypingMessages', 'ExperimentalEnableAutomaticReplies'],
   ...['ExperimentalSharedChannels', 'ExperimentalViewArchivedChannels', 'FeatureFlagChannelBookmarks'],
   ...['FeatureFlagCollapsedThreads', 'FeatureFlagCustomProfileAttributes', 'PostAcknowledgements', 'PostPriority'],
@@ -28,7 +28,7 @@ const OFF = [
   ...['AllowPersistentNotificationsForGuests', 'DataRetentionEnableMessageDeletion', 'DelayChannelAutocomplete'],
   ...['EnableBanner', 'EnableClientMetrics', 'EnableCustomTermsOfService', 'EnableDeveloper', 'EnableEmailBatching'],
   ...['EnableLdap', 'EnableSaml', 'EnableSignUpWithGitLab', 'EnableSignUpWithGoogle', 'EnableSignUpWithOffice365'],
-  ...['ExperimentalGroupUnreadChannels', 'ExperimentalTownSquareIsReadOnly', 'FeatureFlagAppsEnabled', 'HideGuestTags'],
+  ...['ExperimentalGroupUnreadChannels', 'ExperimentalTownSquareIsReadOnly', 'HideGuestTags'],
   ...['FeatureFlagExperimentalCrossTeamSearch', 'LockTeammateNameDisplay', 'MobileEnableBiometrics'],
   ...['MobilePreventScreenCapture', 'SendEmailNotifications'],
 ];

@@ -4,6 +4,7 @@ import { Answer, invalid, notFound } from '@server/http/answer';
 import type { Call } from '@server/http/call';
 import { openRoutes, routes } from '@server/http/router';
 import { addPost } from '@server/post/posts';
+import { expandLink } from '@server/site/site';
 import { findUserByName } from '@server/user/people';
 import { General } from '@/constants/general';
 import type { ApiPing, ApiPluginManifest, ApiRetentionPolicies } from '@/types/system';
@@ -27,7 +28,7 @@ export const systemRoutes = routes({
   'GET /system/timezones': () => Intl.supportedValuesOf('timeZone'),
   'POST /client_perf': () => undefined,
   'POST /logs': ({ body }) => ({ message: body.text('message'), level: body.text('level') }),
-  'GET /redirect_location': ({ query }) => ({ location: query.get('url') ?? '' }),
+  'GET /redirect_location': ({ store, query }) => ({ location: expandLink(store, query.get('url') ?? '') }),
   'GET /plugins/webapp': (): ApiPluginManifest[] => [{ id: General.NPS_PLUGIN_ID, version: '1.3.2' }],
 
   'GET /data_retention/policy': ({ store }) => ({
