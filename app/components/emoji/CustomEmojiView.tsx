@@ -5,11 +5,10 @@ import { isUnicodeEmoji } from '@/utils/emoji/unicode_emoji';
 import { pictureAddress } from '@/utils/picture_address';
 import { EmojiLiteral } from './EmojiLiteral';
 import { EmojiPicture } from './EmojiPicture';
-import type { EmojiProps } from './emoji_props';
+import type { CustomEmojiProps } from './emoji_props';
 import { requestEmoji } from './emoji_requests';
 
-interface Props extends Omit<EmojiProps, 'emojiName'> {
-  name: string;
+interface Props extends CustomEmojiProps {
   /** Whether the server has emoji of its own. */
   isEnabled: boolean;
   /** Those of that name. */

@@ -1,19 +1,25 @@
+import type { ComponentType } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { EmojiIndicesByAlias, Emojis, type SystemEmoji } from '@/utils/emoji/tables';
 import { CustomEmoji } from './CustomEmoji';
 import { EmojiPicture } from './EmojiPicture';
-import type { EmojiProps } from './emoji_props';
+import type { CustomEmojiProps, EmojiProps } from './emoji_props';
 import vorlinde from './vorlinde.png';
 
 /** Of emoji that no characters stand for, by the name of their file. */
 const PICTURES: Readonly<Record<string, string>> = { 'vorlinde.png': vorlinde };
 
+interface Props extends EmojiProps {
+  /** Draws the names that aren't built in. */
+  Custom?: ComponentType<CustomEmojiProps>;
+}
+
 /** A built-in emoji, or else one of the server's own. */
-export function Emoji({ emojiName, ...props }: EmojiProps) {
+export function Emoji({ emojiName, Custom = CustomEmoji, ...props }: Props) {
   const name = emojiName.trim();
   const emoji = Emojis[EmojiIndicesByAlias.get(name) ?? -1];
   const size = props.size ?? getFontSize(props.textStyle);
-  if (!emoji) return <CustomEmoji {...props} name={name} size={size} />;
+  if (!emoji) return <Custom {...props} name={name} size={size} />;
   if (emoji.fileName) {
     const uri = PICTURES[emoji.fileName];
     return uri ? <EmojiPicture {...props} name={name} size={size} uri={uri} /> : null;

@@ -13,3 +13,5 @@ export interface EmojiProps {
   commonStyle?: StyleProp<ViewStyle>;
   testID?: string;
 }
+
+export type CustomEmojiProps = Omit<EmojiProps, 'emojiName'> & { name: string };

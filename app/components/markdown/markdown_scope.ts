@@ -13,6 +13,9 @@ export interface MarkdownScope {
   /** 0 for no limit. */
   maxNodes: number;
   enableCustomEmoji: boolean;
+  siteUrl?: string;
+  /** The texts of links are shown as a URL parser writes them. */
+  normalizeLinks: boolean;
   /** By username, in lower case. */
   users: ReadonlyMap<string, NamedUser>;
   /** By name, in lower case. */
@@ -37,6 +40,7 @@ export const EMPTY_SCOPE: MarkdownScope = {
   enableInlineLatex: false,
   maxNodes: 0,
   enableCustomEmoji: false,
+  normalizeLinks: false,
   users: new Map(),
   groups: new Map(),
   channels: new Map(),

@@ -1,0 +1,41 @@
+import type { IntlShape } from 'react-intl';
+import { attempt } from '@/actions/attempt';
+import { General } from '@/constants';
+import { getChannelById, getMyChannel } from '@/database/queries/channel';
+import { t } from '@/i18n/messages';
+import { privateChannelJoinPrompt } from '@/navigation/permalink';
+import { alertErrorWithFallback } from '@/utils/alerts';
+import { joinChannel } from './channel_membership';
+import { switchToChannelById } from './channel_switch';
+
+interface Mentioned {
+  /** Without one the channel is looked for by its name. */
+  id?: string;
+  name: string;
+  displayName: string;
+}
+
+/** Opens a channel that a message names. Joins it first where the user isn't in it, and tells when that fails. */
+export async function openMentionedChannel(serverUrl: string, teamId: string, channel: Mentioned, intl: IntlShape) {
+  if (!channel.id && !channel.displayName) return;
+  const { error, channelId } = await becomeMember(serverUrl, teamId, channel, intl);
+  if (error) alertErrorWithFallback(intl, error, JOIN_FAILED, { displayName: channel.displayName });
+  else if (channelId) await switchToChannelById(serverUrl, channelId);
+}
+
+const JOIN_FAILED = {
+  id: t('mobile.join_channel.error'),
+  defaultMessage: "We couldn't join the channel {displayName}.",
+};
+
+/** Gives no id when the user doesn't want to join a private channel. */
+const becomeMember = (serverUrl: string, teamId: string, { id, name }: Mentioned, intl: IntlShape) =>
+  attempt('error on openMentionedChannel', serverUrl, async ({ database }): Promise<{ channelId?: string }> => {
+    if (id && (await getMyChannel(database, id))) return { channelId: id };
+    const stored = id ? await getChannelById(database, id) : undefined;
+    const isPrivate = stored?.type === General.PRIVATE_CHANNEL;
+    if (isPrivate && !(await privateChannelJoinPrompt(stored.displayName, intl)).join) return {};
+    const { error, channel } = await joinChannel(serverUrl, teamId, id, name);
+    if (!channel) throw error ?? new Error();
+    return { channelId: channel.id };
+  });

@@ -1,0 +1,118 @@
+import { useEffect } from 'react';
+import { useIntl } from 'react-intl';
+import { type StyleProp, Text, type TextStyle } from 'react-native';
+import { fetchUserOrGroupsByMentionsInBatch } from '@/actions/remote/user_mention';
+import { openUserProfile } from '@/components/user/open_user_profile';
+import type { MentionKey } from '@/database/models/user';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useServerUrl } from '@/hooks/server_context';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { findMentioned, mentionCandidates } from '@/utils/markdown/names';
+import { type NamedUser, useMarkdownScope } from './markdown_scope';
+import { useCopySheet } from './use_copy_sheet';
+
+interface Props {
+  /** Without the "@". It may end in punctuation. */
+  mentionName: string;
+  mentionStyle?: StyleProp<TextStyle>;
+  /** Of the text round it. Only with it does a highlight get a background. */
+  textStyle?: StyleProp<TextStyle>;
+  channelId?: string;
+  location?: string;
+  /** Without them the current user is highlighted, and nobody else. */
+  mentionKeys?: readonly MentionKey[];
+  disableAtChannelMentionHighlight?: boolean;
+  /** A press calls `onPostPress`, and opens no profile. */
+  isSearchResult?: boolean;
+  onPostPress?: () => void;
+}
+
+export const CHANNEL_WIDE_WORD = /\b(?:all|channel|here)(?=_?\b)/i;
+
+/** A user, a group, the whole channel, or a name that means nobody. The scope must have been read for "@name". */
+export function AtMention(props: Props) {
+  const { mentionName, textStyle, disableAtChannelMentionHighlight } = props;
+  const { user, group } = useMentioned(mentionName);
+  if (user) return <UserMention {...props} user={user} />;
+  const word = !disableAtChannelMentionHighlight && CHANNEL_WIDE_WORD.exec(mentionName)?.[0];
+  return (
+    <Text style={textStyle}>
+      {group ? (
+        <Name {...props} isHighlighted={group.hasCurrentUser} name={group.name} />
+      ) : word ? (
+        <Name {...props} isHighlighted name={word} trailing={mentionName.replace(word, '')} />
+      ) : (
+        `@${mentionName}`
+      )}
+    </Text>
+  );
+}
+
+/** Whom a name means; a user wins over a group. The server is asked for a name that means nobody so far. */
+export function useMentioned(mentionName: string) {
+  const serverUrl = useServerUrl();
+  const { users, groups } = useMarkdownScope();
+  const user = findMentioned(users, mentionName);
+  const group = user ? undefined : findMentioned(groups, mentionName);
+  const isUnknown = !user && !group;
+  useEffect(() => {
+    if (!isUnknown) return;
+    for (const name of mentionCandidates(mentionName)) fetchUserOrGroupsByMentionsInBatch(serverUrl, name);
+  }, [isUnknown, serverUrl, mentionName]);
+  return { user, group };
+}
+
+function UserMention({ user, ...props }: Props & { user: NamedUser }) {
+  const { channelId, location = '', mentionKeys, mentionName } = props;
+  const intl = useIntl();
+  const theme = useTheme();
+  const { currentUserId } = useMarkdownScope();
+  const openCopySheet = useCopySheet();
+  const press = usePreventDoubleTap(() =>
+    props.isSearchResult
+      ? props.onPostPress?.()
+      : openUserProfile(intl, theme, { channelId, location, userId: user.id }),
+  );
+  return (
+    <Text
+      role="link"
+      onLongPress={() =>
+        openCopySheet({ closeButtonId: 'close-at-mention', what: 'mention', text: `@${user.username}` })
+      }
+      onPress={press}
+      style={props.textStyle}
+    >
+      <Name
+        {...props}
+        isHighlighted={mentionKeys?.some(({ key }) => key.includes(user.username)) ?? user.id === currentUserId}
+        name={user.displayName}
+        trailing={mentionName.slice(user.username.length)}
+      />
+    </Text>
+  );
+}
+
+interface NameProps extends Pick<Props, 'mentionStyle' | 'textStyle'> {
+  name: string;
+  trailing?: string;
+  isHighlighted: boolean;
+}
+
+function Name({ name, trailing, isHighlighted, mentionStyle, textStyle }: NameProps) {
+  const styles = getStyleSheet(useTheme());
+  return (
+    <>
+      <Text style={[mentionStyle, isHighlighted && [styles.highlight, Boolean(textStyle) && styles.background]]}>
+        @{name}
+      </Text>
+      {trailing ? <Text style={[textStyle, styles.trailing]}>{trailing}</Text> : null}
+    </>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
+  highlight: { color: theme.mentionHighlightLink },
+  background: { backgroundColor: theme.mentionHighlightBg },
+  trailing: { color: theme.centerChannelColor },
+}));

@@ -1,0 +1,23 @@
+import { Platform } from '@platform/react_native/platform';
+import { type StyleProp, Text, type TextStyle } from 'react-native';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { t } from '@/i18n/messages';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { blendColors, changeOpacity } from '@/utils/color';
+
+export const EditedIndicator = ({ followsText, style }: { followsText: boolean; style?: StyleProp<TextStyle> }) => (
+  <Text style={[style, getStyleSheet(useTheme()).edited]}>
+    {followsText && ' '}
+    <FormattedText id={t('post_message_view.edited')} defaultMessage="(edited)" />
+  </Text>
+);
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  edited: {
+    color:
+      Platform.OS === 'ios'
+        ? changeOpacity(centerChannelColor, 0.3)
+        : blendColors(centerChannelBg, centerChannelColor, 0.3),
+  },
+}));

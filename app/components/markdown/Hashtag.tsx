@@ -1,0 +1,15 @@
+import { DeviceEventEmitter, type StyleProp, Text, type TextStyle } from 'react-native';
+import { Navigation, Screens } from '@/constants';
+import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
+
+/** A press searches for the tag. */
+export const Hashtag = ({ hashtag, linkStyle }: { hashtag: string; linkStyle?: StyleProp<TextStyle> }) => (
+  <Text role="link" onPress={() => search(`#${hashtag}`)} style={linkStyle}>
+    #{hashtag}
+  </Text>
+);
+
+async function search(searchTerm: string) {
+  await dismissAllModalsAndPopToRoot();
+  DeviceEventEmitter.emit(Navigation.NAVIGATE_TO_TAB, { screen: Screens.SEARCH, params: { searchTerm } });
+}

@@ -1,0 +1,42 @@
+import type { ReactNode } from 'react';
+import { useIntl } from 'react-intl';
+import { Text } from 'react-native';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useServerUrl } from '@/hooks/server_context';
+import { useMarkdownScope } from './markdown_scope';
+import { openLink } from './open_link';
+import { useCopySheet, useIsCopyProtected } from './use_copy_sheet';
+
+interface Props {
+  /** As it was written, unchecked. */
+  href: string;
+  /** In place of the sheet that offers to copy the address. */
+  onLinkLongPress?: (href: string) => void;
+  children: ReactNode;
+}
+
+export function MarkdownLink({ href, onLinkLongPress, children }: Props) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const { siteUrl } = useMarkdownScope();
+  const isProtected = useIsCopyProtected();
+  const openCopySheet = useCopySheet();
+  const open = usePreventDoubleTap(() => openLink(href, serverUrl, siteUrl, intl));
+
+  function offerCopy() {
+    if (!onLinkLongPress) openCopySheet({ closeButtonId: 'close-mardown-link', what: 'url', text: href });
+    else if (!isProtected) onLinkLongPress(href);
+  }
+
+  return (
+    <Text role="link" onLongPress={offerCopy} onPress={open}>
+      {children}
+    </Text>
+  );
+}
+
+/** A link's text as a URL parser writes it. One that is no address stays as it is. */
+export function parseLinkLiteral(literal: string) {
+  const text = literal.replace(/^www\./i, 'www.');
+  return !/\s/.test(text) && URL.canParse(text) ? new URL(text).href : text;
+}

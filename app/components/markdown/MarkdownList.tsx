@@ -1,0 +1,49 @@
+import { createContext, type ReactNode, use } from 'react';
+import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native';
+import { textSized } from '@/theme/typography';
+
+interface ListProps {
+  ordered: boolean;
+  start?: number;
+  itemCount: number;
+  children: ReactNode;
+}
+
+/** Of a numbered list, the digits of its largest number. 0 in a bulleted one. */
+const DigitsContext = createContext(0);
+
+export const MarkdownList = ({ ordered, start = 1, itemCount, children }: ListProps) => (
+  <View role="list">
+    <DigitsContext value={ordered ? String(start + itemCount - 1).length : 0}>{children}</DigitsContext>
+  </View>
+);
+
+interface ItemProps {
+  index: number;
+  /** How many lists enclose it. */
+  level: number;
+  bulletStyle?: StyleProp<TextStyle>;
+  children: ReactNode;
+}
+
+export function MarkdownListItem({ index, level, bulletStyle, children }: ItemProps) {
+  const digits = use(DigitsContext);
+  const bullet = level % 2 ? '•' : '◦';
+  return (
+    <View role="listitem" style={styles.item}>
+      <View style={[styles.bullet, { width: textSized(digits ? 9 * digits + 7 : 15) }]}>
+        <Text aria-hidden={!digits} style={[bulletStyle, styles.unbroken]}>
+          {digits ? `${index}.` : bullet}
+        </Text>
+      </View>
+      <View style={styles.content}>{children}</View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  item: { flexDirection: 'row' },
+  bullet: { alignItems: 'flex-end', marginRight: 5 },
+  unbroken: { whiteSpace: 'pre' },
+  content: { flex: 1 },
+});

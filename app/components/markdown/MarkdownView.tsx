@@ -1,0 +1,67 @@
+import { memo, useRef } from 'react';
+import { View } from 'react-native';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { t } from '@/i18n/messages';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { logError } from '@/utils/log';
+import { highlightMentions, highlightSearchPatterns, highlightWithoutNotification } from '@/utils/markdown/highlights';
+import type { MarkdownNode } from '@/utils/markdown/node';
+import { parseMarkdown } from '@/utils/markdown/parse';
+import {
+  addEditedIndicator,
+  addListItemIndices,
+  combineTextNodes,
+  keepAutolinks,
+  keepHashtags,
+  limitNodes,
+  parseTaskLists,
+  pullOutImages,
+} from '@/utils/markdown/passes';
+import type { MarkdownProps } from './markdown_props';
+import { useMarkdownScope } from './markdown_scope';
+import { createRenderTable } from './render_table';
+import { renderTree } from './render_tree';
+
+const PARSE_ERROR = { id: t('markdown.parse_error'), defaultMessage: 'An error occurred while parsing this text' };
+const RENDER_ERROR = { id: t('markdown.render_error'), defaultMessage: 'An error occurred while rendering this text' };
+
+/** A formatted text. What it names comes from the scope round it; `Markdown` reads one for a text that stands alone. */
+export const MarkdownView = memo(function MarkdownView(props: MarkdownProps) {
+  const theme = useTheme();
+  const scope = useMarkdownScope();
+  const hasLogged = useRef(false);
+  const styles = getStyleSheet(theme);
+
+  let document: MarkdownNode | undefined;
+  try {
+    document = prepareDocument(props, scope.maxNodes);
+    return <View style={styles.text}>{renderTree(document, createRenderTable(props, scope, theme))}</View>;
+  } catch (error) {
+    if (!hasLogged.current) logError(`An error occurred while ${document ? 'rendering' : 'parsing'} Markdown`, error);
+    hasLogged.current = true;
+    return <FormattedText {...(document ? RENDER_ERROR : PARSE_ERROR)} style={styles.error} />;
+  }
+});
+
+function prepareDocument(props: MarkdownProps, maxNodes: number) {
+  const { autolinkedUrlSchemes, highlightKeys, mentionKeys, searchPatterns } = props;
+  const document = parseMarkdown(String(props.value ?? '')).copy();
+  if (autolinkedUrlSchemes) keepAutolinks(document, autolinkedUrlSchemes);
+  keepHashtags(document, props.minimumHashtagLength ?? 3);
+  combineTextNodes(document);
+  addListItemIndices(document);
+  pullOutImages(document);
+  parseTaskLists(document);
+  if (mentionKeys) highlightMentions(document, mentionKeys);
+  if (highlightKeys) highlightWithoutNotification(document, highlightKeys);
+  if (searchPatterns) highlightSearchPatterns(document, searchPatterns);
+  limitNodes(document, maxNodes);
+  return props.isEdited ? addEditedIndicator(document) : document;
+}
+
+const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
+  text: { flexShrink: 1, userSelect: 'none' },
+  error: { ...typography('Body', 100), color: theme.errorTextColor },
+}));

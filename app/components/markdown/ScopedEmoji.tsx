@@ -1,0 +1,13 @@
+import { CustomEmojiView } from '@/components/emoji/CustomEmojiView';
+import { Emoji } from '@/components/emoji/Emoji';
+import type { CustomEmojiProps, EmojiProps } from '@/components/emoji/emoji_props';
+import { useMarkdownScope } from './markdown_scope';
+
+/** An emoji that is drawn at once and subscribes to nothing: the server's own come from the scope. */
+export const ScopedEmoji = (props: EmojiProps) => <Emoji {...props} Custom={FromScope} />;
+
+function FromScope(props: CustomEmojiProps) {
+  const { customEmojis, enableCustomEmoji } = useMarkdownScope();
+  const id = customEmojis.get(props.name);
+  return <CustomEmojiView {...props} isEnabled={enableCustomEmoji} stored={id ? [{ id }] : []} />;
+}

@@ -1,0 +1,66 @@
+import { Platform } from '@platform/react_native/platform';
+import { type StyleProp, StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+/** By the entries of a context that choose them. */
+export type MarkdownTextStyles = Readonly<Record<string, TextStyle | undefined>>;
+
+export interface MarkdownBlockStyles {
+  adjacentParagraph?: ViewStyle;
+  horizontalRule?: ViewStyle;
+  quoteBlockIcon?: TextStyle;
+}
+
+export const getCodeFont = () => (Platform.OS === 'ios' ? 'Menlo' : 'monospace');
+
+export const getMarkdownTextStyles = makeStyleSheetFromTheme((theme) => {
+  const font = (family: string) => ({ fontFamily: `${family}, System` });
+  const headingText = () => ({ paddingTop: 12, paddingBottom: 6 });
+  const highlight = () => ({ backgroundColor: theme.mentionHighlightBg, color: theme.mentionHighlightLink });
+  return {
+    // The slant is said apart from the family, so that it stays under an inner style, and in scripts that the font lacks.
+    emph: { ...font('OpenSans-Italic'), fontStyle: 'italic' },
+    strong: { ...font('OpenSans-SemiBold'), fontWeight: '600' },
+    del: { textDecorationLine: 'line-through' },
+    link: { ...font('OpenSans'), color: theme.linkColor },
+    heading1: typography('Heading', 700),
+    heading2: typography('Heading', 600),
+    heading3: typography('Heading', 500),
+    heading4: typography('Heading', 400),
+    heading5: typography('Heading', 300),
+    heading6: typography('Heading', 200),
+    heading1Text: headingText(),
+    heading2Text: headingText(),
+    heading3Text: headingText(),
+    heading4Text: headingText(),
+    heading5Text: headingText(),
+    heading6Text: headingText(),
+    code: { fontFamily: getCodeFont(), backgroundColor: changeOpacity(theme.centerChannelColor, 0.07) },
+    codeBlock: { fontFamily: getCodeFont() },
+    mention: { ...font('OpenSans'), color: theme.linkColor },
+    error: { ...font('OpenSans'), color: theme.errorTextColor },
+    table_header_row: { ...font('OpenSans-Bold'), fontWeight: '700' },
+    mention_highlight: { color: theme.mentionHighlightLink },
+    highlight_without_notification: highlight(),
+    search_highlight: highlight(),
+  };
+});
+
+export const getMarkdownBlockStyles = makeStyleSheetFromTheme((theme) => ({
+  adjacentParagraph: { marginTop: 8 },
+  horizontalRule: { backgroundColor: theme.centerChannelColor, height: StyleSheet.hairlineWidth, marginVertical: 10 },
+  quoteBlockIcon: { color: changeOpacity(theme.centerChannelColor, 0.5) },
+}));
+
+/** The base style, and over it those that the context names, an inner one over an outer. */
+export function computeTextStyle(
+  textStyles: MarkdownTextStyles,
+  baseStyle: StyleProp<TextStyle>,
+  context: readonly string[],
+): StyleProp<TextStyle> {
+  const styles = context.flatMap((entry) => textStyles[entry] ?? []);
+  if (!styles.length) return baseStyle;
+  return Array.isArray(baseStyle) ? [...baseStyle, ...styles] : [baseStyle, ...styles];
+}

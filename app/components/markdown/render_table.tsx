@@ -1,0 +1,218 @@
+/** How each kind of node is drawn in a formatted text. */
+import { StyleSheet, Text, type TextProps, View } from 'react-native';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import type { Theme } from '@/constants/preferences';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { changeOpacity } from '@/utils/color';
+import { AtMention } from './AtMention';
+import { ChannelMention } from './ChannelMention';
+import { EditedIndicator } from './EditedIndicator';
+import { Hashtag } from './Hashtag';
+import { MarkdownBlockQuote } from './MarkdownBlockQuote';
+import { MarkdownLink, parseLinkLiteral } from './MarkdownLink';
+import { MarkdownList, MarkdownListItem } from './MarkdownList';
+import type { MarkdownProps } from './markdown_props';
+import type { MarkdownScope } from './markdown_scope';
+import { computeTextStyle, type MarkdownTextStyles } from './markdown_styles';
+import type { Context, Drawing, RenderTable } from './render_tree';
+import { ScopedEmoji } from './ScopedEmoji';
+import { useIsCopyProtected } from './use_copy_sheet';
+
+/** All that one drawing of a text depends on. */
+interface Setting extends MarkdownProps {
+  textStyles: MarkdownTextStyles;
+  scope: MarkdownScope;
+  styles: ReturnType<typeof getStyleSheet>;
+}
+
+export function createRenderTable(props: MarkdownProps, scope: MarkdownScope, theme: Theme): RenderTable {
+  const setting = { ...props, textStyles: props.textStyles ?? {}, scope, styles: getStyleSheet(theme) };
+  return { ...words(setting), ...links(setting), ...blocks(setting), ...embeds(setting), ...notes(setting) };
+}
+
+function words(setting: Setting): RenderTable {
+  const { baseTextStyle, textStyles, scope, styles } = setting;
+  const lineBreak = () => '\n';
+  return {
+    text: ({ node: { literal, parent }, context }) =>
+      drawText(setting, scope.normalizeLinks && parent?.kind === 'link' ? parseLinkLiteral(literal) : literal, context),
+    code: ({ node, context }) => (
+      <Text style={styleIn(setting, context, [baseTextStyle, textStyles.code])}>{node.literal}</Text>
+    ),
+    htmlInline: (drawing) => asWritten(setting, drawing),
+    hardBreak: lineBreak,
+    softBreak: lineBreak,
+    emoji: ({ node: { fields, literal }, context }) => (
+      <ScopedEmoji emojiName={fields.name ?? ''} literal={literal} textStyle={styleIn(setting, context)} />
+    ),
+    checkbox: ({ node: { fields } }) => (
+      <Text role="checkbox" aria-checked={fields.isChecked} aria-readonly tabIndex={-1}>
+        <GlimmarkIcon
+          name={fields.isChecked ? 'checkbox-marked' : 'checkbox-blank-outline'}
+          size={16}
+          style={styles.checkbox}
+        />{' '}
+      </Text>
+    ),
+  };
+}
+
+function links(setting: Setting): RenderTable {
+  const { isUnsafeLinksPost: isUnsafe, textStyles } = setting;
+  return {
+    link: ({
+      node: {
+        fields: { destination = '' },
+      },
+      children,
+    }) =>
+      isUnsafe ? (
+        drawText(setting, destination, [])
+      ) : (
+        <MarkdownLink href={destination} onLinkLongPress={setting.onLinkLongPress}>
+          {children()}
+        </MarkdownLink>
+      ),
+    atMention: (drawing) => (setting.disableAtMentions ? asWritten(setting, drawing) : drawMention(setting, drawing)),
+    channelLink: (drawing) =>
+      setting.disableChannelLink || isUnsafe ? (
+        asWritten(setting, drawing)
+      ) : (
+        <ChannelMention
+          channelMentions={setting.channelMentions}
+          channelName={drawing.node.fields.name ?? ''}
+          linkStyle={textStyles.link}
+          textStyle={styleIn(setting, drawing.context)}
+        />
+      ),
+    hashtag: (drawing) =>
+      setting.disableHashtags || isUnsafe ? (
+        asWritten(setting, drawing)
+      ) : (
+        <Hashtag
+          hashtag={drawing.node.fields.name ?? ''}
+          linkStyle={styleIn(setting, drawing.context, [setting.baseTextStyle, textStyles.link])}
+        />
+      ),
+  };
+}
+
+function drawMention(setting: Setting, { node, context }: Drawing) {
+  const textStyle = styleIn(setting, context);
+  const { fontFamily, fontSize, fontWeight } = StyleSheet.flatten(textStyle) ?? {};
+  return (
+    <AtMention
+      channelId={setting.channelId}
+      disableAtChannelMentionHighlight={setting.disableAtChannelMentionHighlight}
+      isSearchResult={setting.isSearchResult}
+      location={setting.location}
+      mentionKeys={setting.mentionKeys}
+      mentionName={node.fields.name ?? ''}
+      mentionStyle={[setting.textStyles.mention, { fontFamily, fontSize, fontWeight }]}
+      onPostPress={setting.onPostPress}
+      textStyle={[textStyle, setting.styles.opaque]}
+    />
+  );
+}
+
+function blocks(setting: Setting): RenderTable {
+  const { baseParagraphStyle, baseTextStyle, blockStyles, textStyles, styles } = setting;
+  return {
+    paragraph: ({ node, children }) =>
+      node.firstChild && (
+        <Text style={node.prev ? [baseParagraphStyle, blockStyles?.adjacentParagraph] : baseParagraphStyle}>
+          {children()}
+        </Text>
+      ),
+    heading: ({
+      node: {
+        fields: { level },
+      },
+      children,
+    }) =>
+      setting.disableHeading ? (
+        <Text style={styles.bold}>{children()}</Text>
+      ) : (
+        <Text
+          role="heading"
+          aria-level={level}
+          style={[textStyles[`heading${level}`], textStyles[`heading${level}Text`]]}
+        >
+          {children()}
+        </Text>
+      ),
+    blockQuote: ({ children }) =>
+      !setting.disableBlockQuote && (
+        <MarkdownBlockQuote iconStyle={blockStyles?.quoteBlockIcon}>{children()}</MarkdownBlockQuote>
+      ),
+    list: ({ node, children }) => (
+      <MarkdownList
+        itemCount={node.children.length}
+        ordered={node.fields.start !== undefined}
+        start={node.fields.start}
+      >
+        {children()}
+      </MarkdownList>
+    ),
+    item: ({ node, context, children }) => (
+      <MarkdownListItem
+        bulletStyle={baseTextStyle}
+        index={node.fields.index ?? 1}
+        level={context.filter((entry) => entry === 'list').length}
+      >
+        {children()}
+      </MarkdownListItem>
+    ),
+    thematicBreak: () => <View role="separator" style={blockStyles?.horizontalRule} />,
+    htmlBlock: ({ node, context }) => drawText(setting, node.literal.trimEnd(), context),
+  };
+}
+
+function embeds(setting: Setting): RenderTable {
+  return {
+    image: () => null,
+    latexInline: (drawing) => asWritten(setting, drawing),
+    codeBlock: (drawing) => !setting.disableCodeBlock && asWritten(setting, drawing),
+    table: ({ children }) => !setting.disableTables && children(),
+  };
+}
+
+function notes({ baseTextStyle, styles }: Setting): RenderTable {
+  return {
+    editedIndicator: ({ node }) => <EditedIndicator followsText={Boolean(node.prev)} style={baseTextStyle} />,
+    maxNodesWarning: () => (
+      <FormattedText
+        id={t('markdown.max_nodes.error')}
+        defaultMessage="This message is too long to by shown fully on a mobile device. Please view it on desktop or contact an admin to increase this limit."
+        style={[baseTextStyle, styles.warning]}
+      />
+    ),
+  };
+}
+
+const asWritten = (setting: Setting, { node, context }: Drawing) => drawText(setting, node.literal, context);
+
+function drawText(setting: Setting, literal: string, context: Context) {
+  const computed = styleIn(setting, context);
+  const style = context.includes('mention_highlight') ? [computed, setting.styles.mentioned] : computed;
+  const Run = context.includes('table_cell') ? CellText : Text;
+  return <Run style={style}>{literal}</Run>;
+}
+
+const CellText = (props: TextProps) => <Text {...props} selectable={!useIsCopyProtected()} />;
+
+function styleIn(setting: Setting, context: Context, base = setting.baseTextStyle) {
+  const { disableHeading, textStyles } = setting;
+  const entries = disableHeading ? context.map((entry) => (entry.startsWith('heading') ? 'strong' : entry)) : context;
+  return computeTextStyle(textStyles, base, entries);
+}
+
+const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
+  bold: { fontWeight: '600' },
+  checkbox: { color: changeOpacity(theme.centerChannelColor, 0.56) },
+  mentioned: { backgroundColor: theme.mentionHighlightBg },
+  opaque: { opacity: 1 },
+  warning: { color: theme.errorTextColor },
+}));

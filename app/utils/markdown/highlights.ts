@@ -1,0 +1,84 @@
+/** Passes that wrap the words that someone looks for. Each changes the document in place, and gives it back. */
+import type { MentionKey } from '@/database/models/user';
+import { MarkdownNode, type NodeKind, walk } from './node';
+import type { SearchPattern } from './search_patterns';
+import { CJK, literally, wordEnd, wordStart } from './word_patterns';
+
+export function highlightMentions(document: MarkdownNode, keys: readonly MentionKey[]) {
+  const patterns = mentionKeysToPatterns(keys);
+  const names = keys.filter(isFilled).map(({ key, caseSensitive }) => {
+    const name = key.replace('@', '');
+    return new RegExp(`@${literally(name)}\\.?${wordEnd(name)}`, caseSensitive ? 'u' : 'iu');
+  });
+  return walk(document, (node) => {
+    if (node.kind === 'text') return highlightFirstMatch(node, patterns, 'mention_highlight');
+    const isMeant = node.kind === 'at_mention' && names.some((name) => name.test(node.literal));
+    return isMeant && wrapNode(new MarkdownNode('mention_highlight'), node);
+  });
+}
+
+export function highlightWithoutNotification(document: MarkdownNode, keys: readonly MentionKey[]) {
+  const patterns = highlightKeysToPatterns(keys);
+  return walk(
+    document,
+    (node) => node.kind === 'text' && highlightFirstMatch(node, patterns, 'highlight_without_notification'),
+  );
+}
+
+/** The order of the patterns matters: what stands before a match isn't searched again. */
+export const highlightSearchPatterns = (document: MarkdownNode, patterns: readonly SearchPattern[]) =>
+  walk(document, (node) => {
+    if (node.kind !== 'text' && node.kind !== 'code') return undefined;
+    return patterns.map(({ pattern }) => highlightFirstMatch(node, [pattern], 'search_highlight')).findLast(Boolean);
+  });
+
+export const mentionKeysToPatterns = (keys: readonly MentionKey[]) =>
+  keys.filter(isFilled).map(({ key, caseSensitive }) => keyPattern(key, wordStart(key), caseSensitive ? 'u' : 'iu'));
+
+/** The longest first, so that it wins over a key with which it begins. */
+export const highlightKeysToPatterns = (keys: readonly MentionKey[]) =>
+  keys
+    .filter(isFilled)
+    .sort((one, other) => other.key.length - one.key.length)
+    .map(({ key }) => keyPattern(key, `(?:^|${wordStart(key)})`, 'giu'));
+
+const isFilled = ({ key }: MentionKey) => key.trim() !== '';
+
+/** Underscores may follow a key, and aren't part of the match. */
+const keyPattern = (key: string, start: string, flags: string) =>
+  new RegExp(CJK.test(key) ? literally(key) : `${start}${literally(key)}(?=_*${wordEnd(key)})`, flags);
+
+function highlightFirstMatch(node: MarkdownNode, patterns: readonly RegExp[], kind: NodeKind) {
+  const { index, length } = getFirstMatch(node.literal, patterns);
+  return index < 0 ? undefined : highlightTextNode(node, index, index + length, kind);
+}
+
+/** The earliest match that isn't empty; of two at one place, that of the earlier pattern. */
+export function getFirstMatch(text: string, patterns: readonly RegExp[]) {
+  let first = { index: -1, length: -1 };
+  for (const pattern of patterns) {
+    pattern.lastIndex = 0;
+    const match = pattern.exec(text);
+    pattern.lastIndex = 0;
+    if (match?.[0] && (first.index < 0 || match.index < first.index)) {
+      first = { index: match.index, length: match[0].length };
+    }
+  }
+  return first;
+}
+
+/** Gives the wrapper of that part of the node. What stood before and after it becomes plain text. */
+export function highlightTextNode(node: MarkdownNode, start: number, end: number, kind: NodeKind) {
+  const { literal } = node;
+  node.literal = literal.slice(start, end);
+  const wrapper = wrapNode(new MarkdownNode(kind), node);
+  if (start > 0) wrapper.insertBefore(new MarkdownNode('text', literal.slice(0, start)));
+  if (end < literal.length) wrapper.insertAfter(new MarkdownNode('text', literal.slice(end)));
+  return wrapper;
+}
+
+function wrapNode(wrapper: MarkdownNode, node: MarkdownNode) {
+  node.insertBefore(wrapper);
+  wrapper.appendChild(node);
+  return wrapper;
+}

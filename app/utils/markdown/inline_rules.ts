@@ -1,0 +1,176 @@
+/** What a chat's texts have beyond CommonMark, as rules for markdown-it. Each pushes a token that carries its node. */
+import type { MarkdownIt, StateInline } from 'markdown-it';
+import { reEmoji, reEmoticon } from '@/constants/emoji';
+import { getEmoticonName } from '@/utils/emoji';
+import { MarkdownNode, type NodeFields, type NodeKind } from './node';
+
+export function addInlineRules({ inline: { ruler } }: MarkdownIt) {
+  ruler.at('text', wordOrGap);
+  ruler.before('text', 'chat', chatNode);
+  ruler.before('image', 'sized_image', sizedImage);
+}
+
+/** Letters beside which a mark is inside a word. Scripts without blanks have no such place. */
+const LETTER = String.raw`[\p{L}--[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{scx=Hangul}\p{scx=Thai}]]`;
+const OUTSIDE_WORD = String.raw`(?<![${LETTER}\d]_*)`;
+const ADDRESS = String.raw`[^\s<>"\x60\u3000-\u303F\uFF01-\uFF0F\uFF1A-\uFF1F]+`;
+
+interface Syntax {
+  /** Matches every character with which it may begin. */
+  first: RegExp;
+  pattern: RegExp;
+  /** It may stand in a link's text, since it can't be pressed itself. */
+  inLink?: boolean;
+  /** The node's literal is what it takes of the source. */
+  read: (written: string, state: StateInline) => MarkdownNode | undefined;
+}
+
+const here = (source: string, flags = 'iv') => new RegExp(source, `${flags}y`);
+
+const SYNTAXES: Syntax[] = [
+  {
+    first: /@/,
+    pattern: here(String.raw`${OUTSIDE_WORD}@[${LETTER}\w][${LETTER}\w.\-]*`),
+    read: (written, state) => named('at_mention', withoutClosingEmphasis(written, state)),
+  },
+  {
+    first: /~/,
+    pattern: here(String.raw`${OUTSIDE_WORD}~[a-z\d][\w\-]*`),
+    read: (written, state) => named('channel_link', withoutClosingEmphasis(written, state)),
+  },
+  {
+    first: /#/,
+    pattern: here(String.raw`${OUTSIDE_WORD}(?<![&#\/])#\p{L}(?:[\p{L}\p{M}\w.\-]*[\p{L}\p{M}\d])?`),
+    read: (written) => named('hashtag', written),
+  },
+  {
+    first: /:/,
+    // Not the minutes of "10:30: lunch".
+    pattern: here(`(?<!\\d)${reEmoji.source.slice(1)}`, 'i'),
+    inLink: true,
+    read: (written) => named('emoji', written, written.slice(1, -1).toLowerCase()),
+  },
+  {
+    first: /[:;<&x]/i,
+    pattern: here(`(?<![^\\s*_~])${reEmoticon.source.slice(1)}`, 'i'),
+    inLink: true,
+    read(written) {
+      const name = getEmoticonName(written);
+      return name ? named('emoji', written, name) : undefined;
+    },
+  },
+  {
+    first: /\$/,
+    // Prices are no formulas: "$5 or $6", "$5-$6".
+    pattern: here(String.raw`(?<![\w$])\$(?!\s)(?:\\.|[^\\$\x60\n])+(?<!\s)\$(?![\w$])`, ''),
+    inLink: true,
+    read: (written) => named('latex_inline', written, written.slice(1, -1)),
+  },
+  {
+    first: /[a-z]/i,
+    pattern: here(String.raw`(?:[a-z][a-z\d+\-]{0,31}:\/\/|mailto:|tel:(?=[+\d]))${ADDRESS}`, 'i'),
+    read: (written) => bareLink(written, ''),
+  },
+  {
+    first: /w/i,
+    pattern: here(String.raw`(?<![.\/@\-])www\d{0,3}\.(?=[\p{L}\d])${ADDRESS}`),
+    read: (written) => bareLink(written, 'http://'),
+  },
+  {
+    first: /[a-z\d]/i,
+    pattern: here(String.raw`(?<![${LETTER}.+\-])[\w.+\-]{1,64}@(?:[a-z\d\-]{1,63}\.){1,8}[a-z]{2,24}(?![a-z\d])`),
+    read: (written) => bareLink(written, 'mailto:'),
+  },
+];
+
+const WORD_OR_GAP = /[a-z\d]+|[^!-~\n]+/iy;
+
+/** In place of the parser's own rule for plain text, which wouldn't stop at the word that begins an address. */
+function wordOrGap(state: StateInline, silent: boolean) {
+  const text = matchHere(WORD_OR_GAP, state);
+  if (!text) return false;
+  if (!silent) state.pending += text;
+  state.pos += text.length;
+  return true;
+}
+
+/** A silent rule is asked by one that looks for the end of a link's text, and none of these may hide that end. */
+function chatNode(state: StateInline, silent: boolean) {
+  if (silent) return false;
+  const character = state.src.charAt(state.pos);
+  const isInLink = state.level > 0;
+  for (const { first, pattern, inLink, read } of SYNTAXES) {
+    const written = first.test(character) && (inLink || !isInLink) && matchHere(pattern, state);
+    const node = written && read(written, state);
+    if (!node) continue;
+    pushNode(state, node);
+    state.pos += node.literal.length;
+    return true;
+  }
+  return false;
+}
+
+function matchHere(pattern: RegExp, { src, pos, posMax }: StateInline) {
+  pattern.lastIndex = pos;
+  const match = pattern.exec(src)?.[0];
+  return pattern.lastIndex <= posMax ? match : undefined;
+}
+
+function pushNode(state: StateInline, node: MarkdownNode) {
+  state.push('node', '', 0).meta = { node };
+}
+
+const named = (kind: NodeKind, written: string, name = written.slice(1)) => new MarkdownNode(kind, written, { name });
+
+const UNDERSCORE = 0x5f;
+
+/** In "_thanks, @ann_." the last underscore ends the emphasis, and isn't part of the name. */
+function withoutClosingEmphasis(written: string, { delimiters }: StateInline) {
+  const name = /^.+[^_.-](?=_+[.-]*$)/.exec(written)?.[0];
+  return name && delimiters.findLast(({ marker }) => marker === UNDERSCORE)?.open ? name : written;
+}
+
+function bareLink(written: string, scheme: string) {
+  const address = withoutClosingMarks(written);
+  if (/^[^:]*:(?:\/\/)?$|^[a-z]+$/i.test(address)) return undefined;
+  const link = new MarkdownNode('link', address, { destination: scheme + address, isBare: true });
+  link.appendChild(new MarkdownNode('text', address));
+  return link;
+}
+
+/** Punctuation after an address belongs to the sentence, and so does a bracket that the address didn't open. */
+function withoutClosingMarks(address: string) {
+  const surplus = (opening: string, closing: string) => address.split(closing).length - address.split(opening).length;
+  const unopened: Record<string, number> = { ')': surplus('(', ')'), ']': surplus('[', ']') };
+  let end = address.length;
+  for (; end > 0; end--) {
+    const last = address.charAt(end - 1);
+    const count = unopened[last] ?? 0;
+    if (count > 0) unopened[last] = count - 1;
+    else if (!`.,:;!?*_~'’”»…`.includes(last)) break;
+  }
+  return address.slice(0, end);
+}
+
+const OPENING = /\(\s*/y;
+const SIZE_AND_CLOSING = /\s+=(\d*)x(\d*)(?:\s+(?:"[^"]*"|'[^']*'))?\s*\)/y;
+
+/** `![text](address =200x50)`, where either number may be left out. */
+function sizedImage(state: StateInline, silent: boolean) {
+  const { src, pos, posMax, md } = state;
+  if (!src.startsWith('![', pos) || !/\s=\d*x/.test(src)) return false;
+  const labelEnd = md.helpers.parseLinkLabel(state, pos + 1, false);
+  OPENING.lastIndex = labelEnd + 1;
+  if (labelEnd < 0 || !OPENING.test(src)) return false;
+  const destination = md.helpers.parseLinkDestination(src, OPENING.lastIndex, posMax);
+  SIZE_AND_CLOSING.lastIndex = destination.pos;
+  const [, width, height] = (destination.ok && SIZE_AND_CLOSING.exec(src)) || [];
+  if (!(width || height) || SIZE_AND_CLOSING.lastIndex > posMax) return false;
+
+  const size: NodeFields['size'] = { width: Number(width) || undefined, height: Number(height) || undefined };
+  const image = new MarkdownNode('image', '', { destination: destination.str, size });
+  image.appendChild(new MarkdownNode('text', src.slice(pos + 2, labelEnd)));
+  if (!silent) pushNode(state, image);
+  state.pos = SIZE_AND_CLOSING.lastIndex;
+  return true;
+}

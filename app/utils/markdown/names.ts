@@ -1,0 +1,58 @@
+/** Whom and what a text names. Punctuation after a name is parsed as part of it, so a name may stand for several. */
+import { walk } from './node';
+import { parseMarkdown } from './parse';
+
+export interface Names {
+  /** Of users and groups. */
+  mentions: string[];
+  channels: string[];
+  emojis: string[];
+}
+
+/** All that the texts may mean, each once. */
+export function namesIn(texts: readonly string[]): Names {
+  const nodes = texts.flatMap(namingNodes);
+  const namesOf = (wanted: string, candidates: (name: string) => string[]) => [
+    ...new Set(nodes.flatMap(({ kind, name }) => (kind === wanted ? candidates(name) : []))),
+  ];
+  return {
+    mentions: namesOf('at_mention', mentionCandidates),
+    channels: namesOf('channel_link', channelCandidates),
+    emojis: namesOf('emoji', (name) => [name]),
+  };
+}
+
+function namingNodes(text: string) {
+  const found: { kind: string; name: string }[] = [];
+  if (!/[@~:]/.test(text)) return found;
+  try {
+    walk(parseMarkdown(text), ({ kind, fields: { name } }) => name && found.push({ kind, name }));
+  } catch {
+    // Whoever draws the text tells that it can't be parsed.
+  }
+  return found;
+}
+
+/** In lower case: the name, then the same without one last ".", "_" or "-". */
+export function mentionCandidates(mentionName: string): string[] {
+  const name = mentionName.toLowerCase();
+  return /.[._-]$/.test(name) ? [name, name.slice(0, -1)] : [name];
+}
+
+const MAX_CHANNEL_NAME = 64;
+
+/** The name, then the same without each last "_" or "-" in turn. */
+export function channelCandidates(channelName: string): string[] {
+  const shortest = channelName.search(/(?<![_-])[_-]*$/) || 1;
+  const names = [];
+  for (let length = Math.min(channelName.length, MAX_CHANNEL_NAME); length >= shortest; length--) {
+    names.push(channelName.slice(0, length));
+  }
+  return names;
+}
+
+/** The user or group that a mention means, from those by name. */
+export const findMentioned = <Named>(byName: ReadonlyMap<string, Named>, mentionName: string) =>
+  mentionCandidates(mentionName)
+    .map((name) => byName.get(name))
+    .find(Boolean);

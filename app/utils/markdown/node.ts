@@ -1,0 +1,154 @@
+/** The tree of a formatted text. */
+
+/** Each kind of node, and the key of its function in a render table. */
+export const RENDER_KEYS = {
+  document: 'document',
+  paragraph: 'paragraph',
+  heading: 'heading',
+  list: 'list',
+  item: 'item',
+  block_quote: 'blockQuote',
+  code_block: 'codeBlock',
+  html_block: 'htmlBlock',
+  thematic_break: 'thematicBreak',
+  table: 'table',
+  table_row: 'table_row',
+  table_cell: 'table_cell',
+
+  text: 'text',
+  code: 'code',
+  emph: 'emph',
+  strong: 'strong',
+  del: 'del',
+  link: 'link',
+  image: 'image',
+  html_inline: 'htmlInline',
+  hard_break: 'hardBreak',
+  soft_break: 'softBreak',
+  at_mention: 'atMention',
+  channel_link: 'channelLink',
+  emoji: 'emoji',
+  hashtag: 'hashtag',
+  latex_inline: 'latexInline',
+
+  // Made after parsing.
+  checkbox: 'checkbox',
+  mention_highlight: 'mention_highlight',
+  highlight_without_notification: 'highlight_without_notification',
+  search_highlight: 'search_highlight',
+  edited_indicator: 'editedIndicator',
+  max_nodes_warning: 'maxNodesWarning',
+} as const;
+
+export type NodeKind = keyof typeof RENDER_KEYS;
+
+/** What only some kinds have. */
+export interface NodeFields {
+  /** Of a mention, channel link, emoji or hashtag: the name without its marks. Of a formula: its code. */
+  name?: string;
+  /** Of a link or an image. */
+  destination?: string;
+  /** The link is an address that stood in the text without any marks. */
+  isBare?: boolean;
+  /** Of an image: where the link round it leads. */
+  linkDestination?: string;
+  size?: { width?: number; height?: number };
+  /** Of a heading. */
+  level?: number;
+  /** Of a code block: all that follows its fence. */
+  language?: string;
+  /** Of a list; a bulleted one has none. */
+  start?: number;
+  /** An item's number. */
+  index?: number;
+  isChecked?: boolean;
+  /** Of a table's row. */
+  isHeader?: boolean;
+  align?: 'left' | 'center' | 'right';
+}
+
+export class MarkdownNode {
+  parent?: MarkdownNode;
+  prev?: MarkdownNode;
+  next?: MarkdownNode;
+  firstChild?: MarkdownNode;
+  lastChild?: MarkdownNode;
+
+  constructor(
+    public kind: NodeKind,
+    /** Of texts, code and HTML. Of the chat's own kinds: what was written, with its marks. */
+    public literal = '',
+    /** Copies of a node share them: replace them, never change them. */
+    public fields: Readonly<NodeFields> = {},
+  ) {}
+
+  get children(): MarkdownNode[] {
+    const children = [];
+    for (let child = this.firstChild; child; child = child.next) children.push(child);
+    return children;
+  }
+
+  /** With all that it holds. */
+  copy(): MarkdownNode {
+    const copy = new MarkdownNode(this.kind, this.literal, this.fields);
+    for (let child = this.firstChild; child; child = child.next) copy.appendChild(child.copy());
+    return copy;
+  }
+
+  appendChild(child: MarkdownNode) {
+    child.unlink();
+    child.#link(this, this.lastChild, undefined);
+  }
+
+  prependChild(child: MarkdownNode) {
+    child.unlink();
+    child.#link(this, undefined, this.firstChild);
+  }
+
+  insertBefore(sibling: MarkdownNode) {
+    sibling.unlink();
+    sibling.#link(this.parent, this.prev, this);
+  }
+
+  insertAfter(sibling: MarkdownNode) {
+    sibling.unlink();
+    sibling.#link(this.parent, this, this.next);
+  }
+
+  unlink() {
+    const { parent, prev, next } = this;
+    if (prev) prev.next = next;
+    else if (parent) parent.firstChild = next;
+    if (next) next.prev = prev;
+    else if (parent) parent.lastChild = prev;
+    this.parent = undefined;
+    this.prev = undefined;
+    this.next = undefined;
+  }
+
+  #link(parent?: MarkdownNode, prev?: MarkdownNode, next?: MarkdownNode) {
+    this.parent = parent;
+    this.prev = prev;
+    this.next = next;
+    if (prev) prev.next = this;
+    else if (parent) parent.firstChild = this;
+    if (next) next.prev = this;
+    else if (parent) parent.lastChild = this;
+  }
+}
+
+/**
+ * Visits all nodes of a document in reading order, while they may be changed. When `visit` gives a node, the walk
+ * resumes after that one and leaves out what it holds.
+ */
+export function walk(document: MarkdownNode, visit: (node: MarkdownNode) => unknown) {
+  for (let node: MarkdownNode | undefined = document; node; ) {
+    const resumeAfter = visit(node);
+    node = resumeAfter instanceof MarkdownNode ? following(resumeAfter) : (node.firstChild ?? following(node));
+  }
+  return document;
+}
+
+function following(node: MarkdownNode): MarkdownNode | undefined {
+  return node.next ?? (node.parent && following(node.parent));
+}

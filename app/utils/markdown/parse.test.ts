@@ -1,0 +1,120 @@
+import { createRequire } from 'node:module';
+import { expect, test } from 'vitest';
+import type { MarkdownNode } from './node';
+import { parseMarkdown } from './parse';
+import { combineTextNodes } from './passes';
+import { outline } from './testing/outline';
+
+const inline = (text: string) => outline(combineTextNodes(parseMarkdown(text).copy()));
+
+test.each([
+  ['hi @ann.lee, @Bob. and @zoë_', 'hi <at_mention ann.lee>, <at_mention Bob.> and <at_mention zoë_>'],
+  ['a@b zoë@x \\@ann `@ann` @ @.', 'a@b zoë@x @ann <code @ann> @ @.'],
+  ['你好@ann你好', '你好<at_mention ann>你好'],
+  ['_thanks @ann_. _~dev_', 'emph[thanks <at_mention ann>]. emph[<channel_link dev>]'],
+  ['~town-square. ~dev_ a~b ~~gone~~', '<channel_link town-square>. <channel_link dev_> a~b del[gone]'],
+  ['see #v1.2. #größe c#x #1', 'see <hashtag v1.2>. <hashtag größe> c#x #1'],
+  [':+1::white_check_mark: 10:30: :a:b', '<emoji +1><emoji white_check_mark> 10:30: :a:b'],
+  [
+    ':) a:) <3 **;-)** :D :Dog',
+    '<emoji slightly_smiling_face> a:) <emoji heart> strong[<emoji wink>] <emoji smile> :Dog',
+  ],
+  ['$a_1 * b_2 * \\$$ costs $5 or $6, $5-$6', '<latex_inline a_1 * b_2 * \\$> costs $5 or $6, $5-$6'],
+  ['[@ann ~a #tag www.a.com :x:](/to)', 'link /to[@ann ~a #tag www.a.com <emoji x>]'],
+  ['[a :](/to) [$a](/b$)', 'link /to[a :] link /b$[$a]'],
+  ['[x](javascript:alert(1)) <b>hi</b>', 'link javascript:alert(1)[x] <html_inline <b>>hi<html_inline </b>>'],
+  ['main.py a:b http:// www. x://.', 'main.py a:b http:// www. x://.'],
+])('%s is read as %s', (text, tree) => expect(inline(text)).toBe(tree));
+
+test.each([
+  ['Go to https://a.example/_x_/@ann?q=~b#tag.', 'https://a.example/_x_/@ann?q=~b#tag'],
+  ['(see https://a.example/Pi_(film))', 'https://a.example/Pi_(film)'],
+  ['**ms-settings://display**', 'ms-settings://display'],
+  ['见https://a.example。好', 'https://a.example'],
+  ['_WWW.a.example/b_', 'http://WWW.a.example/b'],
+  ['write to ann_lee+x@mail.a.example.', 'mailto:ann_lee+x@mail.a.example'],
+  ['tel:+49123, then', 'tel:+49123'],
+])('the bare address in %s leads to %s', (text, destination) => {
+  expect([...inline(text).matchAll(/link (\S+?)\[/g)].map(([, to]) => to)).toEqual([destination]);
+});
+
+test.each([
+  ['![a](p.png =200x50)', { width: 200, height: 50 }],
+  ['![a](p.png =200x "title")', { width: 200 }],
+  ['![a](<p.png> =x50)', { height: 50 }],
+  ['![a](p.png) =1x1', undefined],
+])('the image %s has the size %o', (text, size) => {
+  expect(parseMarkdown(text).firstChild?.firstChild?.fields).toEqual({ destination: 'p.png', size });
+});
+
+test('a table has a header row, and cells that know their side', () => {
+  const rows = parseMarkdown('a|b\n:-:|-\n1|2').firstChild?.children ?? [];
+  expect(rows.map(({ fields }) => fields.isHeader)).toEqual([true, false]);
+  expect(rows[1]?.children.map(({ fields }) => fields.align)).toEqual(['center', undefined]);
+});
+
+test.each([`${'>'.repeat(100)} lost`, `${'*'.repeat(300)}deep${'*'.repeat(300)}`])(
+  'a text that is nested too deeply fails, and isn’t shown in part',
+  (text) => expect(() => parseMarkdown(text)).toThrow('nested too deeply'),
+);
+
+test('a text is parsed once while it is in use, and forgotten after many others', () => {
+  const [used, unused] = [parseMarkdown('used'), parseMarkdown('unused')];
+  for (let count = 0; count < 5000; count++) {
+    parseMarkdown(`other ${count}`);
+    if (count % 100 === 0) parseMarkdown('used');
+  }
+  expect(parseMarkdown('used')).toBe(used);
+  expect(parseMarkdown('unused')).not.toBe(unused);
+});
+
+const examples: { markdown: string; html: string; number: number }[] = createRequire(import.meta.url)(
+  'commonmark-spec',
+).tests;
+
+test('the tree holds all that the examples of CommonMark show', () => {
+  const withTabs = (text: string) => text.replaceAll('→', '\t');
+  const differing = examples.filter(
+    ({ markdown, html }) => comparable(toHtml(parseMarkdown(withTabs(markdown)))) !== comparable(withTabs(html)),
+  );
+  expect(examples.length).toBeGreaterThan(600);
+  expect(differing.map(({ number, markdown }) => [number, markdown])).toEqual([]);
+});
+
+/** Without what the tree doesn't keep: titles, whether a list is tight, and how an address is encoded. */
+const comparable = (html: string) =>
+  html
+    .replace(/ title="[^"]*"|<\/?p>|\n/g, '')
+    .replace(/(?:href|src)="[^"]*"/g, (address) => address.replace(/(?:%[\dA-F]{2})+/g, decodeURIComponent))
+    .replaceAll('&quot;', '"');
+
+const escaped = (text: string) =>
+  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;');
+
+const wordsOf = (node: MarkdownNode): string => node.literal + node.children.map(wordsOf).join('');
+
+function toHtml(node: MarkdownNode): string {
+  const { destination = '', isBare, language, level, start } = node.fields;
+  const inner = node.children.map(toHtml).join('');
+  const tag = (name: string, attributes = '', content = inner) => `<${name}${attributes}>${content}</${name}>`;
+  const languageClass = language ? ` class="language-${language.split(' ')[0]}"` : '';
+  const html: Partial<Record<MarkdownNode['kind'], string>> = {
+    document: inner,
+    paragraph: inner,
+    heading: tag(`h${level}`),
+    list: start === undefined ? tag('ul') : tag('ol', start === 1 ? '' : ` start="${start}"`),
+    item: tag('li'),
+    block_quote: tag('blockquote'),
+    code_block: tag('pre', '', tag('code', languageClass, escaped(node.literal))),
+    code: tag('code', '', escaped(node.literal)),
+    html_block: node.literal,
+    html_inline: node.literal,
+    thematic_break: '<hr />',
+    hard_break: '<br />',
+    emph: tag('em'),
+    strong: tag('strong'),
+    link: isBare ? inner : tag('a', ` href="${escaped(destination)}"`),
+    image: `<img src="${escaped(destination)}" alt="${escaped(wordsOf(node))}" />`,
+  };
+  return html[node.kind] ?? escaped(node.literal);
+}

@@ -1,0 +1,130 @@
+/** From a text to its tree. Only the tokens of markdown-it are used, never its HTML. */
+import createParser, { type MarkdownIt, type Token } from 'markdown-it';
+import { addInlineRules } from './inline_rules';
+import { MarkdownNode, type NodeFields, type NodeKind, walk } from './node';
+
+/** The parser drops what lies deeper, without a word. */
+const MAX_DEPTH = 100;
+/** Of all trees that are kept, together: some hundred ordinary messages. */
+const MAX_KEPT_NODES = 5000;
+
+/** The one that was asked for last stands last. */
+const kept = new Map<string, { document: MarkdownNode; nodes: number }>();
+let keptNodes = 0;
+let parser: MarkdownIt | undefined;
+
+/** The tree is shared by all who ask for this text: change only a copy. Fails for a text that is nested too deeply. */
+export function parseMarkdown(text: string): MarkdownNode {
+  const known = kept.get(text);
+  const entry = known ?? parseAndCount(text);
+  kept.delete(text);
+  if (!known) makeRoom(entry.nodes);
+  kept.set(text, entry);
+  return entry.document;
+}
+
+function makeRoom(wanted: number) {
+  keptNodes += wanted;
+  for (const [text, { nodes }] of kept) {
+    if (keptNodes <= MAX_KEPT_NODES) return;
+    kept.delete(text);
+    keptNodes -= nodes;
+  }
+}
+
+function parseAndCount(text: string) {
+  parser ??= createChatParser();
+  const document = new MarkdownNode('document');
+  addTokens(document, parser.parse(text, {}), 0, parser);
+  // Long texts count for more, even where they are one node.
+  let nodes = Math.floor(text.length / 100);
+  walk(document, () => nodes++);
+  return { document, nodes };
+}
+
+function createChatParser() {
+  const created = createParser({ html: true, maxNesting: MAX_DEPTH });
+  // Addresses stay as they were written. Whether one may be opened is decided when it is pressed.
+  created.validateLink = () => true;
+  created.normalizeLink = (address) => address;
+  created.normalizeLinkText = (address) => address;
+  addInlineRules(created);
+  return created;
+}
+
+function addTokens(root: MarkdownNode, tokens: readonly Token[], rootDepth: number, md: MarkdownIt) {
+  let parent = root;
+  let depth = rootDepth;
+  for (const token of tokens) {
+    if (token.tag === 'thead' || token.tag === 'tbody') continue;
+    depth += token.nesting;
+    if (depth >= MAX_DEPTH) throw new Error('The text is nested too deeply');
+    if (token.nesting < 0) {
+      parent = parent.parent ?? root;
+      continue;
+    }
+    const node = toNode(token, parent, md);
+    if (node) parent.appendChild(node);
+    if (token.children) addTokens(node ?? parent, token.children, node ? depth + 1 : depth, md);
+    if (node && token.nesting > 0) parent = node;
+  }
+}
+
+/** By the types of the tokens. */
+const KINDS: Readonly<Record<string, NodeKind>> = {
+  paragraph_open: 'paragraph',
+  heading_open: 'heading',
+  bullet_list_open: 'list',
+  ordered_list_open: 'list',
+  list_item_open: 'item',
+  blockquote_open: 'block_quote',
+  code_block: 'code_block',
+  fence: 'code_block',
+  html_block: 'html_block',
+  hr: 'thematic_break',
+  table_open: 'table',
+  tr_open: 'table_row',
+  th_open: 'table_cell',
+  td_open: 'table_cell',
+  text: 'text',
+  text_special: 'text',
+  code_inline: 'code',
+  em_open: 'emph',
+  strong_open: 'strong',
+  s_open: 'del',
+  link_open: 'link',
+  image: 'image',
+  html_inline: 'html_inline',
+  hardbreak: 'hard_break',
+  softbreak: 'soft_break',
+};
+
+function toNode(token: Token, parent: MarkdownNode, md: MarkdownIt) {
+  if (token.meta?.node instanceof MarkdownNode) return token.meta.node;
+  const kind = KINDS[token.type];
+  if (!kind || (kind === 'text' && !token.content)) return undefined;
+  return new MarkdownNode(kind, kind === 'image' ? '' : token.content, fieldsOf(token, parent, md));
+}
+
+const ALIGNMENTS = ['left', 'center', 'right'] as const;
+
+function fieldsOf(token: Token, parent: MarkdownNode, md: MarkdownIt): NodeFields | undefined {
+  switch (token.type) {
+    case 'heading_open':
+      return { level: Number(token.tag.slice(1)) };
+    case 'ordered_list_open':
+      return { start: Number(token.attrGet('start') ?? 1) };
+    case 'fence':
+      return { language: md.utils.unescapeAll(token.info).trim() };
+    case 'tr_open':
+      return { isHeader: !parent.firstChild };
+    case 'th_open':
+    case 'td_open':
+      return { align: ALIGNMENTS.find((side) => token.attrGet('style') === `text-align:${side}`) };
+    case 'link_open':
+    case 'image':
+      return { destination: String(token.attrGet('href') ?? token.attrGet('src')) };
+    default:
+      return undefined;
+  }
+}

@@ -1,0 +1,53 @@
+/** From what someone searched for to the patterns that mark it in the results. */
+import { logError } from '@/utils/log';
+import { CJK, literally, wordEnd, wordStart } from './word_patterns';
+
+export interface SearchPattern {
+  /** Global, and blind to case. */
+  pattern: RegExp;
+  term: string;
+}
+
+const FILTER = '(?:in|from|channel|on|before|after):';
+
+/** The first that matches at the start of a search text says which terms stand there. */
+const RULES: [RegExp, (match: string) => string[]][] = [
+  [/^"[^"]*"/, (phrase) => [phrase.slice(1, -1)]],
+  [new RegExp(`^-?${FILTER} ?\\S+`), () => []],
+  [/^@[a-z.-_]+\b/, (name) => [name]],
+  [new RegExp(`^.+?(?=(?:\\b|\\B-)${FILTER}|"|$)`), (words) => words.split(/[ <>+()~@]/)],
+];
+
+/** The words and phrases, without the filters. Gives nothing for a text that can't be taken apart. */
+export function parseSearchTerms(searchText: string): string[] | undefined {
+  const terms: string[] = [];
+  for (let rest = searchText; rest; ) {
+    const [pattern, termsOf] = RULES.find(([start]) => start.test(rest)) ?? [];
+    const match = pattern?.exec(rest)?.[0];
+    if (!match || !termsOf) {
+      logError(`Infinite loop in search term parsing: "${rest}"`);
+      return undefined;
+    }
+    terms.push(...termsOf(match).filter(Boolean));
+    rest = rest.slice(match.length);
+  }
+  return terms.map(withoutJunk);
+}
+
+function withoutJunk(term: string) {
+  const start = term.replace(/^[^\p{L}\d\s#]+/u, '');
+  return start.endsWith('*') ? start : start.replace(/[^\p{L}\d\s]+$/u, '');
+}
+
+export const convertSearchTermToRegex = (term: string): SearchPattern => ({
+  pattern: new RegExp(sourceOf(term), 'giu'),
+  term,
+});
+
+const THAI = /[\u0E00-\u0E7F]/;
+
+function sourceOf(term: string) {
+  if (CJK.test(term) || THAI.test(term)) return literally(term.replaceAll('*', ''));
+  if (/\S\*$/.test(term)) return wordStart(term) + literally(term.slice(0, -1));
+  return (/^[@#]/.test(term) ? '(?:\\W|^)' : wordStart(term)) + literally(term) + wordEnd(term);
+}
