@@ -21,11 +21,16 @@ const FAMILIES: Record<string, string[]> = {
 /** The scripts of the app's languages, as far as the fonts have them. */
 const WANTED = /files\/[a-z-]+?-(latin|latin-ext|cyrillic|greek|vietnamese)-\d/;
 
+/** The fonts of formulas come in three formats, and every built file is stored on every device. */
+const FORMULA_SHEET = /\/katex\.css$/;
+const OLDER_FILES = /, url\([^)]*\) format\("(?:woff|truetype)"\)/g;
+
 /** Gives the app a style sheet that declares its fonts. Browsers fetch a file when a text first needs it. */
 export function fonts(): Plugin {
   let root = '';
   return {
     name: 'fonts',
+    enforce: 'pre',
     configResolved(config) {
       root = config.root;
     },
@@ -35,6 +40,7 @@ export function fonts(): Plugin {
       writeIconFont(join(root, FOLDER));
       return [...Object.entries(FAMILIES).flatMap(facesOf), iconFace].join('\n');
     },
+    transform: (css, id) => (FORMULA_SHEET.test(id) ? { code: css.replace(OLDER_FILES, ''), map: null } : undefined),
   };
 }
 

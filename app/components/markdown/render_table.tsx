@@ -6,18 +6,26 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { changeOpacity } from '@/utils/color';
+import type { MarkdownNode } from '@/utils/markdown/node';
 import { AtMention } from './AtMention';
 import { ChannelMention } from './ChannelMention';
+import { MarkdownCodeBlock } from './code/MarkdownCodeBlock';
 import { EditedIndicator } from './EditedIndicator';
 import { Hashtag } from './Hashtag';
+import { MarkdownImage } from './image/MarkdownImage';
+import { MarkTableImage } from './image/MarkTableImage';
+import { LatexCodeBlock } from './latex/LatexCodeBlock';
+import { LatexInline } from './latex/LatexInline';
 import { MarkdownBlockQuote } from './MarkdownBlockQuote';
 import { MarkdownLink, parseLinkLiteral } from './MarkdownLink';
 import { MarkdownList, MarkdownListItem } from './MarkdownList';
 import type { MarkdownProps } from './markdown_props';
 import type { MarkdownScope } from './markdown_scope';
 import { computeTextStyle, type MarkdownTextStyles } from './markdown_styles';
-import type { Context, Drawing, RenderTable } from './render_tree';
+import { type Context, contextInside, type Drawing, type RenderTable, renderTree } from './render_tree';
 import { ScopedEmoji } from './ScopedEmoji';
+import { MarkdownTable } from './table/MarkdownTable';
+import type { TableContent } from './table/table_content';
 import { useIsCopyProtected } from './use_copy_sheet';
 
 /** All that one drawing of a text depends on. */
@@ -171,12 +179,62 @@ function blocks(setting: Setting): RenderTable {
 }
 
 function embeds(setting: Setting): RenderTable {
+  const { isUnsafeLinksPost: isUnsafe, scope } = setting;
   return {
-    image: () => null,
-    latexInline: (drawing) => asWritten(setting, drawing),
-    codeBlock: (drawing) => !setting.disableCodeBlock && asWritten(setting, drawing),
-    table: ({ children }) => !setting.disableTables && children(),
+    image: (drawing) => setting.imagesMetadata && !isUnsafe && drawImage(setting, drawing),
+    latexInline: (drawing) =>
+      scope.enableInlineLatex && !isUnsafe ? (
+        <Text style={styleIn(setting, drawing.context)}>
+          <LatexInline content={drawing.node.fields.name ?? ''} maxMathWidth="75vw" />
+        </Text>
+      ) : (
+        asWritten(setting, drawing)
+      ),
+    codeBlock: ({ node: { literal, fields } }) => {
+      if (setting.disableCodeBlock) return null;
+      const content = literal.replace(/\n$/, '');
+      if (scope.enableLatex && !isUnsafe && fields.language === 'latex') return <LatexCodeBlock content={content} />;
+      return (
+        <MarkdownCodeBlock content={content} language={fields.language} textStyle={setting.textStyles.codeBlock} />
+      );
+    },
+    table: (drawing) => !setting.disableTables && <MarkdownTable {...contentOfTable(drawing)} />,
   };
+}
+
+function drawImage(setting: Setting, { node, context }: Drawing) {
+  const { imagesMetadata, location, postId, disableGallery = !location } = setting;
+  const { destination: source = '', linkDestination, size } = node.fields;
+  const disabled = disableGallery || context.includes('link');
+  const picture = { alt: plainText(node), disabled, imagesMetadata, location, postId, source };
+  if (context.includes('table')) return <MarkTableImage {...picture} />;
+  return (
+    <MarkdownImage
+      {...picture}
+      errorTextStyle={[styleIn(setting, context), setting.textStyles.error]}
+      isReplyPost={setting.isReplyPost}
+      layoutHeight={setting.layoutHeight}
+      layoutWidth={setting.layoutWidth}
+      linkDestination={linkDestination}
+      sourceSize={size}
+    />
+  );
+}
+
+const plainText = (node: MarkdownNode): string => node.literal || node.children.map(plainText).join('');
+
+function contentOfTable({ node, context, table }: Drawing): TableContent {
+  const rows = node.children;
+  const aroundRows = contextInside(node, context);
+  const getCells = (index: number, count: number) => {
+    const row = rows[index];
+    if (!row) return [];
+    const aroundCells = contextInside(row, aroundRows);
+    return row.children
+      .slice(0, count)
+      .map((cell) => ({ align: cell.fields.align, content: renderTree(cell, table, aroundCells) }));
+  };
+  return { numColumns: rows[0]?.children.length ?? 0, numRows: rows.length, getCells };
 }
 
 function notes({ baseTextStyle, styles }: Setting): RenderTable {

@@ -9,6 +9,8 @@ export interface Drawing {
   context: Context;
   /** Draws what the node holds. Nothing of it is drawn unless this is called. */
   children: () => ReactNode;
+  /** For a function that draws some of what the node holds by itself, or later. */
+  table: RenderTable;
 }
 
 /** Of a kind that has no function only the children are drawn. */
@@ -24,7 +26,7 @@ export function renderTree(node: MarkdownNode, table: RenderTable, context: Cont
     return createElement(Fragment, null, ...node.children.map((child) => renderTree(child, table, inner)));
   };
   const render = table[RENDER_KEYS[node.kind]];
-  return render ? render({ node, context, children }) : children();
+  return render ? render({ node, context, children, table }) : children();
 }
 
 export function contextInside({ kind, fields }: MarkdownNode, context: Context): Context {

@@ -1,0 +1,100 @@
+import type { ReactNode } from 'react';
+import { useIntl } from 'react-intl';
+import { Keyboard, Pressable, Text, View } from 'react-native';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { useCopySheet } from '@/components/markdown/use_copy_sheet';
+import { dimsOnPress } from '@/components/press_feedback';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { t } from '@/i18n/messages';
+import { goToScreen } from '@/navigation/navigation';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+interface Props {
+  /** All of the source, for the clipboard. */
+  content: string;
+  /** As people call it; "" when it isn't known. */
+  languageName: string;
+  /** The screen that shows all of it, and what that is given. */
+  screen: string;
+  screenProps: object;
+  children: ReactNode;
+}
+
+/** Round the beginning of a block of code or formulas. A press opens all of it, a long press offers to copy it. */
+export function CodeFrame({ content, languageName, screen, screenProps, children }: Props) {
+  const { formatMessage } = useIntl();
+  const styles = getStyles(useTheme());
+  const title = languageName
+    ? formatMessage({ id: t('mobile.routes.code'), defaultMessage: '{language} Code' }, { language: languageName })
+    : formatMessage({ id: t('mobile.routes.code.noLanguage'), defaultMessage: 'Code' });
+  const open = usePreventDoubleTap(() => {
+    Keyboard.dismiss();
+    requestAnimationFrame(() => goToScreen(screen, title, screenProps));
+  });
+  const showCopySheet = useCopySheet();
+  const offerCopy = () => showCopySheet({ closeButtonId: 'close-code-block', what: 'code', text: content });
+  return (
+    <Pressable
+      role="button"
+      aria-label={title}
+      onPress={open}
+      onLongPress={offerCopy}
+      style={dimsOnPress(styles.frame)}
+    >
+      <View style={styles.preview}>{children}</View>
+      {languageName !== '' && (
+        <Text selectable={false} style={styles.language}>
+          {languageName}
+        </Text>
+      )}
+    </Pressable>
+  );
+}
+
+/** Under a preview: how many lines it leaves out. */
+export function MoreLines({ count }: { count: number }) {
+  const { more } = getStyles(useTheme());
+  if (count <= 0) return null;
+  return (
+    <FormattedText
+      id={t('mobile.markdown.code.plusMoreLines')}
+      defaultMessage="+{count, number} more {count, plural, one {line} other {lines}}"
+      values={{ count }}
+      selectable={false}
+      style={more}
+    />
+  );
+}
+
+const getStyles = makeStyleSheetFromTheme((theme) => ({
+  frame: {
+    borderColor: changeOpacity(theme.centerChannelColor, 0.15),
+    borderRadius: 3,
+    borderWidth: 1,
+    marginVertical: 4,
+    overflow: 'hidden',
+    width: '100%',
+  },
+  preview: { pointerEvents: 'none', width: '100%' },
+  language: {
+    ...typography('Body', 75),
+    backgroundColor: theme.sidebarHeaderBg,
+    borderBottomLeftRadius: 3,
+    color: theme.sidebarHeaderTextColor,
+    opacity: 0.8,
+    paddingHorizontal: 6,
+    paddingVertical: 3,
+    position: 'absolute',
+    right: 0,
+    top: 0,
+  },
+  more: {
+    ...typography('Body', 50),
+    color: changeOpacity(theme.centerChannelColor, 0.4),
+    paddingHorizontal: 6,
+    paddingVertical: 3,
+  },
+}));

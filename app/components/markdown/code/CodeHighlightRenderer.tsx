@@ -1,0 +1,78 @@
+import type { CSSProperties } from 'react';
+import { FlatList, StyleSheet, View } from 'react-native';
+import { useTextScale } from '@/hooks/device';
+import { textSized } from '@/theme/typography';
+
+/** The pieces of one line, without its line break. */
+export type CodeRow = { text: string; style?: CSSProperties }[];
+
+interface Props {
+  rows: readonly CodeRow[];
+  defaultColor: string;
+  background: string;
+  fontFamily: string;
+  fontSize?: number;
+  selectable?: boolean;
+  /** It fills its place, scrolls both ways, and draws only the lines near the viewport. */
+  scrolls?: boolean;
+}
+
+const LEADING = 7;
+const PADDING = 6;
+/** Enough for the highest screen. */
+const FIRST_ROWS = 80;
+
+/** Numbered lines that don't wrap, all of one height. */
+export function CodeHighlightRenderer(props: Props) {
+  const { rows, defaultColor, background, fontFamily, fontSize = 12, selectable, scrolls } = props;
+  const height = fontSize + LEADING;
+  const length = height * useTextScale();
+  const digits = String(rows.length).length;
+  const style: CSSProperties = {
+    ...(!selectable && NOT_SELECTABLE),
+    color: defaultColor,
+    fontFamily: `${fontFamily}, monospace`,
+    fontSize: textSized(fontSize),
+    height: textSized(height),
+    lineHeight: textSized(height),
+    tabSize: 4,
+    textAlign: 'left',
+    whiteSpace: 'pre',
+  };
+  const drawRow = (row: CodeRow, index: number) => (
+    <div key={index} dir="ltr" style={style} data-testid="code-line">
+      <span style={NUMBER}>{`${index + 1}. `.padEnd(digits + 2)}</span>
+      {row.length ? row.map(drawPiece) : <br />}
+    </div>
+  );
+  if (!scrolls) return <View style={[styles.preview, { backgroundColor: background }]}>{rows.map(drawRow)}</View>;
+  return (
+    <FlatList
+      data={rows}
+      renderItem={({ item, index }) => drawRow(item, index)}
+      getItemLayout={(_, index) => ({ index, length, offset: PADDING + index * length })}
+      initialNumToRender={FIRST_ROWS}
+      maxToRenderPerBatch={FIRST_ROWS}
+      style={[styles.list, { backgroundColor: background }]}
+      contentContainerStyle={styles.lines}
+    />
+  );
+}
+
+const drawPiece = ({ text, style }: CodeRow[number], index: number) =>
+  style ? (
+    <span key={index} style={style}>
+      {text}
+    </span>
+  ) : (
+    text
+  );
+
+const NOT_SELECTABLE: CSSProperties = { userSelect: 'none', WebkitUserSelect: 'none' };
+const NUMBER: CSSProperties = { ...NOT_SELECTABLE, opacity: 0.75 };
+
+const styles = StyleSheet.create({
+  preview: { overflow: 'hidden', padding: PADDING },
+  list: { flex: 1, overflowX: 'auto' },
+  lines: { minWidth: 'max-content', padding: PADDING },
+});

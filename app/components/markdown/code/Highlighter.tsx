@@ -1,0 +1,58 @@
+import { memo } from 'react';
+import { type StyleProp, StyleSheet, type TextStyle } from 'react-native';
+import { useOnDemand } from '@/hooks/use_on_demand';
+import { useTheme } from '@/theme/theme_context';
+import { OnDemand } from '@/utils/on_demand';
+import { CodeHighlightRenderer, type CodeRow } from './CodeHighlightRenderer';
+import { getCodeStyles } from './code_styles';
+import type { Highlighted } from './Highlighted';
+
+/** Longer lines could keep the highlighter busy for long. */
+const MAX_LINE_LENGTH = 300;
+
+interface Props {
+  code: string;
+  /** The key of a language, or "". */
+  language: string;
+  /** Only its font family and size count. */
+  textStyle?: StyleProp<TextStyle>;
+  selectable?: boolean;
+  /** It takes all the room that it is given, and scrolls. */
+  scrolls?: boolean;
+}
+
+/** Numbered lines of code. They stand in their places at once, and get their colours when the language is loaded. */
+export const Highlighter = memo(function Highlighter({ code, language, textStyle, selectable, scrolls }: Props) {
+  const theme = useTheme();
+  const lines = code.split('\n');
+  const isPlain = !code || !language || language === 'text' || lines.some((line) => line.length > MAX_LINE_LENGTH);
+  const Colored = useOnDemand(isPlain ? undefined : highlighterFor(language));
+
+  const stylesheet = getCodeStyles(theme);
+  const { color = theme.centerChannelColor, background = theme.centerChannelBg } = stylesheet.hljs ?? {};
+  const { fontFamily = 'monospace', fontSize } = StyleSheet.flatten(textStyle) ?? {};
+  const draw = (rows: CodeRow[]) => (
+    <CodeHighlightRenderer
+      {...{ rows, fontFamily, selectable, scrolls }}
+      fontSize={typeof fontSize === 'number' ? fontSize : undefined}
+      defaultColor={color}
+      background={String(background)}
+    />
+  );
+  if (!Colored) return draw(lines.map((text) => (text ? [{ text }] : [])));
+  return <Colored code={code} language={language} stylesheet={stylesheet} draw={draw} />;
+});
+
+const highlighters = new Map<string, OnDemand<typeof Highlighted>>();
+
+function highlighterFor(language: string) {
+  const highlighter =
+    highlighters.get(language) ??
+    new OnDemand(`The highlighter for ${language}`, async () => {
+      const { Highlighted, loadLanguage } = await import('./Highlighted');
+      await loadLanguage(language);
+      return Highlighted;
+    });
+  highlighters.set(language, highlighter);
+  return highlighter;
+}

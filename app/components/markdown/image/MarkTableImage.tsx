@@ -1,0 +1,15 @@
+import { GalleryPicture } from '@/components/picture/GalleryPicture';
+import { calculateDimensions, getImageMetadata } from '@/utils/images';
+import { BrokenGlyph } from './BrokenGlyph';
+import { type PictureInText, useMarkdownPicture } from './use_markdown_picture';
+
+const SIDE = 100;
+
+/** A picture in a table's cell. One whose size the server doesn't know takes no room. */
+export function MarkTableImage(props: PictureInText) {
+  const image = getImageMetadata(props.imagesMetadata, props.source);
+  const { width = 0, height = 0 } = image ?? {};
+  const { isBroken, picture } = useMarkdownPicture(props, image, { width, height });
+  if (isBroken) return <BrokenGlyph label={props.alt} />;
+  return <GalleryPicture {...picture} size={calculateDimensions(height, width, SIDE, SIDE)} />;
+}

@@ -1,0 +1,44 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { all, inPost, setUpBlocks } from '@/components/testing/test_blocks';
+import { SERVER } from '@/components/testing/test_server';
+import * as navigation from '@/navigation/navigation';
+import { pictureAddress } from '@/utils/picture_address';
+
+vi.mock('@/navigation/navigation', { spy: true });
+setUpBlocks();
+
+const imagesMetadata = { '/files/my%20boat?v=1': { width: 800, height: 200 } };
+const PICTURE = '![Boat](/files/my%20boat?v=1)';
+const sizes = () => Array.from(document.querySelectorAll('img'), ({ width, height }) => [width, height]);
+
+test.each([
+  ['a text', PICTURE, [320, 80]],
+  ['a cell', `|a|\n|-|\n|${PICTURE}|`, [100, 25]],
+])('one in %s has its size before it is loaded, and opens the gallery', async (_, text, size) => {
+  const post = await render(inPost(text, { imagesMetadata }));
+  const uri = `${SERVER}/files/my%20boat?v=1`;
+  expect([sizes(), document.querySelector('img')?.getAttribute('src')]).toEqual([[size], pictureAddress(uri)]);
+  await userEvent.click(post.getByRole('button', { name: 'Boat' }));
+  const items = [expect.objectContaining({ uri, name: 'my boat.png', type: 'image', postId: 'p', width: 800 })];
+  expect(navigation.showOverlay).toHaveBeenCalledExactlyOnceWith('Gallery', expect.objectContaining({ items }));
+  expect(navigation.goToScreen).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['in a link', `[${PICTURE}](https://example.com)`, {}],
+  ['without a location', PICTURE, { location: '' }],
+  ['that is a drawing', '![](/a.svg)', {}],
+])('one %s is no button', async (_, text, props) => {
+  const post = await render(inPost(text, { imagesMetadata, ...props }));
+  expect([sizes().length, post.getByRole('button').query()]).toEqual([1, null]);
+});
+
+test('a huge animation is never asked for, and the picture that an edit puts there shows', async () => {
+  const gif = { width: 1000, height: 1000, format: 'gif', frame_count: 105 };
+  const post = await render(inPost('![](/a.gif)', { imagesMetadata: { '/a.gif': gif } }));
+  expect([sizes(), all('broken-picture').length]).toEqual([[], 1]);
+  await post.rerender(inPost(PICTURE, { imagesMetadata }));
+  expect(sizes()).toHaveLength(1);
+});

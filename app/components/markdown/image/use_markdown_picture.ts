@@ -1,0 +1,47 @@
+import { useState } from 'react';
+import { usePictureId } from '@/components/picture/GalleryPicture';
+import { useServerUrl } from '@/hooks/server_context';
+import type { ApiPostImage } from '@/types/post';
+import { lookupMimeType } from '@/utils/file';
+import { isGifTooLarge, type Size } from '@/utils/images';
+import { extractFilenameFromUrl, safeDecodeURIComponent } from '@/utils/url';
+
+export interface PictureInText {
+  /** As it is written. One that begins with "/" lies on the server. */
+  source: string;
+  /** The text that stands for it. */
+  alt?: string;
+  /** The `images` of the post's metadata. */
+  imagesMetadata: unknown;
+  /** It takes no touches. */
+  disabled?: boolean;
+  postId?: string;
+  location?: string;
+}
+
+/** Whether a picture of a text can't be shown, and else what `GalleryPicture` needs of it. `size` is its own. */
+export function useMarkdownPicture(props: PictureInText, image: ApiPostImage | undefined, size: Size) {
+  const { source, alt, disabled, postId = '', location = '' } = props;
+  const id = usePictureId();
+  const serverUrl = useServerUrl();
+  // By address: an edit may put another picture in the same place.
+  const [failedUri, setFailedUri] = useState<string>();
+  const uri = source.startsWith('/') ? serverUrl + source : source;
+  const { name, extension } = nameOf(uri, image?.format);
+  return {
+    isBroken: !uri || failedUri === uri || isGifTooLarge(image),
+    picture: {
+      galleryIdentifier: `${postId}-${id}-${location}`,
+      item: { id, postId, uri, name, extension, mime_type: lookupMimeType(name), ...size },
+      label: alt,
+      disabled,
+      onError: () => setFailedUri(uri),
+    },
+  };
+}
+
+function nameOf(uri: string, format?: string) {
+  const name = extractFilenameFromUrl(safeDecodeURIComponent(uri));
+  const extension = format || name.slice(name.lastIndexOf('.') + 1);
+  return extension === name ? { name: `${name}.png`, extension: '.png' } : { name, extension };
+}

@@ -1,0 +1,37 @@
+import { useMemo } from 'react';
+import { useIntl } from 'react-intl';
+import { StyleSheet, View } from 'react-native';
+import { CodeFrame, MoreLines } from '@/components/markdown/code/CodeFrame';
+import { Screens } from '@/constants';
+import { getHighlightLanguageName } from '@/utils/markdown/code_languages';
+import { splitLatexCodeInLines } from '@/utils/markdown/latex';
+import { ErrorBoundary } from './ErrorBoundary';
+import { LATEX_ERROR } from './FormulaError';
+import { FormulaLine } from './FormulaLine';
+
+const PREVIEW_LINES = 2;
+
+/** The first lines of a block of formulas. */
+export function LatexCodeBlock({ content }: { content: string }) {
+  const { formatMessage } = useIntl();
+  const lines = useMemo(() => splitLatexCodeInLines(content), [content]);
+  const [first = '', second] = lines;
+  return (
+    <CodeFrame
+      content={content}
+      languageName={getHighlightLanguageName('latex')}
+      screen={Screens.LATEX}
+      screenProps={{ content }}
+    >
+      <ErrorBoundary key={content} error={formatMessage(LATEX_ERROR)}>
+        <View style={styles.lines}>
+          <FormulaLine math={first} />
+          {second !== undefined && <FormulaLine math={second} />}
+        </View>
+        <MoreLines count={lines.length - PREVIEW_LINES} />
+      </ErrorBoundary>
+    </CodeFrame>
+  );
+}
+
+const styles = StyleSheet.create({ lines: { paddingHorizontal: 6, paddingVertical: 4 } });

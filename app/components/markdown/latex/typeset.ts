@@ -1,0 +1,41 @@
+import katex from 'katex';
+import 'katex/dist/katex.css';
+import './formula.css';
+
+/** In em: of the largest rule or space that a formula may ask for. */
+const MAX_SIZE = 20;
+const MAX_EXPANSIONS = 1000;
+
+/**
+ * What the typesetter's own limits don't make safe. A thousand uses of one long macro are millions of signs, and it
+ * makes as many columns for an "alignat" as that asks for. An environment must be named plainly, or it could be that.
+ */
+const REFUSED = [
+  /\\(?:[gex]?def|(?:future)?let|(?:new|renew|provide)command)(?![a-zA-Z])/,
+  /\\[a-zA-Z]*@/,
+  /\\begin(?![a-zA-Z]|\s*\{[a-zA-Z*]+\})/,
+  /\\begin\s*\{align(?:ed)?at\*?\}(?!\s*\{\d\d?\})/,
+];
+
+/**
+ * The elements of one formula, or why it has none. They are never made from markup: the page's policy would drop its
+ * styles.
+ */
+export function typeset(math: string, displayMode: boolean): HTMLElement | Error {
+  const refused = REFUSED.map((pattern) => pattern.exec(math)?.[0]).find(Boolean);
+  if (refused) return new Error(`${refused} isn’t allowed here`);
+  const element = document.createElement('span');
+  element.className = 'formula';
+  try {
+    const limits = { trust: false, maxExpand: MAX_EXPANSIONS, maxSize: MAX_SIZE };
+    katex.render(math, element, { ...limits, displayMode, strict: 'ignore' });
+    return element;
+  } catch (error) {
+    if (error instanceof katex.ParseError) return new Error(error.rawMessage);
+    throw error;
+  }
+}
+
+/** Those of letters and digits. Without them a formula is wider or narrower at first, and may break elsewhere. */
+export const loadFonts = () =>
+  Promise.allSettled(['1em KaTeX_Main', 'italic 1em KaTeX_Math'].map((font) => document.fonts.load(font)));

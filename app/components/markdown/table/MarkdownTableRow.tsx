@@ -1,0 +1,41 @@
+import { Text, View } from 'react-native';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import type { TableCell } from './table_content';
+
+/** Cells of equal width. The first row is the header. Rows have no outer lines: those are the table's. */
+export function MarkdownTableRow({ cells, isFirstRow }: { cells: readonly TableCell[]; isFirstRow: boolean }) {
+  const styles = getStyles(useTheme());
+  return (
+    <View role="row" style={[styles.row, isFirstRow ? styles.header : styles.laterRow]}>
+      {cells.map(({ align, content }, column) => (
+        <Text
+          // biome-ignore lint/suspicious/noArrayIndexKey: a cell is known by its column alone.
+          key={column}
+          role={isFirstRow ? 'columnheader' : 'cell'}
+          style={[
+            styles.cell,
+            column > 0 && styles.laterCell,
+            (align === 'center' || align === 'right') && styles[align],
+          ]}
+        >
+          {content}
+        </Text>
+      ))}
+    </View>
+  );
+}
+
+const getStyles = makeStyleSheetFromTheme((theme) => {
+  const borderColor = changeOpacity(theme.centerChannelColor, 0.2);
+  return {
+    row: { flexDirection: 'row' },
+    header: { backgroundColor: changeOpacity(theme.centerChannelColor, 0.1) },
+    laterRow: { borderColor, borderTopWidth: 1 },
+    cell: { flex: 1, overflow: 'hidden', padding: 8 },
+    laterCell: { borderColor, borderLeftWidth: 1 },
+    center: { textAlign: 'center' },
+    right: { textAlign: 'right' },
+  };
+});

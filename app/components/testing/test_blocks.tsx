@@ -1,0 +1,58 @@
+// For tests of a text's code, formulas, tables and pictures. They mock `@/navigation/navigation` with `spy`.
+
+import { type ComponentType, createElement, type ReactNode } from 'react';
+import { View } from 'react-native';
+import { afterEach, beforeEach, expect, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { render } from 'vitest-browser-react';
+import { MarkdownView } from '@/components/markdown/MarkdownView';
+import type { MarkdownProps } from '@/components/markdown/markdown_props';
+import { EMPTY_SCOPE, MarkdownScopeContext } from '@/components/markdown/markdown_scope';
+import { Preferences } from '@/constants';
+import * as navigation from '@/navigation/navigation';
+import { openTestServer } from './test_server';
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+
+/** Gives each test a server, and screens that are only asked for. */
+export function setUpBlocks() {
+  beforeEach(async () => {
+    server = await openTestServer();
+    vi.mocked(navigation.goToScreen).mockResolvedValue('');
+    vi.mocked(navigation.showOverlay).mockResolvedValue();
+    vi.mocked(navigation.setButtons).mockReturnValue();
+  });
+  afterEach(async () => {
+    await server.close();
+    vi.restoreAllMocks();
+    vi.clearAllMocks();
+  });
+}
+
+export const asScreen = (children: ReactNode) => server.frame(<View style={{ height: 800 }}>{children}</View>);
+
+const users = new Map([['ann', { id: 'a', username: 'ann', displayName: 'Ann Archer' }]]);
+const scope = { ...EMPTY_SCOPE, enableLatex: true, enableInlineLatex: true, users };
+
+export const inPost = (value: string, props?: MarkdownProps, theme = Preferences.THEMES.denim) =>
+  server.frame(
+    <MarkdownScopeContext value={scope}>
+      <View style={{ width: 320 }}>
+        <MarkdownView value={value} location="Channel" postId="p" {...props} />
+      </View>
+    </MarkdownScopeContext>,
+    theme,
+  );
+
+/** Presses a preview twice, takes its post away and shows the screen that it asked for. Gives the screen's title. */
+export async function openScreen(post: Awaited<ReturnType<typeof render>>, Screen: ComponentType<never>) {
+  await userEvent.dblClick(post.getByRole('button').last());
+  await expect.poll(() => navigation.goToScreen).toHaveBeenCalledOnce();
+  const [componentId, title, props] = vi.mocked(navigation.goToScreen).mock.calls[0] ?? [];
+  const screen = createElement(Screen as ComponentType<{ componentId?: string }>, { ...props, componentId });
+  await post.rerender(asScreen(screen));
+  return title;
+}
+
+export const all = (testId: string) => page.getByTestId(testId).elements();
+export const fence = (language: string, ...lines: string[]) => [`\`\`\`${language}`, ...lines, '```'].join('\n');

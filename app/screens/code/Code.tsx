@@ -1,0 +1,48 @@
+import { Clipboard } from '@platform/media/clipboard';
+import { useEffect } from 'react';
+import { useIntl } from 'react-intl';
+import type { StyleProp, TextStyle } from 'react-native';
+import { ContentScreen } from '@/components/markdown/ContentScreen';
+import { Highlighter } from '@/components/markdown/code/Highlighter';
+import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
+import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
+import { useNavButtonPressed } from '@/hooks/navigation';
+import { t } from '@/i18n/messages';
+import { setButtons } from '@/navigation/navigation';
+import { showSnackBar } from '@/navigation/snack_bar';
+import { useTheme } from '@/theme/theme_context';
+import { getImageSourceSync } from '@/utils/icon_font';
+import { logDebug } from '@/utils/log';
+
+const COPY = 'copy-code';
+
+interface Props {
+  componentId: string;
+  code: string;
+  /** The key of a language, or "". */
+  language: string;
+  textStyle?: StyleProp<TextStyle>;
+}
+
+/** All lines of a block of code. */
+export function Code({ componentId, code, language, textStyle }: Props) {
+  const mayCopy = !useIsCopyProtected();
+  const color = useTheme().sidebarHeaderTextColor;
+  const label = useIntl().formatMessage({ id: t('mobile.markdown.code.copy_code'), defaultMessage: 'Copy Code' });
+  useEffect(() => {
+    const icon = getImageSourceSync('content-copy', 24, color);
+    setButtons(componentId, { rightButtons: [{ id: COPY, icon, accessibilityLabel: label }] });
+  }, [componentId, color, label]);
+  useNavButtonPressed(COPY, componentId, () => mayCopy && code && copy(code, componentId), [mayCopy, code]);
+  return (
+    <ContentScreen componentId={componentId}>
+      <Highlighter code={code} language={language} textStyle={textStyle} selectable={mayCopy} scrolls />
+    </ContentScreen>
+  );
+}
+
+const copy = (code: string, sourceScreen: string) =>
+  Clipboard.setString(code).then(
+    () => showSnackBar({ barType: SNACK_BAR_TYPE.CODE_COPIED, sourceScreen }),
+    (error: unknown) => logDebug('The code wasn’t copied', error),
+  );

@@ -1,0 +1,44 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { all, fence, inPost, openScreen, setUpBlocks } from '@/components/testing/test_blocks';
+import { Latex } from './Latex';
+
+vi.mock('@/navigation/navigation', { spy: true });
+setUpBlocks();
+
+const { raw } = String;
+const typeset = () => Array.from(document.querySelectorAll('annotation'), (source) => source.textContent);
+
+test('a block shows two lines and its screen all; one that fails leaves the others', async () => {
+  const post = await render(inPost(fence('latex', raw`a^2 \\ \nosuch \\ \frac{1}{c}`)));
+  await expect.poll(typeset).toEqual(['a^2']);
+  expect(post.container.textContent).toMatch(/Render error: Undefined control sequence: \\nosuch\+1 more lineLaTeX$/);
+  expect(await openScreen(post, Latex)).toBe('LaTeX Code');
+  expect(typeset()).toEqual(['a^2', raw`\frac{1}{c}`]);
+});
+
+test('one in a text keeps to three quarters of the window, and follows an edit', async () => {
+  const post = await render(inPost(`$${'x'.repeat(200)}$`));
+  await expect.poll(typeset).toHaveLength(1);
+  expect(all('formula')[0]?.getBoundingClientRect().width).toBeCloseTo(390 * 0.75, 0);
+  await post.rerender(inPost('$y^$ $z$'));
+  expect([post.container.textContent?.split(':')[0], typeset()]).toEqual(['Latex render error', ['z']]);
+});
+
+test.each([
+  raw`\def\a{xx}\a\a`,
+  raw`\tag{xx}\df@tag`,
+  raw`\begin{alignat}{999}a\end{alignat}`,
+  raw`\begin{align\TextOrMath{at}{at}}{999}a\end{alignat}`,
+  raw`\let\b\begin \b{alignat}{999}a\end{alignat}`,
+])('%s could hold the page, and is refused', async (math) => {
+  const post = await render(inPost(fence('latex', raw`\begin{alignat}{1}a\end{alignat} \\ ${math}`)));
+  await expect.element(post.getByText(/isn’t allowed here/)).toBeVisible();
+  expect(typeset()).toHaveLength(1);
+});
+
+test('a post with unsafe links has neither formulas nor pictures', async () => {
+  const props = { isUnsafeLinksPost: true, imagesMetadata: { '/a.png': { width: 60, height: 60 } } };
+  const post = await render(inPost(`$x$ ![](/a.png)\n${fence('latex', 'y')}`, props));
+  expect([all('formula'), all('code-line').length, post.container.querySelector('img')]).toEqual([[], 1, null]);
+});

@@ -1,0 +1,76 @@
+/** By key: the name that people see, then the aliases. */
+export const CODE_LANGUAGES: Readonly<Record<string, readonly [name: string, ...aliases: string[]]>> = {
+  actionscript: ['ActionScript', 'as', 'as3'],
+  applescript: ['AppleScript'],
+  bash: ['Bash', 'sh'],
+  clojure: ['Clojure'],
+  coffeescript: ['CoffeeScript', 'coffee', 'coffee-script'],
+  cpp: ['C/C++', 'c++', 'c'],
+  cs: ['C#', 'c#', 'csharp'],
+  css: ['CSS'],
+  d: ['D', 'dlang'],
+  dart: ['Dart'],
+  delphi: ['Delphi'],
+  diff: ['Diff', 'patch', 'udiff'],
+  django: ['Django'],
+  dockerfile: ['Dockerfile', 'docker'],
+  elixir: ['Elixir', 'ex', 'exs'],
+  erlang: ['Erlang', 'erl'],
+  fortran: ['Fortran'],
+  fsharp: ['F#'],
+  gcode: ['G-Code'],
+  go: ['Go', 'golang'],
+  groovy: ['Groovy'],
+  handlebars: ['Handlebars', 'hbs', 'mustache'],
+  haskell: ['Haskell', 'hs'],
+  haxe: ['Haxe'],
+  java: ['Java'],
+  javascript: ['JavaScript', 'js', 'jsx'],
+  json: ['JSON'],
+  julia: ['Julia', 'jl'],
+  kotlin: ['Kotlin'],
+  latex: ['LaTeX', 'tex'],
+  less: ['Less'],
+  lisp: ['Lisp'],
+  lua: ['Lua'],
+  makefile: ['Makefile', 'make', 'mf', 'gnumake', 'bsdmake'],
+  markdown: ['Markdown', 'md', 'mkd'],
+  matlab: ['Matlab', 'm'],
+  objectivec: ['Objective C', 'objective_c', 'objc'],
+  ocaml: ['OCaml'],
+  perl: ['Perl', 'pl'],
+  pgsql: ['PostgreSQL', 'postgres', 'postgresql'],
+  php: ['PHP', 'php3', 'php4', 'php5'],
+  powershell: ['PowerShell', 'posh'],
+  puppet: ['Puppet', 'pp'],
+  python: ['Python', 'py'],
+  r: ['R', 'r', 's'],
+  ruby: ['Ruby', 'rb'],
+  rust: ['Rust', 'rs'],
+  scala: ['Scala'],
+  scheme: ['Scheme'],
+  scss: ['SCSS'],
+  smalltalk: ['Smalltalk', 'st', 'squeak'],
+  sql: ['SQL'],
+  stylus: ['Stylus', 'styl'],
+  swift: ['Swift'],
+  text: ['Text'],
+  typescript: ['TypeScript', 'ts', 'tsx'],
+  vbnet: ['VB.Net', 'vb', 'visualbasic'],
+  vbscript: ['VBScript'],
+  verilog: ['Verilog'],
+  vhdl: ['VHDL'],
+  xml: ['HTML, XML'],
+  yaml: ['YAML', 'yml'],
+};
+
+/** The key of the language that a code fence names, or "". */
+export function getHighlightLanguageFromNameOrAlias(name: string) {
+  const wanted = name.toLowerCase();
+  if (Object.hasOwn(CODE_LANGUAGES, wanted)) return wanted;
+  return Object.entries(CODE_LANGUAGES).find(([, [, ...aliases]]) => aliases.includes(wanted))?.[0] ?? '';
+}
+
+/** What people call the language that a code fence names, or "". */
+export const getHighlightLanguageName = (name: string) =>
+  CODE_LANGUAGES[getHighlightLanguageFromNameOrAlias(name)]?.[0] ?? '';
