@@ -1,7 +1,7 @@
 import type { MarkdownScope } from '@/components/markdown/markdown_scope';
 import type { FileModel } from '@/database/models/file';
 import type { PostModel } from '@/database/models/post';
-import type { UserModel } from '@/database/models/user';
+import type { MentionKey, UserModel } from '@/database/models/user';
 
 /**
  * All that a post shows, read ahead by its list: nothing in a row subscribes to anything. It stays the same object until
@@ -25,13 +25,13 @@ export interface PostRow extends PostPlace {
   /** It offers to add people to the channel, and the user may do so. */
   isPostAddChannelMember: boolean;
   isSaved: boolean;
-  /** The stored replies in the post's thread that aren't deleted. Only counted while threads aren't collapsed. */
+  /** The stored replies in the post's thread that aren't deleted. */
   commentCount: number;
   /** A stretch of the post's thread is stored, and so is its first post. */
   hasReplies: boolean;
   /** Somebody else has replied in a thread whose replies the user wants to be told of. */
   highlightReplyBar: boolean;
-  /** Who began the thread, for a reply that stands apart from it. */
+  /** Of a reply: who began the thread. */
   rootPostAuthor?: UserModel;
   /** The thread that the post begins, while threads are collapsed. */
   thread?: PostThread;
@@ -84,4 +84,6 @@ export interface PostSettings {
   hideGuestTags: boolean;
   isMilitaryTime: boolean;
   teammateNameDisplay: string;
+  mentionKeys: readonly MentionKey[];
+  highlightKeys: readonly MentionKey[];
 }

@@ -17,6 +17,8 @@ export const TEST_POST_SETTINGS: PostSettings = {
   hideGuestTags: false,
   isMilitaryTime: false,
   teammateNameDisplay: 'username',
+  mentionKeys: [],
+  highlightKeys: [],
 };
 
 /** A post that stands alone in a public channel of team "t1", as "me" sees it. `newPost` makes one; it needn't be stored. */

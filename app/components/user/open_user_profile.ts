@@ -12,6 +12,9 @@ interface ProfileProps {
   /** The screen on which the user was pressed. */
   location: string;
   channelId?: string;
+  /** What a webhook asks to be shown with, in place of its owner's picture and name. */
+  userIconOverride?: string;
+  usernameOverride?: string;
 }
 
 export function openUserProfile({ formatMessage }: IntlShape, theme: Theme, props: ProfileProps) {

@@ -1,9 +1,17 @@
+import { View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
-import { ComingSoon } from '@/components/ComingSoon';
+import { NavHeader } from '@/components/header/NavHeader';
 import { observeCurrentChannel } from '@/database/queries/channel';
 import { observeCurrentChannelId } from '@/database/queries/system';
+import { useSafeAreaInsets } from '@/hooks/device';
+import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
+import { useDefaultHeaderHeight } from '@/hooks/header_height';
 import { withObservables } from '@/hooks/with_observables';
-import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { popTopScreen } from '@/navigation/navigation';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { NewestPosts } from './NewestPosts';
 import { useEndOfSwitch } from './use_end_of_switch';
 
 interface Props {
@@ -15,14 +23,22 @@ interface Props {
 }
 
 function ChannelView({ componentId, isTabletView, channelId, displayName }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const paddingTop = useDefaultHeaderHeight();
+  const { bottom, left, right } = useSafeAreaInsets();
   useEndOfSwitch(channelId);
   return (
-    <ComingSoon
-      title={displayName}
-      text={{ id: t('channel.no_messages_yet'), defaultMessage: 'Messages aren’t here yet.' }}
-      glyph="message-text-outline"
-      componentId={isTabletView ? undefined : componentId}
-    />
+    <View
+      nativeID={isTabletView ? undefined : SecurityManagerSingleton.getShieldScreenId(componentId)}
+      style={[styles.screen, { paddingTop }]}
+    >
+      <NavHeader title={displayName} showBackButton={!isTabletView} onBackPress={() => popTopScreen(componentId)} />
+      <View style={[styles.posts, !isTabletView && { marginBottom: bottom, marginLeft: left, marginRight: right }]}>
+        <ExtraKeyboardProvider>
+          {channelId !== '' && <NewestPosts key={channelId} channelId={channelId} />}
+        </ExtraKeyboardProvider>
+      </View>
+    </View>
   );
 }
 
@@ -34,3 +50,8 @@ export const Channel = withObservables([], ({ database }) => ({
     distinctUntilChanged(),
   ),
 }))(ChannelView);
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
+  screen: { backgroundColor: centerChannelBg, flex: 1 },
+  posts: { flex: 1, paddingBottom: 8 },
+}));

@@ -1,0 +1,66 @@
+import { Image, Pressable, View } from 'react-native';
+import { buildAbsoluteUrl } from '@/actions/remote/file';
+import { ProfilePicture } from '@/components/user/ProfilePicture';
+import { PROFILE_PICTURE_EMOJI_SIZE, PROFILE_PICTURE_SIZE } from '@/constants/view';
+import type { PostModel } from '@/database/models/post';
+import { useServerUrl } from '@/hooks/server_context';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { pictureAddress } from '@/utils/picture_address';
+import { isFromWebhook } from '@/utils/post';
+import { displayUsername } from '@/utils/user';
+import { ensureString } from '@/utils/values';
+import type { PostRow } from './post_row';
+import { useAuthorProfile } from './use_author_profile';
+
+/** The picture of whoever wrote a post, or the one that a webhook asks for. */
+export function Avatar({ row: { post, author, settings }, location }: { row: PostRow; location: string }) {
+  const openProfile = useAuthorProfile(post, location);
+  const isWebhook = isFromWebhook(post);
+  if (isWebhook && settings.enablePostIconOverride && post.props?.use_user_icon !== 'true') {
+    return <WebhookIcon post={post} />;
+  }
+  const picture = <ProfilePicture author={author} iconSize={24} size={PROFILE_PICTURE_SIZE} />;
+  if (isWebhook || !author) return picture;
+  return (
+    <Pressable
+      role="button"
+      aria-label={displayUsername(author, author.locale, settings.teammateNameDisplay)}
+      onPress={openProfile}
+      tabIndex={-1} // the name beside it does the same
+      testID={`post_avatar.${author.id}`}
+    >
+      {picture}
+    </Pressable>
+  );
+}
+
+function WebhookIcon({ post: { props } }: { post: PostModel }) {
+  const styles = getStyleSheet(useTheme());
+  const serverUrl = useServerUrl();
+  const path = ensureString(props?.override_icon_url);
+  const address = path && buildAbsoluteUrl(serverUrl, path);
+  return (
+    <View style={styles.frame} testID="post_avatar.webhook">
+      {address ? (
+        <Image
+          source={{ uri: pictureAddress(address) }}
+          style={props?.override_icon_emoji ? styles.emoji : styles.picture}
+        />
+      ) : (
+        <GlimmarkIcon name="webhook" size={PROFILE_PICTURE_SIZE} style={styles.glyph} />
+      )}
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => {
+  const full = { height: PROFILE_PICTURE_SIZE, width: PROFILE_PICTURE_SIZE };
+  return {
+    frame: { ...full, alignItems: 'center', justifyContent: 'center' },
+    picture: { ...full, borderRadius: PROFILE_PICTURE_SIZE / 2 },
+    emoji: { height: PROFILE_PICTURE_EMOJI_SIZE, width: PROFILE_PICTURE_EMOJI_SIZE },
+    glyph: { color: centerChannelColor },
+  };
+});

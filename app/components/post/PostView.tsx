@@ -1,0 +1,159 @@
+import { memo, useEffect } from 'react';
+import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
+import { MarkdownScopeContext } from '@/components/markdown/markdown_scope';
+import { partId } from '@/components/part_id';
+import { Screens } from '@/constants';
+import { PROFILE_PICTURE_SIZE } from '@/constants/view';
+import { useServerUrl } from '@/hooks/server_context';
+import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import type { SearchPattern } from '@/utils/markdown/search_patterns';
+import { fromAutoResponder, isPostEphemeral, isPostPendingOrFailed, isSystemMessage } from '@/utils/post';
+import { getUserTimezone } from '@/utils/user';
+import { Avatar } from './Avatar';
+import { Body, type BodyProps } from './body/Body';
+import { CallsCustomMessage, isCallsCustomMessage } from './body/CallsCustomMessage';
+import { Header } from './header/Header';
+import { PreHeader } from './header/PreHeader';
+import { PostBoundary } from './PostBoundary';
+import { continuesPrevious, shownPriority } from './post_layout';
+import type { PostRow } from './post_row';
+import { SystemAvatar } from './system/SystemAvatar';
+import { SystemHeader } from './system/SystemHeader';
+import { SystemMessage } from './system/SystemMessage';
+import { Footer } from './thread/Footer';
+import { UnreadDot } from './thread/UnreadDot';
+import { useFailureDeadline } from './use_failure_deadline';
+import { usePostPresses } from './use_post_presses';
+
+export interface PostViewProps {
+  row: PostRow;
+  /** The name of the screen whose list shows the post. */
+  location: string;
+  /** It's the one that a link led to. */
+  highlight?: boolean;
+  highlightPinnedOrSaved?: boolean;
+  /** The first post of the thread that the list shows. */
+  rootId?: string;
+  searchPatterns?: readonly SearchPattern[];
+  shouldRenderReplyButton?: boolean;
+  skipSavedHeader?: boolean;
+  skipPinnedHeader?: boolean;
+  /** Without it, the reactions don't show either. */
+  showAddReaction?: boolean;
+  style?: StyleProp<ViewStyle>;
+  testID?: string;
+}
+
+/** A post in a list, which has read its row with `usePostRows`. Needs an `ExtraKeyboardProvider` round it. */
+export const PostView = memo(function PostView(props: PostViewProps) {
+  return (
+    <PostBoundary row={props.row}>
+      <MarkdownScopeContext value={props.row.scope}>
+        <PostFrame {...props} />
+      </MarkdownScopeContext>
+    </PostBoundary>
+  );
+});
+
+const LONG_PRESS = 200;
+
+function PostFrame(props: PostViewProps) {
+  const { row, location, highlight, highlightPinnedOrSaved = true, showAddReaction = true, testID } = props;
+  const { post } = row;
+  const styles = getStyleSheet(useTheme());
+  const presses = usePostPresses(row, location, showAddReaction);
+  useFailureDeadline(post);
+  useEndOfLoad(row, location);
+
+  const isPinned = post.isPinned && !props.skipPinnedHeader;
+  const isSaved = row.isSaved && !props.skipSavedHeader;
+  const isMarked = isPinned || isSaved;
+  const background = highlight ? styles.highlight : isMarked && highlightPinnedOrSaved && styles.marked;
+  const priority = shownPriority(row, location);
+  const isContinued = !priority && continuesPrevious(row);
+  const isInThread = location === Screens.THREAD || (location === Screens.PERMALINK && Boolean(props.rootId));
+  const thread = isInThread ? undefined : row.thread;
+  const slot = { row, location, highlight: Boolean(background), searchPatterns: props.searchPatterns, showAddReaction };
+
+  return (
+    <View style={props.style ? [props.style, background] : background || undefined} testID={testID}>
+      <Pressable
+        role="article"
+        {...presses}
+        delayLongPress={LONG_PRESS}
+        style={({ pressed }) => [isContinued ? styles.continued : styles.post, pressed && styles.pressed]}
+        testID={partId(testID, post.id)}
+      >
+        {isMarked && <PreHeader isPinned={isPinned} isSaved={isSaved} />}
+        {!isContinued && (
+          <View>
+            <View style={isPostPendingOrFailed(post) ? [styles.avatar, styles.pale] : styles.avatar}>
+              {isSystemMessage(post) ? <SystemAvatar /> : <Avatar row={row} location={location} />}
+            </View>
+            <HeaderSlot {...props} priority={priority} />
+          </View>
+        )}
+        <BodySlot {...slot} />
+        {thread && (thread.replyCount > 0 || thread.isFollowing) && (
+          <Footer channelId={post.channelId} location={location} thread={thread} threadId={post.id} />
+        )}
+        {thread?.isUnread && <UnreadDot />}
+      </Pressable>
+    </View>
+  );
+}
+
+function HeaderSlot({ row, location, priority, shouldRenderReplyButton }: PostViewProps & { priority: string }) {
+  const { post, currentUser, settings } = row;
+  if (!isSystemMessage(post) || fromAutoResponder(post)) {
+    return <Header {...{ row, location, priority, shouldRenderReplyButton }} />;
+  }
+  return (
+    <SystemHeader
+      createAt={post.createAt}
+      isEphemeral={isPostEphemeral(post)}
+      isMilitaryTime={settings.isMilitaryTime}
+      timezone={getUserTimezone(currentUser)}
+    />
+  );
+}
+
+function BodySlot(props: BodyProps) {
+  const { row, location } = props;
+  const { post } = row;
+  if (isSystemMessage(post) && !isPostEphemeral(post) && !fromAutoResponder(post)) {
+    return <SystemMessage row={row} location={location} />;
+  }
+  return isCallsCustomMessage(post) && !post.deleteAt ? <CallsCustomMessage row={row} /> : <Body {...props} />;
+}
+
+/** A channel or thread has loaded when its newest post shows. */
+function useEndOfLoad({ isLastPost }: PostRow, location: string) {
+  const serverUrl = useServerUrl();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when the post first shows.
+  useEffect(() => {
+    if (!isLastPost || (location !== Screens.CHANNEL && location !== Screens.THREAD)) return;
+    PerformanceMetricsManagerSingleton.finishLoad(location === Screens.THREAD ? 'THREAD' : 'CHANNEL', serverUrl);
+    PerformanceMetricsManagerSingleton.endMetric('mobile_channel_switch', serverUrl);
+  }, []);
+}
+
+const EDGE = 16;
+/** The picture hangs in the left padding, so that the rest of the post is one plain column. */
+const AVATAR_COLUMN = PROFILE_PICTURE_SIZE + 10;
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, mentionHighlightBg }) => {
+  const sides = { paddingLeft: EDGE + AVATAR_COLUMN, paddingRight: EDGE };
+  return {
+    highlight: { backgroundColor: changeOpacity(mentionHighlightBg, 0.5) },
+    marked: { backgroundColor: changeOpacity(mentionHighlightBg, 0.2) },
+    post: { ...sides, minHeight: PROFILE_PICTURE_SIZE + 18, paddingBottom: 3, paddingTop: 9 },
+    continued: { ...sides, paddingBottom: 3, paddingTop: 3 },
+    pressed: { backgroundColor: changeOpacity(centerChannelColor, 0.1) },
+    avatar: { left: -AVATAR_COLUMN, position: 'absolute', top: 4 },
+    pale: { opacity: 0.5 },
+  };
+});

@@ -1,0 +1,120 @@
+import { useState } from 'react';
+import { type LayoutChangeEvent, View } from 'react-native';
+import { Files } from '@/components/file/Files';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { JumboEmoji } from '@/components/markdown/JumboEmoji';
+import { Content } from '@/components/post/content/Content';
+import type { PostRow } from '@/components/post/post_row';
+import { Screens } from '@/constants';
+import { t } from '@/i18n/messages';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import { hasJumboEmojiOnly } from '@/utils/emoji';
+import type { SearchPattern } from '@/utils/markdown/search_patterns';
+import { isEdited, isPostFailed } from '@/utils/post';
+import { Failed } from './Failed';
+import { Message } from './Message';
+
+export interface BodyProps {
+  row: PostRow;
+  location: string;
+  /** The post stands on the colour of a mention. */
+  highlight: boolean;
+  searchPatterns?: readonly SearchPattern[];
+  showAddReaction: boolean;
+}
+
+/** All of a post below its header. */
+export function Body(props: BodyProps) {
+  const { row, location } = props;
+  const { post, settings } = row;
+  const styles = getStyleSheet(useTheme());
+  const [layoutWidth, setLayoutWidth] = useState(0);
+  const isReplyPost = post.rootId !== '' && !post.deleteAt && location !== Screens.THREAD;
+  const hasReplyBar = isReplyPost && !(settings.isCRTEnabled && location === Screens.PERMALINK);
+  const isFailed = isPostFailed(post);
+  // In every other list, the window's width tells how much room there is.
+  const measuring = location === Screens.SAVED_MESSAGES && {
+    onLayout: ({ nativeEvent }: LayoutChangeEvent) => setLayoutWidth(nativeEvent.layout.width),
+  };
+  return (
+    <View
+      {...measuring}
+      style={hasReplyBar || isFailed ? [hasReplyBar && styles.reply, isFailed && styles.failed] : undefined}
+    >
+      {hasReplyBar && <ReplyBar row={row} location={location} />}
+      {post.deleteAt ? (
+        <FormattedText id={t('post_body.deleted')} defaultMessage="(message deleted)" style={styles.text} />
+      ) : (
+        <Pieces {...props} isReplyPost={isReplyPost} layoutWidth={layoutWidth} />
+      )}
+      {isFailed && <Failed post={post} />}
+    </View>
+  );
+}
+
+/** The bars of replies that follow each other make one line. */
+function ReplyBar({ row, location }: Pick<BodyProps, 'row' | 'location'>) {
+  const styles = getStyleSheet(useTheme());
+  const isHighlighted = row.highlightReplyBar && !row.settings.isCRTEnabled && location === Screens.CHANNEL;
+  const ends = [row.isFirstReply && styles.firstBar, row.isLastReply && styles.lastBar];
+  return <View style={[styles.bar, ends, isHighlighted && styles.highlightedBar]} testID="post.reply_bar" />;
+}
+
+interface PiecesProps extends BodyProps {
+  isReplyPost: boolean;
+  layoutWidth: number;
+}
+
+function Pieces(props: PiecesProps) {
+  const { row, location, isReplyPost, layoutWidth } = props;
+  const place = { row, location, isReplyPost, layoutWidth };
+  return (
+    <>
+      <MessageSlot {...props} />
+      {hasContent(row) && <Content {...place} />}
+      {row.files.length > 0 && <Files {...place} failed={isPostFailed(row.post)} />}
+    </>
+  );
+}
+
+function MessageSlot(props: PiecesProps) {
+  const { row } = props;
+  const { post } = row;
+  const styles = getStyleSheet(useTheme());
+  if (isJumboEmoji(row))
+    return <JumboEmoji baseTextStyle={styles.text} isEdited={isEdited(post)} value={post.message} />;
+  return post.message !== '' && <Message {...props} />;
+}
+
+/** Four blanks in front make code of a text. */
+const isJumboEmoji = ({ post: { message }, scope }: PostRow) =>
+  !/^\s{4}/.test(message) && hasJumboEmojiOnly(message, [...scope.customEmojis.keys()]);
+
+const hasContent = ({ post: { metadata, props }, settings }: PostRow) =>
+  hasEntries(metadata?.embeds) ||
+  hasEntries(props?.attachments) ||
+  (settings.appsEnabled && hasEntries(props?.app_bindings));
+
+const hasEntries = (list: unknown) => Array.isArray(list) && list.length > 0;
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, mentionHighlightBg }) => ({
+  reply: { paddingLeft: 10 },
+  failed: { minHeight: 26, paddingRight: 34 },
+  // Reaches over the padding of its post.
+  bar: {
+    backgroundColor: changeOpacity(centerChannelColor, 0.1),
+    bottom: -3,
+    left: 0,
+    position: 'absolute',
+    top: -3,
+    width: 3,
+  },
+  firstBar: { top: 0 },
+  lastBar: { bottom: 0 },
+  highlightedBar: { backgroundColor: mentionHighlightBg },
+  text: { ...typography('Body'), color: centerChannelColor, fontSize: 15, lineHeight: 20 },
+  responses: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', marginTop: 6 },
+}));

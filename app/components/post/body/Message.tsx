@@ -1,0 +1,60 @@
+import { View } from 'react-native';
+import { isChannelMentions } from '@/components/markdown/channel_mentions';
+import { MarkdownView } from '@/components/markdown/MarkdownView';
+import { getMarkdownBlockStyles, getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
+import type { PostRow } from '@/components/post/post_row';
+import { Collapsible } from '@/components/post/show_more/Collapsible';
+import { Screens } from '@/constants';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import type { SearchPattern } from '@/utils/markdown/search_patterns';
+import { isEdited, isPostPendingOrFailed } from '@/utils/post';
+
+interface Props {
+  row: PostRow;
+  location: string;
+  highlight: boolean;
+  isReplyPost: boolean;
+  layoutWidth: number;
+  searchPatterns?: readonly SearchPattern[];
+}
+
+/** A post's own text. One that is higher than about half the window is cut off until it is opened. */
+export function Message({ row: { post, settings }, location, highlight, isReplyPost, ...given }: Props) {
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const channelMentions = post.props?.channel_mentions;
+  const box = isReplyPost ? styles.reply : undefined;
+  return (
+    <View style={isPostPendingOrFailed(post) ? [box, styles.pale] : box}>
+      <Collapsible highlight={highlight} share={0.5} text={post.message}>
+        <MarkdownView
+          baseTextStyle={styles.text}
+          blockStyles={getMarkdownBlockStyles(theme)}
+          channelId={post.channelId}
+          channelMentions={isChannelMentions(channelMentions) ? channelMentions : undefined}
+          highlightKeys={settings.highlightKeys}
+          imagesMetadata={post.metadata?.images}
+          isEdited={isEdited(post)}
+          isReplyPost={isReplyPost}
+          isSearchResult={location === Screens.SEARCH}
+          isUnsafeLinksPost={Boolean(post.props?.unsafe_links)}
+          layoutWidth={given.layoutWidth}
+          location={location}
+          mentionKeys={settings.mentionKeys}
+          postId={post.id}
+          searchPatterns={given.searchPatterns}
+          textStyles={getMarkdownTextStyles(theme)}
+          value={post.message}
+        />
+      </Collapsible>
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  text: { ...typography('Body', 200), color: centerChannelColor, lineHeight: undefined },
+  reply: { paddingRight: 10 },
+  pale: { opacity: 0.5 },
+}));

@@ -1,0 +1,25 @@
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { DEFAULT_LOCALE } from '@/i18n/locale';
+import { t } from '@/i18n/messages';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+/** Names who began the thread that a reply belongs to. */
+export function HeaderCommentedOn({ locale, name }: { locale?: string; name: string }) {
+  const possessive = name.endsWith('s') ? "'" : "'s";
+  return (
+    <FormattedText
+      id={t('post_body.commentedOn')}
+      defaultMessage="Commented on {name}{apostrophe} message: "
+      values={{ name, apostrophe: /^en/i.test(locale || DEFAULT_LOCALE) ? possessive : '' }}
+      style={getStyleSheet(useTheme()).text}
+      testID="post_header.commented_on"
+    />
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  text: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.65), marginBottom: 3 },
+}));

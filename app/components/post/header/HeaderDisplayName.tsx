@@ -1,0 +1,41 @@
+import { Pressable, StyleSheet, Text } from 'react-native';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
+import type { PostRow } from '@/components/post/post_row';
+import { useAuthorProfile } from '@/components/post/use_author_profile';
+import { useWindowDimensions } from '@/hooks/device';
+import { t } from '@/i18n/messages';
+import { useTheme } from '@/theme/theme_context';
+import { postUserDisplayName } from '@/utils/post';
+import { getHeaderStyles } from './header_styles';
+import { statusEmojiOf } from './status_emoji';
+
+interface Props {
+  row: PostRow;
+  location: string;
+  /** Leaves room for the number of replies. */
+  isReplyWide: boolean;
+}
+
+export function HeaderDisplayName({ row: { post, author, settings }, location, isReplyWide }: Props) {
+  const { name: nameStyle } = getHeaderStyles(useTheme());
+  const { width, height } = useWindowDimensions();
+  const openProfile = useAuthorProfile(post, location);
+  const name = postUserDisplayName(post, author, settings.teammateNameDisplay, settings.enablePostUsernameOverride);
+  if (!name) return <FormattedText id={t('channel_loader.someone')} defaultMessage="Someone" style={nameStyle} />;
+
+  const emojiName = settings.isCustomStatusEnabled ? statusEmojiOf(post, author) : '';
+  const widths = width > height ? landscape : portrait;
+  return (
+    <Pressable role="button" onPress={openProfile} style={isReplyWide ? widths.narrow : widths.wide}>
+      <Text numberOfLines={1} style={nameStyle} testID="post_header.display_name">
+        {name}
+      </Text>
+      {emojiName !== '' && <ScopedEmoji emojiName={emojiName} size={16} />}
+    </Pressable>
+  );
+}
+
+const line = { alignItems: 'center', flexDirection: 'row', gap: 4 } as const;
+const portrait = StyleSheet.create({ wide: { ...line, maxWidth: '60%' }, narrow: { ...line, maxWidth: '50%' } });
+const landscape = StyleSheet.create({ wide: { ...line, maxWidth: '80%' }, narrow: { ...line, maxWidth: '70%' } });

@@ -1,0 +1,30 @@
+/** How a post is laid out among its neighbours. */
+import { Screens } from '@/constants';
+import type { PostModel } from '@/database/models/post';
+import type { UserModel } from '@/database/models/user';
+import { areConsecutivePosts } from '@/utils/post';
+import { ensureString } from '@/utils/values';
+import type { PostPlace, PostRow } from './post_row';
+
+export function placeOf(post: PostModel, author?: UserModel, previous?: PostModel, next?: PostModel): PostPlace {
+  const { rootId } = post;
+  return {
+    isConsecutivePost: !author?.isBot && areConsecutivePosts(post, previous),
+    followsReply: Boolean(previous?.rootId),
+    isFirstReply: rootId !== '' && rootId !== (previous?.rootId || previous?.id),
+    isLastReply: rootId === '' || rootId !== next?.rootId,
+    isLastPost: !next,
+  };
+}
+
+/** Whether it needs neither picture nor header. A post that begins a thread keeps them. */
+export function continuesPrevious({ post, isConsecutivePost, isFirstReply, followsReply, hasReplies }: PostRow) {
+  if (!isConsecutivePost) return false;
+  return post.rootId ? !isFirstReply && hasReplies : !followsReply && !hasReplies;
+}
+
+/** "" where no label shows. */
+export function shownPriority({ post, settings }: PostRow, location: string): string {
+  if (!settings.isPostPriorityEnabled || (location === Screens.THREAD && post.rootId)) return '';
+  return ensureString(post.metadata?.priority?.priority);
+}

@@ -1,0 +1,32 @@
+import { View } from 'react-native';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { FormattedTime } from '@/components/formatted/FormattedTime';
+import { EphemeralNote } from '@/components/post/header/EphemeralNote';
+import { getHeaderStyles } from '@/components/post/header/header_styles';
+import { t } from '@/i18n/messages';
+import { useTheme } from '@/theme/theme_context';
+
+interface Props {
+  createAt: number;
+  isEphemeral?: boolean;
+  isMilitaryTime: boolean;
+  /** The user's; "" for the device's. */
+  timezone: string;
+}
+
+/** The line above what the server itself writes. */
+export function SystemHeader({ createAt, isEphemeral, ...clock }: Props) {
+  const styles = getHeaderStyles(useTheme());
+  return (
+    <View style={styles.line}>
+      <FormattedText
+        id={t('post_info.system')}
+        defaultMessage="System"
+        style={styles.name}
+        testID="post_header.display_name"
+      />
+      <FormattedTime {...clock} value={createAt} style={styles.time} testID="post_header.date_time" />
+      {isEphemeral && <EphemeralNote />}
+    </View>
+  );
+}

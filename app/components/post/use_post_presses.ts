@@ -1,0 +1,58 @@
+import { useIntl } from 'react-intl';
+import { Keyboard } from 'react-native';
+import { removePost } from '@/actions/local/post';
+import { fetchAndSwitchToThread } from '@/actions/remote/thread';
+import { Screens } from '@/constants';
+import type { PostModel } from '@/database/models/post';
+import { useHideExtraKeyboardIfNeeded } from '@/hooks/extra_keyboard';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { openAsBottomSheet } from '@/navigation/navigation';
+import { showPermalink } from '@/navigation/permalink';
+import { useTheme } from '@/theme/theme_context';
+import { fromAutoResponder, isPostEphemeral, isPostPendingOrFailed, isSystemMessage } from '@/utils/post';
+import type { PostRow } from './post_row';
+
+/** The time that the keyboard gets to go, in milliseconds. */
+const TAP_DELAY = 300;
+
+/** Their posts stand away from their channels. */
+const COLLECTIONS: readonly string[] = [
+  Screens.SAVED_MESSAGES,
+  Screens.MENTIONS,
+  Screens.SEARCH,
+  Screens.PINNED_MESSAGES,
+];
+
+export function usePostPresses({ post, canDelete }: PostRow, location: string, showAddReaction: boolean) {
+  const serverUrl = useServerUrl();
+  const theme = useTheme();
+  const intl = useIntl();
+
+  const onPress = useHideExtraKeyboardIfNeeded(
+    () => setTimeout(() => openPost(serverUrl, post, location), TAP_DELAY),
+    [serverUrl, post, location],
+  );
+
+  const onLongPress = useHideExtraKeyboardIfNeeded(() => {
+    if (isPostEphemeral(post) || isPostPendingOrFailed(post) || (isSystemMessage(post) && !canDelete)) return;
+    Keyboard.dismiss();
+    void openAsBottomSheet({
+      closeButtonId: 'close-post-options',
+      props: { post, serverUrl, showAddReaction, sourceScreen: location },
+      screen: Screens.POST_OPTIONS,
+      theme,
+      title: intl.formatMessage({ id: t('post.options.title'), defaultMessage: 'Options' }),
+    });
+  }, [serverUrl, post, location, canDelete, showAddReaction, theme, intl]);
+
+  return { onPress, onLongPress };
+}
+
+function openPost(serverUrl: string, post: PostModel, location: string) {
+  if (COLLECTIONS.includes(location)) return showPermalink(serverUrl, '', post.id);
+  if (isPostEphemeral(post)) return removePost(serverUrl, post);
+  const hasThread = (!isSystemMessage(post) || fromAutoResponder(post)) && !isPostPendingOrFailed(post);
+  const leadsToThread = location === Screens.CHANNEL || location === Screens.PERMALINK;
+  return hasThread && leadsToThread ? fetchAndSwitchToThread(serverUrl, post.rootId || post.id) : undefined;
+}
