@@ -4,7 +4,7 @@ import type { GlyphName } from '@/constants/glyphs';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/color';
-import { isValidUrl } from '@/utils/url';
+import { webPictureAddress } from '@/utils/picture_address';
 
 /** A glyph, or the web address of a picture. */
 export type OptionIconSource = GlyphName | { uri: string };
@@ -19,9 +19,8 @@ interface Props {
 export function OptionIcon({ icon, iconColor, destructive = false }: Props) {
   const theme = useTheme();
   const [hasFailed, setFailed] = useState(false);
-  if (typeof icon === 'object' && isValidUrl(icon.uri) && !hasFailed) {
-    return <Image source={icon} style={styles.picture} onError={() => setFailed(true)} />;
-  }
+  const uri = typeof icon === 'object' && webPictureAddress(icon.uri);
+  if (uri && !hasFailed) return <Image source={{ uri }} style={styles.picture} onError={() => setFailed(true)} />;
   const name = typeof icon === 'object' ? 'power-plugin-outline' : icon;
   const color = destructive ? theme.dndIndicator : changeOpacity(theme.centerChannelColor, 0.64);
   return <GlimmarkIcon name={name} size={24} color={iconColor || color} />;

@@ -49,6 +49,20 @@ test('a plug stands for a picture that can’t be loaded', async () => {
   expect(screen.container.textContent).toMatch(/^.Poll$/u);
 });
 
+test.each([
+  ['https://apps.example/poll.png', ['/relay/https/apps.example/poll.png', '/relay/https/apps.example/poll.png']],
+  ['https://', []],
+  ['file:///secret.png', []],
+])('the picture at %s comes through the host, or not at all', async (uri, sources) => {
+  const { container } = await show(
+    <>
+      <OptionItem label="Poll" icon={{ uri }} />
+      <SlideUpPanelItem text="Poll" leftIcon={{ uri }} onPress={action} />
+    </>,
+  );
+  expect([...container.querySelectorAll('img')].map((picture) => picture.getAttribute('src'))).toEqual(sources);
+});
+
 test('settings are chosen with radio buttons', async () => {
   const screen = await show(<SettingOption type="select" label="All" selected={false} testID="all" />);
   await expect.element(screen.getByRole('radio', { name: 'All' })).not.toBeChecked();

@@ -7,7 +7,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
-import { isValidUrl } from '@/utils/url';
+import { webPictureAddress } from '@/utils/picture_address';
 
 interface Props {
   text: string;
@@ -55,13 +55,14 @@ interface IconProps {
 
 function ItemIcon({ icon, style, imageStyle }: IconProps) {
   const styles = getStyleSheet(useTheme());
-  if (!icon || (typeof icon === 'object' && !isValidUrl(icon.uri))) return null;
+  const uri = typeof icon === 'object' ? webPictureAddress(icon.uri) : undefined;
+  if (typeof icon !== 'string' && !uri) return null;
   return (
     <View style={styles.icon}>
-      {typeof icon === 'object' ? (
-        <Image source={icon} style={[imageStyle, styles.picture]} />
-      ) : (
+      {typeof icon === 'string' ? (
         <GlimmarkIcon name={icon} size={24} style={[styles.glyph, style]} />
+      ) : (
+        <Image source={{ uri }} style={[imageStyle, styles.picture]} />
       )}
     </View>
   );
