@@ -1,34 +1,42 @@
 import { useIntl } from 'react-intl';
 import { FlatList, StyleSheet } from 'react-native';
 import { openUserProfile } from '@/components/user/open_user_profile';
-import { UserItemView } from '@/components/user/UserItemView';
+import { UserItemView, type UserItemViewProps } from '@/components/user/UserItemView';
 import type { UserRowSettings } from '@/components/user/user_row_settings';
 import { Screens } from '@/constants';
 import type { UserModel } from '@/database/models/user';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiUser } from '@/types/user';
 
 export interface UsersListProps extends UserRowSettings {
-  users: readonly (UserModel | ApiUser)[];
+  /** A gap stands for somebody whose profile is missing. */
+  users: readonly (UserModel | ApiUser | undefined)[];
   currentUserId: string;
   channelId: string;
   location: string;
+  /** The screen of the sheet that it stands in. */
+  bottomSheetId?: string;
+  getRowLook?: (userId: string) => Pick<UserItemViewProps, 'size' | 'containerStyle' | 'FooterComponent'>;
 }
 
 /** The users in a bottom sheet. A press leads from there to a user's profile. */
-export function UsersListView({ users, channelId, location, ...settings }: UsersListProps) {
+export function UsersListView(props: UsersListProps) {
+  const { users, channelId, location, bottomSheetId = Screens.BOTTOM_SHEET, getRowLook, ...settings } = props;
   const intl = useIntl();
   const theme = useTheme();
-  const openProfile = async ({ id }: { id: string }) => {
-    await dismissBottomSheet(Screens.BOTTOM_SHEET);
+  const openProfile = usePreventDoubleTap(async ({ id }: { id: string }) => {
+    await dismissBottomSheet(bottomSheetId);
     await openUserProfile(intl, theme, { userId: id, channelId, location });
-  };
+  });
   return (
     <FlatList
       data={users}
-      keyExtractor={({ id }) => id}
-      renderItem={({ item }) => <UserItemView {...settings} user={item} onUserPress={openProfile} />}
+      keyExtractor={(user, index) => user?.id ?? String(index)}
+      renderItem={({ item }) => (
+        <UserItemView {...settings} {...(item && getRowLook?.(item.id))} user={item} onUserPress={openProfile} />
+      )}
       style={styles.list}
     />
   );

@@ -1,0 +1,24 @@
+import { map } from 'rxjs';
+import type { Database } from '@/database/objects/database';
+import { queryUsersById } from '@/database/queries/user';
+import { withObservables } from '@/hooks/with_observables';
+import { UsersList } from './UsersList';
+
+interface Given {
+  database: Database;
+  userIds: readonly string[];
+  /** Somebody whose profile isn't stored gets a row without a name. Else there is none until the profile comes. */
+  showsUnknown?: boolean;
+}
+
+/** A `UsersList` of the stored users with these ids, in the order of the ids. */
+export const UsersByIdList = withObservables(['userIds'], ({ database, userIds, showsUnknown }: Given) => ({
+  users: queryUsersById(database, userIds)
+    .observe()
+    .pipe(
+      map((stored) => {
+        const byId = new Map(stored.map((user) => [user.id, user]));
+        return userIds.map((id) => byId.get(id)).filter((user) => user || showsUnknown);
+      }),
+    ),
+}))(UsersList);
