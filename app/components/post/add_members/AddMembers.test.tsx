@@ -1,0 +1,69 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { testPostRow } from '@/components/testing/test_post_row';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import type { PostModel } from '@/database/models/post';
+import { newPost, save } from '@/database/testing/test_database';
+import { apiMember } from '@/database/testing/test_records';
+import { AddMembers } from './AddMembers';
+
+const { getServer, show } = openTestPostScreens({});
+const HISTORY = '? They will have access to all message history.';
+
+const offer = (lists: object, rootId = '') =>
+  newPost(getServer().database, 'p1', {
+    message: 'offer',
+    rootId,
+    props: { add_channel_member: { post_id: 'p1', ...lists } },
+  });
+
+test.each([
+  [
+    { usernames: ['a'] },
+    'P',
+    `@a was mentioned but is not in the channel. Would you like to add them to this private channel${HISTORY}`,
+  ],
+  [
+    { not_in_channel_usernames: ['a', 'b', 'c'] },
+    'O',
+    `@a, @b and @c were mentioned but they are not in the channel. Would you like to add them to the channel${HISTORY}`,
+  ],
+  [
+    { not_in_groups_usernames: ['a', 'b'] },
+    'O',
+    expect.stringMatching(/^@a and @b did not get notified .* this channel\.$/),
+  ],
+  [{ usernames: ['a'] }, undefined, ''],
+  [{ usernames: ['a'], post_id: '' }, 'O', ''],
+  [{ not_in_channel_usernames: ['a', 1] }, 'O', ''],
+  [{ usernames: 'a' }, 'O', ''],
+  [{ usernames: ['a'], user_ids: [{}] }, 'O', ''],
+])('the text of %j in a channel of type %s', async (lists, channelType, text) => {
+  const row = testPostRow(offer(lists), { channelType });
+  const { container } = await render(getServer().frame(<AddMembers location="Channel" row={row} />));
+  expect(container.textContent).toEqual(text);
+});
+
+test.each([
+  ['root', ['a added to the channel by me.', 'b added to the channel by me.']],
+  ['', []],
+])('in thread "%s" the offer stays until the people were added', async (rootId, notes) => {
+  const { client, database } = getServer();
+  const addToChannel = vi.spyOn(client, 'addToChannel').mockRejectedValue(new Error('Network request failed'));
+  const messages = async () =>
+    (await database.get<PostModel>('Post').query().fetch()).map(({ message }) => message).sort();
+  const post = offer({ usernames: ['a', 'b'], user_ids: ['u1', 'u2'] }, rootId);
+  await save(database, post);
+  await show(<AddMembers location="Thread" row={testPostRow(post)} />);
+
+  await button('add them to the channel').click();
+  await expect.element(page.getByText(/we could not add those users/)).toBeVisible();
+  await button('OK').click();
+  expect(await messages()).toEqual(['offer']);
+
+  addToChannel.mockImplementation(async (user_id) => apiMember('c1', { user_id }));
+  await button('add them to the channel').click();
+  await expect.poll(messages).toEqual(notes);
+  expect(addToChannel).toHaveBeenLastCalledWith('u2', 'c1', rootId);
+});

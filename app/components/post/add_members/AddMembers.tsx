@@ -1,0 +1,124 @@
+import { Fragment } from 'react';
+import { type IntlShape, useIntl } from 'react-intl';
+import { Text } from 'react-native';
+import { removePost, sendAddToChannelEphemeralPost } from '@/actions/local/post';
+import { addMembersToChannel } from '@/actions/remote/channel_membership';
+import { AtMention } from '@/components/markdown/AtMention';
+import { getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
+import type { PostRow } from '@/components/post/post_row';
+import { useOneRequest } from '@/components/post/use_one_request';
+import { General } from '@/constants';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { alertErrorWithFallback } from '@/utils/alerts';
+import { changeOpacity } from '@/utils/color';
+import { type MissingMembers, readAddMemberProps } from './add_member_props';
+
+interface Props {
+  row: PostRow;
+  /** The screen whose list shows the post. */
+  location: string;
+}
+
+/** Names those who were mentioned but aren't in the channel, and offers to add them. */
+export function AddMembers({ row, location }: Props) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const serverUrl = useServerUrl();
+  const requests = useOneRequest();
+  const { post, channelType } = row;
+  const missing = readAddMemberProps(post.props);
+  if (!missing || !channelType) return null;
+
+  const { usernames, outOfGroupsUsernames } = missing;
+  const add = () => void requests.run(() => addMembers(intl, serverUrl, row, missing));
+  const place = { channelId: post.channelId, location };
+  return (
+    <>
+      {usernames.length > 0 && (
+        <Text style={styles.message}>
+          <Mentions {...place} usernames={usernames} />{' '}
+          {intl.formatMessage(usernames.length === 1 ? TEXTS.one : TEXTS.several)}
+          <Text role="button" onPress={add} style={getMarkdownTextStyles(theme).link}>
+            {intl.formatMessage(channelType === General.PRIVATE_CHANNEL ? TEXTS.addToPrivate : TEXTS.add)}
+          </Text>
+          {intl.formatMessage(TEXTS.history)}
+        </Text>
+      )}
+      {outOfGroupsUsernames.length > 0 && (
+        <Text style={styles.message}>
+          <Mentions {...place} usernames={outOfGroupsUsernames} /> {intl.formatMessage(TEXTS.outOfGroups)}
+        </Text>
+      )}
+    </>
+  );
+}
+
+function Mentions({ usernames, ...place }: { usernames: readonly string[]; channelId: string; location: string }) {
+  const and = useIntl().formatMessage(TEXTS.and);
+  const { mention } = getMarkdownTextStyles(useTheme());
+  return usernames.map((name, index) => (
+    <Fragment key={name}>
+      {index > 0 && (index === usernames.length - 1 ? and : ', ')}
+      <AtMention {...place} mentionName={name} mentionStyle={mention} />
+    </Fragment>
+  ));
+}
+
+/** The offer stays unless they were added. A thread gets a note of its own: the server's goes to the channel. */
+async function addMembers(intl: IntlShape, serverUrl: string, { post, currentUser }: PostRow, missing: MissingMembers) {
+  if (!currentUser) return;
+  const { channelId, rootId } = post;
+  const { error } = await addMembersToChannel(serverUrl, channelId, missing.userIds, rootId);
+  if (error) return alertErrorWithFallback(intl, error, TEXTS.failed);
+  if (rootId) {
+    const { username } = currentUser;
+    const notes = missing.usernames.map((addedUsername) =>
+      intl.formatMessage(TEXTS.added, { username, addedUsername }),
+    );
+    await sendAddToChannelEphemeralPost(serverUrl, currentUser, missing.usernames, notes, channelId, rootId);
+  }
+  await removePost(serverUrl, post);
+}
+
+const TEXTS = {
+  and: { id: t('post_body.check_for_out_of_channel_mentions.link.and'), defaultMessage: ' and ' },
+  one: {
+    id: t('post_body.check_for_out_of_channel_mentions.message.one'),
+    defaultMessage: 'was mentioned but is not in the channel. Would you like to ',
+  },
+  several: {
+    id: t('post_body.check_for_out_of_channel_mentions.message.multiple'),
+    defaultMessage: 'were mentioned but they are not in the channel. Would you like to ',
+  },
+  add: { id: t('post_body.check_for_out_of_channel_mentions.link.public'), defaultMessage: 'add them to the channel' },
+  addToPrivate: {
+    id: t('post_body.check_for_out_of_channel_mentions.link.private'),
+    defaultMessage: 'add them to this private channel',
+  },
+  history: {
+    id: t('post_body.check_for_out_of_channel_mentions.message_last'),
+    defaultMessage: '? They will have access to all message history.',
+  },
+  outOfGroups: {
+    id: t('post_body.check_for_out_of_channel_groups_mentions.message'),
+    defaultMessage:
+      'did not get notified by this mention because they are not in the channel. They are also not a member of the groups linked to this channel.',
+  },
+  added: {
+    id: t('api.channel.add_member.added'),
+    defaultMessage: '{addedUsername} added to the channel by {username}.',
+  },
+  failed: {
+    id: t('mobile.channel_add_members.error'),
+    defaultMessage: 'There has been an error and we could not add those users to the channel.',
+  },
+};
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  message: { ...typography('Body', 200), color: changeOpacity(centerChannelColor, 0.6), lineHeight: 20 },
+}));

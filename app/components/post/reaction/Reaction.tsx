@@ -1,0 +1,60 @@
+import { memo } from 'react';
+import { Pressable } from 'react-native';
+import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
+import { dimsOnPress } from '@/components/press_feedback';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import { AnimatedNumber } from './AnimatedNumber';
+
+interface Props {
+  emojiName: string;
+  count: number;
+  /** The current user is among those who reacted. */
+  highlight: boolean;
+  onPress: (emojiName: string, highlight: boolean) => void;
+  onLongPress: (emojiName: string) => void;
+}
+
+export const Reaction = memo(function Reaction({ emojiName, count, highlight, onPress, onLongPress }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const minWidth = 50 + 5 * String(count).length;
+  return (
+    <Pressable
+      role="button"
+      aria-label={`:${emojiName}: ${count}`}
+      aria-pressed={highlight}
+      delayLongPress={350}
+      onLongPress={() => onLongPress(emojiName)}
+      onPress={() => onPress(emojiName, highlight)}
+      style={dimsOnPress([styles.chip, highlight && styles.highlighted, { minWidth }])}
+    >
+      <ScopedEmoji emojiName={emojiName} size={20} textStyle={styles.emoji} />
+      <AnimatedNumber
+        animateToNumber={count}
+        animationDuration={450}
+        fontStyle={[styles.count, highlight && styles.highlightedCount]}
+      />
+    </Pressable>
+  );
+});
+
+const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor }) => ({
+  chip: {
+    alignItems: 'center',
+    backgroundColor: changeOpacity(centerChannelColor, 0.08),
+    borderColor: 'transparent',
+    borderRadius: 4,
+    borderWidth: 1,
+    flexDirection: 'row',
+    gap: 5,
+    justifyContent: 'center',
+    minHeight: 32,
+    paddingHorizontal: 6,
+  },
+  highlighted: { backgroundColor: changeOpacity(buttonBg, 0.08), borderColor: buttonBg },
+  emoji: { color: '#000' },
+  count: { ...typography('Body', 100, 'SemiBold'), color: changeOpacity(centerChannelColor, 0.56) },
+  highlightedCount: { color: buttonBg },
+}));

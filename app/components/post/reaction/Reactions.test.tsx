@@ -1,0 +1,77 @@
+import { Navigation } from '@platform/navigation/navigation';
+import { Text } from 'react-native';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { PostRow } from '@/components/post/post_row';
+import { testPostRow } from '@/components/testing/test_post_row';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { Screens } from '@/constants';
+import { newPost } from '@/database/testing/test_database';
+import { Reactions } from './Reactions';
+
+const Sheet = ({ initialEmoji, postId }: Record<string, string>) => (
+  <Text>{`Who gave ${initialEmoji} to ${postId}`}</Text>
+);
+const { getServer, show } = openTestPostScreens({ Reactions: Sheet });
+
+/** Each reaction is written "user emoji". */
+function row(given: string[], values: Partial<PostRow> = {}) {
+  const reactions = given
+    .map((text) => text.split(' '))
+    .map(([userId = '', emojiName = '']) => ({ userId, emojiName }));
+  return (
+    <Reactions location="Channel" row={testPostRow(newPost(getServer().database, 'p1'), { reactions, ...values })} />
+  );
+}
+
+const labels = () =>
+  page
+    .getByRole('button')
+    .elements()
+    .map((chip) => chip.ariaLabel);
+
+test('an emoji has one chip, which counts people and keeps its place; the fortieth leaves no room for more', async () => {
+  const { frame } = getServer();
+  const screen = await render(frame(row(['ann +1', 'ann eyes', 'me heart', 'ann thumbsup', 'bob thumbsup'])));
+  expect(labels()).toEqual([':+1: 2', ':eyes: 1', ':heart: 1', 'Add Reaction']);
+  await expect.element(page.getByRole('button', { pressed: true })).toHaveAccessibleName(':heart: 1');
+
+  await screen.rerender(frame(row(['bob tada', 'me heart', 'bob thumbsup'])));
+  expect(labels()).toEqual([':+1: 1', ':heart: 1', ':tada: 1', 'Add Reaction']);
+
+  await screen.rerender(frame(row(Array.from({ length: 40 }, (_, index) => `ann own_${index}`))));
+  expect(labels().at(-1)).toBe(':own_39: 1');
+});
+
+test.each<[Partial<PostRow>, string[]]>([
+  [{}, ['add eyes', 'remove heart']],
+  [{ canAddReaction: false }, ['remove heart']],
+  [{ canRemoveReaction: false }, ['add eyes']],
+  [{ areReactionsDisabled: true }, []],
+])('with %o presses send %o', async (values, expected) => {
+  const { client } = getServer();
+  const sent: string[] = [];
+  const refuse = (verb: string) => async (_user: string, _post: string, name: string) => {
+    sent.push(`${verb} ${name}`);
+    throw new Error('no');
+  };
+  vi.spyOn(client, 'addReaction').mockImplementation(refuse('add'));
+  vi.spyOn(client, 'removeReaction').mockImplementation(refuse('remove'));
+  await show(row(['ann eyes', 'me heart'], values));
+  await button(':eyes: 1').click();
+  await button(':heart: 1').click();
+  expect(labels().includes('Add Reaction')).toBe(expected.includes('add eyes'));
+  await button(':eyes: 1').click({ delay: 600 });
+  await expect.element(page.getByText('Who gave eyes to p1')).toBeVisible();
+  expect(sent).toEqual(expected);
+});
+
+test('while a chip waits for the server it sends nothing more, and opens no sheet', async () => {
+  const addReaction = vi.spyOn(getServer().client, 'addReaction').mockReturnValue(new Promise(() => {}));
+  await show(row(['ann eyes']));
+  await button(':eyes: 1').dblClick();
+  await button(':eyes: 1').click({ delay: 600 });
+  await expect.poll(() => addReaction.mock.calls).toHaveLength(1);
+  expect(Navigation.openIds()).toEqual([Screens.HOME]);
+});

@@ -1,0 +1,18 @@
+import type { IntlShape } from 'react-intl';
+import { toggleReaction } from '@/actions/remote/reaction';
+import { Screens } from '@/constants';
+import type { Theme } from '@/constants/preferences';
+import { t } from '@/i18n/messages';
+import { openAsBottomSheet } from '@/navigation/navigation';
+
+export const ADD_REACTION = { id: t('mobile.post_info.add_reaction'), defaultMessage: 'Add Reaction' };
+
+/** To pick an emoji with which the user has reacted already takes that reaction back. */
+export const openReactionPicker = ({ formatMessage }: IntlShape, theme: Theme, serverUrl: string, postId: string) =>
+  openAsBottomSheet({
+    closeButtonId: 'close-add-reaction',
+    props: { onEmojiPress: (emojiName: string) => void toggleReaction(serverUrl, postId, emojiName) },
+    screen: Screens.EMOJI_PICKER,
+    theme,
+    title: formatMessage(ADD_REACTION),
+  });
