@@ -99,6 +99,7 @@ export const GLYPHS = [
   'lock-outline',
   'logout-variant',
   'magnify',
+  'mark-as-unread',
   'menu-down',
   'message-minus-outline',
   'message-plus-outline',

@@ -1,0 +1,34 @@
+import { useIntl } from 'react-intl';
+import { OptionItem } from '@/components/option/OptionItem';
+import type { GlyphName } from '@/constants/glyphs';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+
+interface Props {
+  i18nId: string;
+  defaultMessage: string;
+  iconName: GlyphName;
+  isDestructive?: boolean;
+  onPress: () => unknown;
+  testID?: string;
+}
+
+export interface InSheet {
+  /** The screen of the sheet that it stands in, which closes before it acts. */
+  bottomSheetId: string;
+}
+
+/** A row in the menu of a post or a thread. A second press while the sheet is closing doesn't count. */
+export function BaseOption({ i18nId, defaultMessage, iconName, isDestructive, onPress, testID }: Props) {
+  const label = useIntl().formatMessage({ id: i18nId, defaultMessage });
+  const press = usePreventDoubleTap(() => onPress());
+  return (
+    <OptionItem
+      type="default"
+      label={label}
+      icon={iconName}
+      destructive={isDestructive}
+      action={press}
+      testID={testID}
+    />
+  );
+}

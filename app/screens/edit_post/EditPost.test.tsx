@@ -1,0 +1,102 @@
+import { Navigation } from '@platform/navigation/navigation';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { removePost } from '@/actions/local/post';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { SERVER } from '@/components/testing/test_server';
+import { Screens } from '@/constants';
+import type { FileModel } from '@/database/models/file';
+import { newPost, newRecord, save } from '@/database/testing/test_database';
+import { dismissModal, showModal } from '@/navigation/navigation';
+import { EditPost } from './EditPost';
+
+const { getServer, show } = openTestPostScreens({ EditPost });
+const field = page.getByRole('textbox');
+const failure = page.getByText('There was a problem editing this message. Please try again.');
+const closes = () => expect.poll(() => Navigation.openIds()).toEqual([Screens.HOME]);
+
+async function open({ canDelete = true, hasFile = false } = {}) {
+  const { client, database } = getServer();
+  const post = newPost(database, 'p1', { message: 'shown', messageSource: 'Ahoy', userId: 'me' });
+  await save(database, post, ...(hasFile ? [newRecord<FileModel>(database, 'File', 'f1', { postId: 'p1' })] : []));
+  const patchPost = vi
+    .spyOn(client, 'patchPost')
+    .mockImplementation(async ({ message = '' }) => ({ ...(await post.toApi()), message, update_at: 2 }));
+  await show();
+  const showScreen = () => showModal(Screens.EDIT_POST, 'Editing Message', { post, canDelete, closeButtonId: 'close' });
+  await showScreen();
+  return { post, patchPost, showScreen };
+}
+
+test('one types on behind the text, and can save what differs and isn’t too long', async () => {
+  await getServer().setConfig({ MaxPostSize: '5' });
+  const { post } = await open();
+  await expect.element(field).toHaveFocus();
+  await expect.element(button('Save')).toBeDisabled();
+  await userEvent.keyboard('!?');
+  await expect.element(page.getByText('6 / 5')).toBeVisible();
+  await expect.element(button('Save')).toBeDisabled();
+  await userEvent.keyboard('{Backspace}  ');
+  await button('Save').click();
+  await closes();
+  expect(post.message).toBe('Ahoy!  ');
+});
+
+test.each(['the server refuses', 'the post has left the store'])('the text stays when %s', async (reason) => {
+  const { post, patchPost } = await open();
+  await field.fill('A long thought');
+  if (reason === 'the server refuses') patchPost.mockRejectedValue(new Error('no'));
+  else await removePost(SERVER, post);
+  await button('Save').click();
+  await expect.element(failure).toBeVisible();
+  await expect.element(field).toHaveValue('A long thought');
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('.');
+  await expect.element(failure).not.toBeInTheDocument();
+  await expect.element(button('Save')).toBeEnabled();
+});
+
+test('an emptied post is deleted once that is confirmed; else its text comes back', async () => {
+  const deletePost = vi.spyOn(getServer().client, 'deletePost').mockResolvedValue({ status: 'OK' });
+  await open();
+  for (const answer of ['Cancel', 'Delete']) {
+    await expect.element(field).toHaveValue('Ahoy');
+    await field.fill('');
+    await button('Save').click();
+    await button(answer).click();
+  }
+  await closes();
+  expect(deletePost.mock.calls).toEqual([['p1']]);
+});
+
+test.each([
+  ['', { hasFile: true }],
+  ['', { canDelete: false }],
+  [' ', {}],
+])('"%s" is an edit with %o', async (message, options) => {
+  const { patchPost } = await open(options);
+  await field.fill(message);
+  await button('Save').click();
+  await expect.poll(() => patchPost.mock.calls).toEqual([[{ id: 'p1', message }]]);
+});
+
+test('a slow answer doesn’t close the next edit', async () => {
+  const { post, patchPost, showScreen } = await open();
+  const edited = { ...(await post.toApi()), message: 'first', update_at: 2 };
+  let answer = () => {};
+  patchPost.mockReturnValue(
+    new Promise((resolve) => {
+      answer = () => resolve(edited);
+    }),
+  );
+  await field.fill('first');
+  await button('Save').click();
+  await dismissModal();
+  await expect.element(page.getByTestId('edit_post.screen')).not.toBeInTheDocument();
+  await showScreen();
+  await field.fill('second');
+  answer();
+  await expect.poll(() => post.message).toBe('first');
+  await field.fill('second, and more');
+  expect(Navigation.openIds()).toContain(Screens.EDIT_POST);
+});

@@ -1,0 +1,58 @@
+import { useManagedConfig } from '@platform/device/managed_config';
+import { PasteInput } from '@platform/react_native/PasteInput';
+import { type Ref, useState } from 'react';
+import { useIntl } from 'react-intl';
+import type { TextInputInstance } from 'react-native';
+import { t } from '@/i18n/messages';
+import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+interface Props {
+  ref: Ref<TextInputInstance>;
+  message: string;
+  hasError: boolean;
+  onChangeText: (text: string) => void;
+  /** Gets the end of the selection. */
+  onTextSelectionChange: (position: number) => void;
+}
+
+/** Takes all the room that is left. The cursor starts behind the text. */
+export function EditPostInput({ ref, message, hasError, onChangeText, onTextSelectionChange }: Props) {
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const placeholder = useIntl().formatMessage({ id: t('edit_post.editPost'), defaultMessage: 'Edit the post...' });
+  const isProtected = useManagedConfig().copyAndPasteProtection === 'true';
+  const [firstSelection] = useState({ start: message.length, end: message.length });
+  return (
+    <PasteInput
+      ref={ref}
+      aria-invalid={hasError}
+      aria-label={placeholder}
+      disableCopyPaste={isProtected}
+      keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
+      multiline
+      onChangeText={onChangeText}
+      onSelectionChange={({ nativeEvent }) => onTextSelectionChange(nativeEvent.selection.end)}
+      placeholder={placeholder}
+      placeholderTextColor={changeOpacity(theme.centerChannelColor, 0.5)}
+      selection={firstSelection}
+      style={[styles.input, !hasError && styles.first]}
+      value={message}
+    />
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  input: {
+    ...typography('Body', 200),
+    backgroundColor: centerChannelBg,
+    color: centerChannelColor,
+    flex: 1,
+    minHeight: 0,
+    outlineStyle: 'none',
+    padding: 15,
+  },
+  first: { marginTop: 2 },
+}));

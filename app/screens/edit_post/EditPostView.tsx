@@ -1,0 +1,120 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { Keyboard, StyleSheet, type TextInputInstance, View, type ViewInstance } from 'react-native';
+import { Autocomplete } from '@/components/autocomplete/Autocomplete';
+import { Loading } from '@/components/Loading';
+import { useKeyboardOverlap } from '@/hooks/keyboard';
+import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { buildNavigationButton, dismissModal, setButtons } from '@/navigation/navigation';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { EditPostInput } from './EditPostInput';
+import { PostError } from './PostError';
+import { type Editable, usePostEdit } from './use_post_edit';
+
+interface Props extends Editable {
+  componentId: string;
+  closeButtonId: string;
+}
+
+const SAVE_BUTTON_ID = 'edit-post';
+/** Until then the screen is still coming in. */
+const FOCUS_DELAY_MS = 320;
+const AUTOCOMPLETE_MARGIN = 8;
+
+const FAILED = {
+  id: t('mobile.edit_post.error'),
+  defaultMessage: 'There was a problem editing this message. Please try again.',
+};
+const TOO_LONG = {
+  id: t('mobile.message_length.message_split_left'),
+  defaultMessage: 'Message exceeds the character limit',
+};
+
+export function EditPostView({ componentId, closeButtonId, ...editable }: Props) {
+  const { post, maxPostSize, hasFilesAttached } = editable;
+  const { formatMessage } = useIntl();
+  const close = useCallback(() => {
+    Keyboard.dismiss();
+    void dismissModal({ componentId });
+  }, [componentId]);
+  useNavButtonPressed(closeButtonId, componentId, close, [close]);
+  useAndroidHardwareBackHandler(componentId, close);
+
+  const { text, stage, length, isTooLong, canSave, change, save } = usePostEdit(editable, close);
+  useSaveButton(componentId, canSave, save);
+  const input = useFocus(stage === 'failed');
+  const [cursorPosition, setCursorPosition] = useState(text.length);
+
+  const area = useRef<ViewInstance>(null);
+  const [height, setHeight] = useState(0);
+  const overlap = useKeyboardOverlap(area, height);
+  const position = overlap + AUTOCOMPLETE_MARGIN;
+  return (
+    <View
+      ref={area}
+      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+      style={[styles.screen, { paddingBottom: overlap }]}
+      testID="edit_post.screen"
+    >
+      {stage === 'busy' ? (
+        <Loading containerStyle={styles.loading} size="large" />
+      ) : (
+        <>
+          {stage === 'failed' && <PostError errorLine={formatMessage(FAILED)} />}
+          {isTooLong && <PostError errorLine={formatMessage(TOO_LONG)} errorExtra={`${length} / ${maxPostSize}`} />}
+          <EditPostInput
+            ref={input}
+            hasError={stage === 'failed' || isTooLong}
+            message={text}
+            onChangeText={change}
+            onTextSelectionChange={setCursorPosition}
+          />
+          <Autocomplete
+            availableSpace={height - position}
+            channelId={post.channelId}
+            cursorPosition={cursorPosition}
+            hasFilesAttached={hasFilesAttached}
+            position={position}
+            rootId={post.rootId}
+            updateValue={change}
+            value={text}
+          />
+        </>
+      )}
+    </View>
+  );
+}
+
+function useSaveButton(componentId: string, enabled: boolean, save: () => void) {
+  const { sidebarHeaderTextColor: color } = useTheme();
+  const text = useIntl().formatMessage({ id: t('edit_post.save'), defaultMessage: 'Save' });
+  useEffect(() => {
+    const button = buildNavigationButton(SAVE_BUTTON_ID, 'edit_post.save.button', undefined, text);
+    setButtons(componentId, {
+      rightButtons: [{ ...button, color, disabledColor: changeOpacity(color, 0.32), enabled }],
+    });
+  }, [componentId, color, text, enabled]);
+  useNavButtonPressed(SAVE_BUTTON_ID, componentId, save, [save]);
+}
+
+/** For the field that takes the focus at the start, and again after a failure. */
+function useFocus(hasFailed: boolean) {
+  const input = useRef<TextInputInstance>(null);
+  useEffect(() => {
+    const timer = setTimeout(() => input.current?.focus(), FOCUS_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  useEffect(() => {
+    if (hasFailed) input.current?.focus();
+  }, [hasFailed]);
+  return input;
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  loading: { alignItems: 'center', flex: 1, justifyContent: 'center' },
+});

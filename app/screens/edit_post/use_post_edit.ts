@@ -1,0 +1,65 @@
+import { useEffect, useRef, useState } from 'react';
+import { type IntlShape, useIntl } from 'react-intl';
+import { Alert } from 'react-native';
+import { deletePost, editPost } from '@/actions/remote/change_post';
+import type { PostModel } from '@/database/models/post';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+
+export interface Editable {
+  post: PostModel;
+  maxPostSize: number;
+  hasFilesAttached: boolean;
+  canDelete: boolean;
+}
+
+/** After "failed" the text has to change before it is sent again; "restored" is the text as it was at the start. */
+type Stage = 'typing' | 'busy' | 'failed' | 'restored';
+
+/** The text that is being edited, and its way to the server. `onSaved` isn't called once the screen has gone. */
+export function usePostEdit({ post, maxPostSize, hasFilesAttached, canDelete }: Editable, onSaved: () => void) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const [original] = useState(post.messageSource || post.message);
+  const [{ text, stage }, setEdit] = useState<{ text: string; stage: Stage }>({ text: original, stage: 'typing' });
+  const isOpen = useRef(true);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+
+  const { length } = text.trim();
+  const isTooLong = length > maxPostSize;
+  const canSave = !isTooLong && (stage === 'restored' || (stage === 'typing' && text !== original));
+  const save = async () => {
+    if (!canSave) return;
+    setEdit({ text, stage: 'busy' });
+    const deletes = !text && canDelete && !hasFilesAttached;
+    if (deletes && !(await confirmDeletion(intl))) return setEdit({ text: original, stage: 'restored' });
+    const result = await (deletes ? deletePost(serverUrl, post) : editPost(serverUrl, post.id, text));
+    // An edit of a post that has left the store gives no error, though nothing was sent.
+    if (!result.post) setEdit({ text, stage: 'failed' });
+    else if (isOpen.current) onSaved();
+  };
+  const change = (typed: string) => setEdit({ text: typed, stage: 'typing' });
+  return { text, stage, length, isTooLong, canSave, change, save };
+}
+
+const confirmDeletion = ({ formatMessage }: IntlShape) =>
+  new Promise<boolean>((answer) => {
+    const cancel = formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' });
+    const confirm = formatMessage({ id: t('post_info.del'), defaultMessage: 'Delete' });
+    Alert.alert(
+      formatMessage({ id: t('mobile.edit_post.delete_title'), defaultMessage: 'Confirm Post Delete' }),
+      formatMessage({
+        id: t('mobile.edit_post.delete_question'),
+        defaultMessage: 'Are you sure you want to delete this Post?',
+      }),
+      [
+        { text: cancel, style: 'cancel', onPress: () => answer(false) },
+        { text: confirm, style: 'destructive', onPress: () => answer(true) },
+      ],
+    );
+  });

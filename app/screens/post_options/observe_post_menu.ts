@@ -1,0 +1,89 @@
+import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
+import { observePostTeamId } from '@/components/post/options/observe_post_team';
+import { General, Permissions, Post } from '@/constants';
+import type { PostModel } from '@/database/models/post';
+import type { ThreadModel } from '@/database/models/thread';
+import type { Database } from '@/database/objects/database';
+import { observeChannel } from '@/database/queries/channel';
+import { observeConfigBooleanValue, observeConfigIntValue, observeConfigValue } from '@/database/queries/config';
+import { observeIsCRTEnabled } from '@/database/queries/crt';
+import { observePost, observePostSaved } from '@/database/queries/post';
+import { observeReactionsForPost } from '@/database/queries/reaction';
+import { observePermissionForChannel } from '@/database/queries/role';
+import { observeThreadById } from '@/database/queries/thread';
+import { observeCurrentUser } from '@/database/queries/user';
+import { getPostIdsForCombinedUserActivityPost } from '@/utils/post_list';
+import { isSystemAdmin } from '@/utils/user';
+import { getPostRights, NO_EDIT_LIMIT, type Opening, type PostFacts, type PostRights } from './post_rights';
+
+/** A stored post, or the row that a list has made of several about people coming and going. */
+export type ListedPost = Pick<PostModel, 'id' | 'props' | 'type'>;
+
+export interface PostMenu {
+  /** Of a row that stands for several, the last. */
+  post: PostModel;
+  rights: PostRights;
+  isSaved: boolean;
+  isCRTEnabled: boolean;
+  thread?: ThreadModel;
+  teamId: string;
+}
+
+const isCombined = ({ type, props }: ListedPost) =>
+  type === Post.POST_TYPES.COMBINED_USER_ACTIVITY && Boolean(props?.system_post_ids);
+
+/** Nothing while the post isn't stored, and once it is deleted. */
+export function observePostMenu(
+  database: Database,
+  listed: ListedPost,
+  opening: Opening,
+): Observable<PostMenu | undefined> {
+  const lastId = isCombined(listed) ? getPostIdsForCombinedUserActivityPost(listed.id).at(-1) : undefined;
+  return observePost(database, lastId ?? listed.id).pipe(
+    map((post) => (post?.deleteAt ? undefined : post)),
+    distinctUntilChanged(),
+    switchMap((post) => (post ? observeStored(database, post, opening) : of(undefined))),
+  );
+}
+
+const observeStored = (database: Database, post: PostModel, opening: Opening): Observable<PostMenu> =>
+  combineLatest({
+    post: post.observe(),
+    rights: observeFacts(database, post).pipe(map((facts) => getPostRights(facts, opening))),
+    isSaved: observePostSaved(database, post.id),
+    isCRTEnabled: observeIsCRTEnabled(database),
+    thread: observeThreadById(database, post.id),
+    teamId: observePostTeamId(database, post),
+  });
+
+const observeFacts = (database: Database, post: PostModel): Observable<PostFacts> =>
+  combineLatest([observeChannel(database, post.channelId), observeCurrentUser(database)]).pipe(
+    switchMap(([channel, user]) => {
+      const isOwn = post.userId === user?.id;
+      const isSubjectToReadOnly = channel?.name === General.DEFAULT_CHANNEL && user && !isSystemAdmin(user.roles);
+      const holds = (permission: string, whenUnknown = false) =>
+        observePermissionForChannel(database, channel, user, permission, whenUnknown);
+      return combineLatest({
+        post: of(post),
+        isOwn: of(isOwn),
+        isArchived: of(Boolean(channel?.deleteAt)),
+        isReadOnly: isSubjectToReadOnly
+          ? observeConfigBooleanValue(database, 'ExperimentalTownSquareIsReadOnly')
+          : of(false),
+        may: combineLatest({
+          post: holds(Permissions.CREATE_POST),
+          react: holds(Permissions.ADD_REACTION, true),
+          edit: combineLatest([holds(Permissions.EDIT_POST), holds(Permissions.EDIT_OTHERS_POSTS)]).pipe(
+            map(([own, others]) => own && (isOwn || others)),
+          ),
+          delete: holds(isOwn ? Permissions.DELETE_POST : Permissions.DELETE_OTHERS_POSTS),
+        }),
+        emojiCount: observeReactionsForPost(database, post.id).pipe(
+          map((reactions) => new Set(reactions.map(({ emojiName }) => emojiName)).size),
+        ),
+        editLimit: observeConfigIntValue(database, 'PostEditTimeLimit', NO_EDIT_LIMIT),
+        allowEditPost: observeConfigValue(database, 'AllowEditPost'),
+        serverVersion: observeConfigValue(database, 'Version'),
+      });
+    }),
+  );

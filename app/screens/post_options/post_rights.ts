@@ -1,0 +1,55 @@
+import { Permissions, Screens } from '@/constants';
+import { MAX_ALLOWED_REACTIONS } from '@/constants/emoji';
+import type { PostModel } from '@/database/models/post';
+import { isFromWebhook, isSystemMessage } from '@/utils/post';
+import { isMinimumServerVersion } from '@/utils/version';
+
+export const NO_EDIT_LIMIT = -1;
+
+export interface PostFacts {
+  post: Pick<PostModel, 'createAt' | 'props' | 'type'>;
+  isOwn: boolean;
+  isArchived: boolean;
+  /** The default channel, where only administrators may write, and the user is none. */
+  isReadOnly: boolean;
+  /** What the user's roles allow for this post. */
+  may: { post: boolean; react: boolean; edit: boolean; delete: boolean };
+  /** Of its reactions, how many different ones. */
+  emojiCount: number;
+  /** In seconds. */
+  editLimit: number;
+  /** The setting by which servers before version 6 limit edits. */
+  allowEditPost?: string;
+  serverVersion?: string;
+}
+
+export interface Opening {
+  /** The screen whose list shows the post. */
+  sourceScreen: string;
+  showAddReaction?: boolean;
+}
+
+export type PostRights = ReturnType<typeof getPostRights>;
+
+/** What the user can do with a post at this moment. */
+export function getPostRights(facts: PostFacts, { sourceScreen, showAddReaction = false }: Opening) {
+  const { post, isOwn, isArchived, isReadOnly, may, emojiCount } = facts;
+  const isSystem = isSystemMessage(post);
+  const isOpen = !isArchived && !isReadOnly;
+  const canChange = isOpen && !isSystem;
+  return {
+    canAddReaction: canChange && may.react && showAddReaction && emojiCount < MAX_ALLOWED_REACTIONS,
+    canReply: canChange && may.post && sourceScreen !== Screens.THREAD,
+    canMarkAsUnread: !isArchived && !isSystem && (!isOwn || isFromWebhook(post)),
+    canPin: canChange,
+    canEdit: canChange && may.post && may.edit && isInEditTime(facts),
+    canDelete: isOpen && may.post && may.delete,
+  };
+}
+
+function isInEditTime({ post, editLimit, allowEditPost, serverVersion }: PostFacts) {
+  const isLimitedByOldSetting =
+    allowEditPost === Permissions.ALLOW_EDIT_POST_TIME_LIMIT && !isMinimumServerVersion(serverVersion, 6);
+  if (editLimit === NO_EDIT_LIMIT && !isLimitedByOldSetting) return true;
+  return post.createAt + editLimit * 1000 > Date.now();
+}
