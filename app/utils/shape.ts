@@ -1,5 +1,5 @@
 /** Guards for records from outside, made of one check for each field. */
-import { isArrayOf } from './values';
+import { isArrayOf, isRecord } from './values';
 
 type Check = (value: unknown) => boolean;
 
@@ -7,7 +7,7 @@ type Check = (value: unknown) => boolean;
 export function shapeOf<Shape>(checks: Record<keyof Shape, Check>) {
   const fields = Object.entries<Check>(checks);
   return (value: unknown): value is Shape =>
-    isFields(value) && fields.every(([name, check]) => value[name] === undefined || check(value[name]));
+    isRecord(value) && fields.every(([name, check]) => value[name] === undefined || check(value[name]));
 }
 
 export const listOf =
@@ -20,6 +20,3 @@ export const isText = (value: unknown): value is string => typeof value === 'str
 export const isFlag = (value: unknown): value is boolean => typeof value === 'boolean';
 
 export const isNumber = (value: unknown): value is number => typeof value === 'number';
-
-const isFields = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -19,7 +19,7 @@ export const ensureString = (value: unknown) => (typeof value === 'string' ? val
 /** A record's fields, whatever they hold. Any other value, a list too, has none. */
 export const fieldsOf = (value: unknown): Readonly<Record<string, unknown>> => (isRecord(value) ? value : {});
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 export const isArrayOf = <T>(value: unknown, guard: Guard<T>): value is T[] =>

@@ -25,6 +25,8 @@ export interface AutoCompleteSelectorProps {
   getDynamicOptions?: (term?: string) => Promise<ApiDialogOption[]>;
   /** Ids of users or channels, or values of options. Read once: later choices are made here. */
   selected?: string | readonly string[];
+  /** From an owner that may take a choice back: stands in the field whatever was chosen. */
+  shownText?: string;
   /** Gets a list where several can be chosen. */
   onSelected: (choice: ApiDialogOption | ApiDialogOption[]) => void;
   isMultiselect?: boolean;
@@ -111,7 +113,7 @@ function useChoice(props: AutoCompleteSelectorProps, title: string) {
     const passProps = { dataSource, getDynamicOptions, handleSelect, isMultiselect, options, selected };
     return goToScreen(Screens.INTEGRATION_SELECTOR, title, passProps);
   });
-  return { text, open };
+  return { text: props.shownText ?? text, open };
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor, errorTextColor }) => ({

@@ -1,3 +1,5 @@
+import { MessageAttachments } from '@/components/post/attachment/MessageAttachments';
+import { EmbeddedBindings } from '@/components/post/binding/EmbeddedBindings';
 import type { PostRow } from '@/components/post/post_row';
 import { isYoutubeLink } from '@/utils/url';
 import { getFirstEmbed } from './embeds';
@@ -24,6 +26,10 @@ export function Content({ row, isReplyPost, layoutWidth, location }: Props) {
     case 'opengraph':
       if (isYoutubeLink(link)) return <YouTube {...{ isReplyPost, layoutWidth, link, metadata }} />;
       return row.showLinkPreviews && props?.remove_link_preview !== 'true' && <Opengraph {...place} link={link} />;
+    case 'message_attachment':
+      return <MessageAttachments row={row} layoutWidth={layoutWidth} location={location} />;
+    case 'app_bindings':
+      return <EmbeddedBindings row={row} location={location} />;
     default:
       return null;
   }

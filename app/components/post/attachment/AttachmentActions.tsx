@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { processColor, View } from 'react-native';
+import { postActionWithCookie, selectAttachmentMenuAction } from '@/actions/remote/integration';
+import { CardButton } from '@/components/post/card/CardButton';
+import { CardMenu } from '@/components/post/card/CardMenu';
+import { getCardStyles } from '@/components/post/card/card_styles';
+import type { Theme } from '@/constants/preferences';
+import { useServerUrl } from '@/hooks/server_context';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiDialogOption, PostAction } from '@/types/integration';
+import { filterOptions } from '@/utils/integration';
+import { getStatusColors } from '@/utils/message_attachment';
+import { secureGetFromRecord } from '@/utils/values';
+
+export function AttachmentActions({ actions, postId }: { actions: readonly PostAction[]; postId: string }) {
+  const styles = getCardStyles(useTheme());
+  const shown = actions.filter(isNamed);
+  if (!shown.length) return null;
+  return (
+    <View style={styles.controls}>
+      {shown.map((action) => {
+        const Control = action.type === 'select' ? ActionMenu : ActionButton;
+        return <Control key={action.id} action={action} postId={postId} />;
+      })}
+    </View>
+  );
+}
+
+type NamedAction = PostAction & { id: string; name: string };
+
+const isNamed = (action: PostAction): action is NamedAction => Boolean(action.id && action.name);
+
+interface ControlProps {
+  action: NamedAction;
+  postId: string;
+}
+
+function ActionButton({ action: { id, name, style = '', cookie = '', disabled }, postId }: ControlProps) {
+  const serverUrl = useServerUrl();
+  const color = colorOf(style, useTheme());
+  const send = () => postActionWithCookie(serverUrl, postId, id, cookie);
+  return <CardButton color={color} disabled={disabled} label={name} onPress={send} />;
+}
+
+/** Nothing for what is no colour, nor for that of the theme's text: on a white button a dark theme's can't be read. */
+function colorOf(style: string, theme: Theme) {
+  const color = secureGetFromRecord({ ...theme, ...getStatusColors(theme) }, style) ?? style;
+  const argb = color === theme.centerChannelColor ? undefined : processColor(color);
+  return typeof argb === 'number' ? `#${(argb & 0xffffff).toString(16).padStart(6, '0')}` : undefined;
+}
+
+/** Shows a pick at once, and takes it back when the server doesn't get it. */
+function ActionMenu({ action, postId }: ControlProps) {
+  const serverUrl = useServerUrl();
+  const [picks, setPicks] = useState<readonly ApiDialogOption[]>([]);
+  const send = async (option: ApiDialogOption) => {
+    const pick = { ...option }; // told apart from an earlier pick of the same option
+    setPicks((earlier) => [...earlier, pick]);
+    const { error } = await selectAttachmentMenuAction(serverUrl, postId, action.id, pick.value);
+    if (error) setPicks((all) => all.filter((other) => other !== pick));
+  };
+  return (
+    <CardMenu
+      dataSource={action.data_source}
+      disabled={action.disabled}
+      onPick={send}
+      options={filterOptions(action.options)}
+      placeholder={action.name}
+      shownText={(picks.at(-1) ?? defaultOf(action))?.text ?? ''}
+    />
+  );
+}
+
+const defaultOf = ({ options, default_option }: PostAction) =>
+  filterOptions(options?.filter(({ value }) => value && value === default_option))?.[0];

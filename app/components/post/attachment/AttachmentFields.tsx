@@ -1,0 +1,34 @@
+// biome-ignore-all lint/suspicious/noArrayIndexKey: fields have no ids.
+import { StyleSheet, Text, View } from 'react-native';
+import { CardMarkdown, type CardPlace } from '@/components/post/card/CardMarkdown';
+import { getCardStyles } from '@/components/post/card/card_styles';
+import { useTheme } from '@/theme/theme_context';
+import type { MessageAttachmentField } from '@/types/integration';
+import { textOfField } from '@/utils/message_attachment';
+
+export function AttachmentFields({ fields, ...place }: CardPlace & { fields: readonly MessageAttachmentField[] }) {
+  const { title } = getCardStyles(useTheme());
+  return rowsOf(fields).map((row, line) => (
+    <View key={line} style={styles.row} testID="attachment-fields">
+      {row.map((field, at) => (
+        <View key={at} style={styles.field}>
+          {field.title ? <Text style={title}>{field.title}</Text> : null}
+          <CardMarkdown {...place} value={textOfField(field)} />
+        </View>
+      ))}
+    </View>
+  ));
+}
+
+/** Short fields that follow each other pair up; every other has a row of its own. */
+function rowsOf(fields: readonly MessageAttachmentField[]) {
+  const rows: MessageAttachmentField[][] = [];
+  for (const field of fields) {
+    const last = rows.at(-1);
+    if (field.short && last?.length === 1 && last[0]?.short) last.push(field);
+    else rows.push([field]);
+  }
+  return rows;
+}
+
+const styles = StyleSheet.create({ row: { flexDirection: 'row', gap: 12 }, field: { flex: 1 } });

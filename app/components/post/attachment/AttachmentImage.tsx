@@ -1,0 +1,37 @@
+import { useState } from 'react';
+import { BrokenPicture } from '@/components/picture/BrokenPicture';
+import { GalleryPicture, usePictureId } from '@/components/picture/GalleryPicture';
+import { usePictureRoom } from '@/components/picture/use_picture_room';
+import type { ApiPostImage } from '@/types/post';
+import { lookupMimeType } from '@/utils/file';
+import { calculateDimensions, isGifTooLarge } from '@/utils/images';
+import { extractFilenameFromUrl, isParsableUrl, isValidUrl } from '@/utils/url';
+
+interface Props {
+  imageUrl: string;
+  imageMetadata: ApiPostImage;
+  layoutWidth?: number;
+  location: string;
+  postId: string;
+}
+
+export function AttachmentImage({ imageUrl: uri, imageMetadata, layoutWidth, location, postId }: Props) {
+  const id = usePictureId();
+  // By address: an edit may bring another picture.
+  const [failedUri, setFailedUri] = useState<string>();
+  const { width, height } = imageMetadata;
+  const size = calculateDimensions(height, width, usePictureRoom(layoutWidth, false, true));
+  if (failedUri === uri || !isValidUrl(uri) || !isParsableUrl(uri) || isGifTooLarge(imageMetadata)) {
+    return <BrokenPicture size={size} />;
+  }
+  const name = extractFilenameFromUrl(uri) || 'attachmentImage.png';
+  const type = lookupMimeType(name);
+  return (
+    <GalleryPicture
+      galleryIdentifier={`${postId}-AttachmentImage-${location}`}
+      item={{ id, postId, uri, width, height, name, mime_type: type.startsWith('image/') ? type : 'image/png' }}
+      onError={() => setFailedUri(uri)}
+      size={size}
+    />
+  );
+}

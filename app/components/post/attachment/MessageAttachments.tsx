@@ -1,0 +1,83 @@
+import { StyleSheet, View } from 'react-native';
+import { CardMarkdown, CardText } from '@/components/post/card/CardMarkdown';
+import { getCardStyles } from '@/components/post/card/card_styles';
+import type { PostRow } from '@/components/post/post_row';
+import type { Theme } from '@/constants/preferences';
+import { useTheme } from '@/theme/theme_context';
+import type { MessageAttachment as Attachment } from '@/types/integration';
+import { getImageMetadata } from '@/utils/images';
+import { getStatusColors } from '@/utils/message_attachment';
+import { attachmentsOf } from '@/utils/post_cards';
+import { isValidUrl } from '@/utils/url';
+import { secureGetFromRecord } from '@/utils/values';
+import { AttachmentActions } from './AttachmentActions';
+import { AttachmentFields } from './AttachmentFields';
+import { AttachmentImage } from './AttachmentImage';
+import {
+  AttachmentAuthor,
+  AttachmentFooter,
+  AttachmentThumbnail,
+  AttachmentTitle,
+  THUMBNAIL_SIZE,
+} from './AttachmentLines';
+
+interface Props {
+  row: PostRow;
+  /** The width that the post's body has measured; 0 or absent when it hasn't. */
+  layoutWidth?: number;
+  location: string;
+}
+
+/** The cards that an integration has attached to a post. */
+export const MessageAttachments = (props: Props) =>
+  attachmentsOf(props.row.post.props).map((attachment, at) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: cards have no ids.
+    <MessageAttachment key={at} {...props} attachment={attachment} />
+  ));
+
+function MessageAttachment({ attachment, row, layoutWidth, location }: Props & { attachment: Attachment }) {
+  const { pretext, author_icon, author_name, title, text, thumb_url = '', fields, footer, image_url = '' } = attachment;
+  const { id: postId, channelId, metadata } = row.post;
+  const theme = useTheme();
+  const place = { channelId, location, imagesMetadata: metadata?.images };
+  const edge = edgeColorOf(attachment, theme);
+  const hasThumbnail = isValidUrl(thumb_url);
+  const image = image_url ? getImageMetadata(metadata?.images, image_url) : undefined;
+  return (
+    <>
+      {pretext ? (
+        <View style={styles.pretext}>
+          <CardMarkdown {...place} value={pretext} />
+        </View>
+      ) : null}
+      <View style={[getCardStyles(theme).box, edge ? { borderLeftColor: edge } : undefined]} testID="attachment">
+        {author_icon || author_name || title || text || hasThumbnail ? (
+          <View style={[styles.head, hasThumbnail && styles.besideThumbnail]}>
+            <AttachmentAuthor icon={author_icon} link={attachment.author_link} name={author_name} />
+            {title ? <AttachmentTitle {...place} link={attachment.title_link} value={title} /> : null}
+            {text ? (
+              <View style={thumb_url ? styles.clearOfThumbnail : undefined}>
+                <CardText {...place} value={text} />
+              </View>
+            ) : null}
+          </View>
+        ) : null}
+        {hasThumbnail && <AttachmentThumbnail uri={thumb_url} />}
+        <AttachmentFields {...place} fields={fields ?? []} />
+        {footer ? <AttachmentFooter icon={attachment.footer_icon} text={footer} /> : null}
+        <AttachmentActions actions={attachment.actions ?? []} postId={postId} />
+        {image && <AttachmentImage {...{ layoutWidth, location, postId }} imageMetadata={image} imageUrl={image_url} />}
+      </View>
+    </>
+  );
+}
+
+const edgeColorOf = ({ color = '' }: Attachment, theme: Theme) =>
+  color.startsWith('#') ? color : secureGetFromRecord(getStatusColors(theme), color);
+
+const styles = StyleSheet.create({
+  pretext: { marginTop: 5 },
+  head: { gap: 4 },
+  besideThumbnail: { minHeight: THUMBNAIL_SIZE, paddingRight: THUMBNAIL_SIZE + 4 },
+  clearOfThumbnail: { paddingRight: 12 },
+});

@@ -1,0 +1,39 @@
+import { useMemo } from 'react';
+import { View } from 'react-native';
+import { CardText, CardTitle } from '@/components/post/card/CardMarkdown';
+import { getCardStyles } from '@/components/post/card/card_styles';
+import type { PostRow } from '@/components/post/post_row';
+import { useTheme } from '@/theme/theme_context';
+import type { AppBinding } from '@/types/app';
+import { bindingCardsOf } from '@/utils/post_cards';
+import { EmbeddedSubBindings } from './EmbeddedSubBindings';
+
+interface Props {
+  row: PostRow;
+  location: string;
+}
+
+/** The cards that an app has put into a post. */
+export function EmbeddedBindings({ row, location }: Props) {
+  const { props } = row.post;
+  // Kept, because cleaning makes up a location for a control that has none.
+  const cards = useMemo(() => bindingCardsOf(props), [props]);
+  // biome-ignore lint/suspicious/noArrayIndexKey: cards have no ids.
+  return cards.map((embed, at) => <EmbeddedBinding key={at} embed={embed} location={location} row={row} />);
+}
+
+function EmbeddedBinding({ embed: { label, description, bindings }, row, location }: Props & { embed: AppBinding }) {
+  const styles = getCardStyles(useTheme());
+  const place = { channelId: row.post.channelId, location };
+  return (
+    <View style={styles.box} testID="embedded-binding">
+      {label ? <CardTitle {...place} value={label} /> : null}
+      {description ? (
+        <View>
+          <CardText {...place} value={description} />
+        </View>
+      ) : null}
+      {bindings?.length ? <EmbeddedSubBindings bindings={bindings} row={row} /> : null}
+    </View>
+  );
+}

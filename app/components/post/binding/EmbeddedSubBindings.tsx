@@ -1,0 +1,60 @@
+import { View } from 'react-native';
+import { postEphemeralCallResponseForPost } from '@/actions/remote/apps';
+import { CardButton } from '@/components/post/card/CardButton';
+import { CardMenu } from '@/components/post/card/CardMenu';
+import { getCardStyles } from '@/components/post/card/card_styles';
+import type { PostRow } from '@/components/post/post_row';
+import { AppBindingLocations } from '@/constants/apps';
+import { useServerUrl } from '@/hooks/server_context';
+import { useAppBinding } from '@/hooks/use_app_binding';
+import { useTheme } from '@/theme/theme_context';
+import type { AppBinding, AppCallResponse } from '@/types/app';
+import type { ApiDialogOption } from '@/types/integration';
+import { logDebug } from '@/utils/log';
+
+/** The controls of an app's card. They must be cleaned: each has an app, a label of its own and something to do. */
+export function EmbeddedSubBindings({ bindings, row }: { bindings: readonly AppBinding[]; row: PostRow }) {
+  return (
+    <View style={getCardStyles(useTheme()).controls}>
+      {bindings.map((binding) => {
+        const Control = binding.bindings?.length ? MenuBinding : ButtonBinding;
+        return <Control key={binding.label} binding={binding} row={row} />;
+      })}
+    </View>
+  );
+}
+
+interface ControlProps {
+  binding: AppBinding;
+  row: PostRow;
+}
+
+function ButtonBinding({ binding, row }: ControlProps) {
+  const run = usePostBinding(row);
+  const call = async () => {
+    const finish = await run({ ...binding, location: AppBindingLocations.IN_POST + binding.location });
+    void finish();
+  };
+  return <CardButton label={binding.label ?? ''} onPress={call} />;
+}
+
+function MenuBinding({ binding: { label, bindings = [] }, row }: ControlProps) {
+  const run = usePostBinding(row, row.post.rootId || row.post.id);
+  const options = bindings.map(({ label: text = '', location: value = '' }) => ({ text, value }));
+  const call = async ({ value }: ApiDialogOption) => {
+    const picked = bindings.find(({ location }) => location === value);
+    if (!picked) return logDebug('Trying to select element not present in binding.');
+    const finish = await run(picked);
+    await finish();
+  };
+  return <CardMenu onPick={call} options={options} placeholder={label} />;
+}
+
+/** What the app has to say, good or bad, shows in the post's thread. */
+function usePostBinding({ post, teamId }: PostRow, root_id?: string) {
+  const serverUrl = useServerUrl();
+  const tell = (response: AppCallResponse, message: string) =>
+    postEphemeralCallResponseForPost(serverUrl, response, message, post);
+  const place = { channel_id: post.channelId, team_id: teamId, post_id: post.id, root_id };
+  return useAppBinding(place, { onSuccess: tell, onError: tell });
+}

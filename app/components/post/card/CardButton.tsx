@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import { Pressable, Text } from 'react-native';
+import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
+import { dimsOnPress } from '@/components/press_feedback';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import { cutLabel } from './label_pieces';
+
+interface Props {
+  label: string;
+  /** Of label and border, as "#rrggbb". The button is white then. */
+  color?: string;
+  disabled?: boolean;
+  /** Not called again until it has settled. */
+  onPress: () => Promise<unknown>;
+}
+
+export function CardButton({ label, color, disabled = false, onPress }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const [isBusy, setBusy] = useState(false);
+  const press = usePreventDoubleTap(() => {
+    if (isBusy) return;
+    setBusy(true);
+    void onPress().finally(() => setBusy(false));
+  });
+  const tint = color ? { backgroundColor: '#ffffff', borderColor: changeOpacity(color, 0.25) } : undefined;
+  const textStyle = color ? [styles.label, { color }] : styles.label;
+  return (
+    <Pressable
+      role="button"
+      aria-busy={isBusy}
+      aria-label={label}
+      disabled={disabled}
+      onPress={press}
+      style={dimsOnPress([styles.button, tint, disabled && styles.disabled, isBusy && styles.busy])}
+    >
+      <Text style={textStyle}>
+        {cutLabel(label).map(({ literal, emojiName }, at) =>
+          // biome-ignore lint/suspicious/noArrayIndexKey: a piece has nothing but its place.
+          emojiName ? <ScopedEmoji key={at} emojiName={emojiName} literal={literal} textStyle={textStyle} /> : literal,
+        )}
+      </Text>
+    </Pressable>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor }) => ({
+  button: {
+    borderColor: changeOpacity(centerChannelColor, 0.25),
+    borderRadius: 4,
+    borderWidth: 2,
+    justifyContent: 'center',
+    maxWidth: '100%',
+    minHeight: 36,
+    paddingHorizontal: 12,
+    paddingVertical: 4,
+  },
+  disabled: { backgroundColor: changeOpacity(buttonBg, 0.3) },
+  busy: { opacity: 0.5 },
+  label: { ...typography('Body', 100, 'SemiBold'), color: centerChannelColor, fontSize: 15, textAlign: 'center' },
+}));

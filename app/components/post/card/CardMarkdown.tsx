@@ -1,0 +1,50 @@
+import { MarkdownView } from '@/components/markdown/MarkdownView';
+import type { MarkdownProps } from '@/components/markdown/markdown_props';
+import { getMarkdownBlockStyles, getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
+import { Collapsible } from '@/components/post/show_more/Collapsible';
+import { useTheme } from '@/theme/theme_context';
+import { getCardStyles } from './card_styles';
+
+/** Where the texts of a card stand. Without `imagesMetadata` they show no pictures. */
+export type CardPlace = Pick<MarkdownProps, 'channelId' | 'location' | 'imagesMetadata'>;
+
+type Props = CardPlace & { value: string };
+
+export function CardMarkdown(props: Props) {
+  const theme = useTheme();
+  return (
+    <MarkdownView
+      {...props}
+      baseTextStyle={getCardStyles(theme).text}
+      blockStyles={getMarkdownBlockStyles(theme)}
+      textStyles={getMarkdownTextStyles(theme)}
+      disableGallery
+    />
+  );
+}
+
+/** The card's own text, which is cut off where it gets too high. */
+export const CardText = (props: Props) => (
+  <Collapsible share={0.4} text={props.value}>
+    <CardMarkdown {...props} />
+  </Collapsible>
+);
+
+const NO_SCHEMES: readonly string[] = [];
+
+/** Formatted, but names, tags and bare addresses stay text. */
+export function CardTitle({ channelId, location, value }: Props) {
+  const theme = useTheme();
+  return (
+    <MarkdownView
+      {...{ channelId, location, value }}
+      autolinkedUrlSchemes={NO_SCHEMES}
+      baseTextStyle={getCardStyles(theme).title}
+      textStyles={getMarkdownTextStyles(theme)}
+      disableAtMentions
+      disableChannelLink
+      disableGallery
+      disableHashtags
+    />
+  );
+}

@@ -1,0 +1,25 @@
+import { StyleSheet, View } from 'react-native';
+import { type AutoCompleteSelectorProps, AutoCompleteSelectorView } from '@/components/form/AutoCompleteSelectorView';
+import { useMarkdownScope } from '@/components/markdown/markdown_scope';
+import type { ApiDialogOption } from '@/types/integration';
+
+type Props = Pick<AutoCompleteSelectorProps, 'dataSource' | 'disabled' | 'options' | 'placeholder' | 'shownText'> & {
+  onPick: (option: ApiDialogOption) => void;
+};
+
+/** A field for one choice, on a line of its own among a card's buttons. */
+export function CardMenu({ onPick, ...field }: Props) {
+  const { teammateNameDisplay } = useMarkdownScope();
+  return (
+    <View style={styles.menu}>
+      <AutoCompleteSelectorView
+        {...field}
+        onSelected={(choice) => !Array.isArray(choice) && onPick(choice)}
+        teammateNameDisplay={teammateNameDisplay}
+      />
+    </View>
+  );
+}
+
+// Takes back the room that a form keeps under each field.
+const styles = StyleSheet.create({ menu: { marginBottom: -12, width: '100%' } });

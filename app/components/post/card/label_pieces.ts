@@ -1,0 +1,27 @@
+import { reEmoji, reEmoticon, reMain } from '@/constants/emoji';
+import { getEmoticonName } from '@/utils/emoji';
+
+export interface LabelPiece {
+  /** As it is written. */
+  literal: string;
+  emojiName?: string;
+}
+
+/** Cuts a button's label into emoji and the text between them. */
+export function cutLabel(label: string): LabelPiece[] {
+  const pieces: LabelPiece[] = [];
+  for (let rest = label; rest; ) {
+    const piece = firstPiece(rest);
+    pieces.push(piece);
+    rest = rest.slice(piece.literal.length);
+  }
+  return pieces;
+}
+
+function firstPiece(text: string): LabelPiece {
+  const [named, name] = reEmoji.exec(text) ?? [];
+  if (named) return { literal: named, emojiName: name };
+  const [emoticon] = reEmoticon.exec(text) ?? [];
+  const emojiName = emoticon && getEmoticonName(emoticon);
+  return emoticon && emojiName ? { literal: emoticon, emojiName } : { literal: reMain.exec(text)?.[0] ?? text };
+}
