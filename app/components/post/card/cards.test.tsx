@@ -1,0 +1,211 @@
+import { Linking } from 'react-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render, renderHook } from 'vitest-browser-react';
+import { Content } from '@/components/post/content/Content';
+import { testPostRow } from '@/components/testing/test_post_row';
+import { openTestServer } from '@/components/testing/test_server';
+import { Preferences } from '@/constants';
+import { newPost, readRows } from '@/database/testing/test_database';
+import { useAppBinding } from '@/hooks/use_app_binding';
+import * as navigation from '@/navigation/navigation';
+import type { AppCallResponse } from '@/types/app';
+import type { ApiDialogOption, MessageAttachment } from '@/types/integration';
+import type { ApiPostMetadata } from '@/types/post';
+import { cutLabel } from './label_pieces';
+
+vi.mock('@/navigation/navigation', { spy: true });
+vi.mock('@/utils/log');
+
+const { denim, onyx } = Preferences.THEMES;
+let server: Awaited<ReturnType<typeof openTestServer>>;
+let now = 0;
+
+beforeEach(async () => {
+  server = await openTestServer();
+  vi.mocked(navigation.goToScreen).mockResolvedValue('');
+  vi.mocked(navigation.showAppForm).mockResolvedValue();
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
+});
+afterEach(async () => {
+  await server.close();
+  vi.restoreAllMocks();
+  vi.clearAllMocks();
+});
+
+function show(props: Record<string, unknown>, metadata: ApiPostMetadata = {}, theme = denim) {
+  const row = testPostRow(newPost(server.database, 'p1', { props, metadata }));
+  return render(server.frame(<Content row={row} isReplyPost={false} location="Channel" />, theme));
+}
+
+const showCard = (card: MessageAttachment, images = {}, theme = denim) =>
+  show({ attachments: [card] }, { embeds: [{ type: 'message_attachment' }], images }, theme);
+
+function pendingRequest() {
+  let fail = () => {};
+  const request = new Promise<never>((_, reject) => {
+    fail = () => reject(new Error('No network'));
+  });
+  return { request, fail };
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+/** Long enough after the last press not to count as a double one. */
+function press(name: string) {
+  now += 1000;
+  return button(name).click();
+}
+
+async function pick(field: string, text: string) {
+  await press(field);
+  const selector: { options?: ApiDialogOption[]; handleSelect?(option?: object): void } =
+    vi.mocked(navigation.goToScreen).mock.lastCall?.[2] ?? {};
+  selector.handleSelect?.(selector.options?.find((option) => option.text === text));
+}
+
+test.each([
+  ['good', 'rgb(0, 193, 0)'],
+  ['#123456', 'rgb(18, 52, 86)'],
+  ['red', 'rgba(56, 111, 229, 0.6)'],
+  ['constructor', 'rgba(56, 111, 229, 0.6)'],
+])('the colour %s gives the edge %s', async (color, borderLeftColor) => {
+  await showCard({ color });
+  await expect.element(page.getByTestId('attachment')).toHaveStyle({ borderLeftColor });
+});
+
+test.each([
+  ['sss', ['ss', 's']],
+  ['Lss', ['L', 'ss']],
+  ['sLs', ['s', 'L', 's']],
+])('short and long fields %s make the rows %j', async (kinds, rows) => {
+  await showCard({ fields: [...kinds].map((value) => ({ value, short: value === 's' })) });
+  expect(
+    page
+      .getByTestId('attachment-fields')
+      .elements()
+      .map((row) => row.textContent),
+  ).toEqual(rows);
+});
+
+test('a card shows pictures only from the web, no text under its thumbnail, and opens its links', async () => {
+  const openURL = vi.spyOn(Linking, 'openURL').mockResolvedValue(undefined);
+  const image_url = 'file:///private.png';
+  const pictures = { author_icon: image_url, footer_icon: 'http://', image_url, thumb_url: 'https://a.example/t.png' };
+  const title = '*Regatta* '.repeat(20);
+  const card = { ...pictures, title, title_link: 'https://a.example/', footer: 'News' };
+  const { container } = await showCard(card, { [image_url]: { width: 200, height: 100 } });
+  const [thumbnail, ...others] = container.querySelectorAll('img');
+  expect([thumbnail?.getAttribute('src'), others]).toEqual(['/relay/https/a.example/t.png', []]);
+  await expect.element(page.getByTestId('broken-picture')).toBeVisible();
+
+  const link = page.getByRole('link', { name: title });
+  expect(link.element().getBoundingClientRect().right).toBeLessThan(thumbnail?.getBoundingClientRect().left ?? 0);
+  await link.click();
+  expect(openURL).toHaveBeenCalledExactlyOnceWith('https://a.example/');
+});
+
+test('a button sends one request at a time, and can be pressed again after a failure', async () => {
+  const answer = pendingRequest();
+  const send = vi.spyOn(server.client, 'doPostActionWithCookie').mockReturnValueOnce(answer.request);
+  await showCard({ actions: [{ id: 'yes', name: 'Yes', cookie: 'crumb' }, { id: 'nameless' }] });
+  await press('Yes');
+  await press('Yes');
+  expect(send).toHaveBeenCalledExactlyOnceWith('p1', 'yes', 'crumb', '');
+
+  send.mockResolvedValue({});
+  answer.fail();
+  await expect.element(page.getByRole('button')).not.toHaveAttribute('aria-busy', 'true');
+  now += 1000;
+  await userEvent.dblClick(button('Yes'), { delay: 50 });
+  expect(send).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['good', 'rgb(0, 193, 0)', 'rgb(255, 255, 255)'],
+  ['buttonBg', 'rgb(74, 124, 232)', 'rgb(255, 255, 255)'],
+  ['teal', 'rgb(0, 128, 128)', 'rgb(255, 255, 255)'],
+  ['default', 'rgb(227, 228, 232)', 'rgba(0, 0, 0, 0)'],
+  ['no colour', 'rgb(227, 228, 232)', 'rgba(0, 0, 0, 0)'],
+])('in a dark theme a button of style "%s" can be read', async (style, color, backgroundColor) => {
+  await showCard({ actions: [{ id: 'go', name: 'Go', style }] }, {}, onyx);
+  const shown = [
+    getComputedStyle(page.getByText('Go').element()).color,
+    getComputedStyle(button('Go').element()).backgroundColor,
+  ];
+  expect(shown).toEqual([color, backgroundColor]);
+});
+
+test('a menu shows a pick at once, and what it showed before when the server did not get it', async () => {
+  const [first, second] = [pendingRequest(), pendingRequest()];
+  const send = vi.spyOn(server.client, 'doPostActionWithCookie');
+  send.mockReturnValueOnce(first.request).mockResolvedValueOnce({}).mockReturnValueOnce(second.request);
+  const options = [{ value: 'Wait' }, { text: 'Approve', value: 'yes' }, { text: 'Refuse' }];
+  await showCard({ actions: [{ id: 'menu', name: 'Decide', type: 'select', options, default_option: 'Wait' }] });
+
+  await pick('Wait', 'Approve');
+  await expect.element(button('Approve')).toBeVisible();
+  expect(send).toHaveBeenCalledExactlyOnceWith('p1', 'menu', '', 'yes');
+  first.fail();
+  await pick('Wait', 'Refuse');
+  await pick('Refuse', 'Approve');
+  await expect.element(button('Approve')).toBeVisible();
+  second.fail();
+  await expect.element(button('Refuse')).toBeVisible();
+});
+
+test('a label is cut into text and emoji', () => {
+  const pieces = cutLabel(':tada: Fix x-d at 10:30 :)').map(({ literal, emojiName }) =>
+    emojiName ? `[${emojiName}]` : literal,
+  );
+  expect(pieces.join('')).toBe('[tada] Fix [stuck_out_tongue_closed_eyes] at 10:30 [slightly_smiling_face]');
+});
+
+const submit = { path: '/go' };
+const controls = [
+  { location: 'approve', label: 'Approve', submit },
+  { location: 'choose', label: 'Choose', bindings: [{ location: 'yes', label: 'Yes', submit }] },
+];
+const app_bindings = [{ app_id: 'app', location: '/post_menu', label: 'Request', bindings: controls }];
+
+test('the controls of an app say where they stand, and its answers show in the post’s thread', async () => {
+  vi.spyOn(server.client, 'getProfilesByIds').mockResolvedValue([]);
+  vi.spyOn(server.client, 'getStatusesByIds').mockResolvedValue([]);
+  const send = vi.spyOn(server.client, 'executeAppCall');
+  send.mockResolvedValueOnce({ text: 'Approved' }).mockResolvedValueOnce({ type: 'error' });
+  const replies = () => readRows(server.database, "select message from Post where root_id = 'p1' order by message");
+  await show({ app_bindings });
+  await press('Approve');
+  await pick('Choose', 'Yes');
+  await expect.poll(replies).toEqual(['Approved', 'Unknown error occurred.']);
+
+  const place = { app_id: 'app', channel_id: 'c1', team_id: 't1', post_id: 'p1' };
+  expect(send.mock.calls.map(([{ context }]) => context)).toEqual([
+    { ...place, location: '/in_post/post_menu//post_menu/approve' },
+    { ...place, location: '/post_menu//post_menu/choose//post_menu/choose/yes', root_id: 'p1' },
+  ]);
+});
+
+test.each<[AppCallResponse, string[]]>([
+  [{}, []],
+  [{ text: 'Done' }, ['success']],
+  [{ type: 'call' }, ['error']],
+  [{ type: 'form', form: { submit } }, ['form']],
+  [{ type: 'navigate', navigate_to_url: 'https://a.example/' }, ['link']],
+])('the answer %j is acted on only by the finisher, also after its caller has gone', async (answer, expected) => {
+  const acts: string[] = [];
+  const note = (act: string) => async () => void acts.push(act);
+  vi.spyOn(server.client, 'executeAppCall').mockResolvedValue(answer);
+  vi.spyOn(Linking, 'openURL').mockImplementation(note('link'));
+  vi.mocked(navigation.showAppForm).mockImplementation(note('form'));
+  const handlers = { onSuccess: note('success'), onError: note('error') };
+  const { result, unmount } = await renderHook(() => useAppBinding({ channel_id: 'c1', team_id: 't1' }, handlers), {
+    wrapper: ({ children }) => server.frame(children),
+  });
+  const running = result.current({ submit });
+  await unmount();
+  const finish = await running;
+  expect(acts).toEqual([]);
+  await finish();
+  expect(acts).toEqual(expected);
+});

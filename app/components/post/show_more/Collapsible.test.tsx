@@ -1,0 +1,39 @@
+import { View } from 'react-native';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { Preferences } from '@/constants';
+import { CustomThemeProvider } from '@/hooks/ThemeProvider';
+import { LocaleProvider } from '@/hooks/user_locale';
+import { Collapsible } from './Collapsible';
+
+const collapsed = Math.round(window.innerHeight * 0.4 + 54);
+
+const content = (height: number, text = '![a picture](of/any/height.png)') => (
+  <LocaleProvider locale="en">
+    <CustomThemeProvider theme={Preferences.THEMES.denim}>
+      <View testID="all">
+        <Collapsible share={0.4} text={text}>
+          <View style={{ height }} />
+        </Collapsible>
+      </View>
+    </CustomThemeProvider>
+  </LocaleProvider>
+);
+
+test('what is too high is cut off until it is opened, and loses its button when an edit shortens it', async () => {
+  const screen = await render(content(collapsed + 100));
+  const shownHeight = () => screen.getByTestId('all').element().firstElementChild?.clientHeight;
+  expect(shownHeight()).toBe(collapsed);
+  await screen.getByRole('button', { name: 'Show more' }).click();
+  await expect.poll(shownHeight).toBe(collapsed + 100);
+  await screen.getByRole('button', { name: 'Show less' }).click();
+  await expect.poll(shownHeight).toBe(collapsed);
+
+  await screen.rerender(content(collapsed));
+  await expect.element(screen.getByRole('button')).not.toBeInTheDocument();
+});
+
+test('a text that was taken for short is never cut off without a button', async () => {
+  const screen = await render(content(collapsed + 100, 'Short'));
+  expect(screen.getByTestId('all').element().clientHeight).toBe(collapsed + 100);
+});
