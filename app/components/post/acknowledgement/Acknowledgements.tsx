@@ -92,5 +92,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, onlineIndic
   text: typography('Body', 100, 'SemiBold'),
   onPale: { color: onlineIndicator },
   onFilled: { color: '#fff' },
-  divider: { backgroundColor: changeOpacity(centerChannelColor, 0.16), height: 32, marginHorizontal: 8, width: 1 },
+  divider: { backgroundColor: changeOpacity(centerChannelColor, 0.16), height: 32, marginHorizontal: 2, width: 1 },
 }));

@@ -3,8 +3,11 @@ import { type LayoutChangeEvent, View } from 'react-native';
 import { Files } from '@/components/file/Files';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { JumboEmoji } from '@/components/markdown/JumboEmoji';
+import { Acknowledgements } from '@/components/post/acknowledgement/Acknowledgements';
+import { AddMembers } from '@/components/post/add_members/AddMembers';
 import { Content } from '@/components/post/content/Content';
 import type { PostRow } from '@/components/post/post_row';
+import { Reactions } from '@/components/post/reaction/Reactions';
 import { Screens } from '@/constants';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -76,7 +79,22 @@ function Pieces(props: PiecesProps) {
       <MessageSlot {...props} />
       {hasContent(row) && <Content {...place} />}
       {row.files.length > 0 && <Files {...place} failed={isPostFailed(row.post)} />}
+      <Responses {...props} />
     </>
+  );
+}
+
+function Responses({ row, location, showAddReaction }: PiecesProps) {
+  const styles = getStyleSheet(useTheme());
+  const asksToAcknowledge =
+    row.settings.isPostAcknowledgementEnabled && row.post.metadata?.priority?.requested_ack === true;
+  const hasReactions = showAddReaction && row.reactions.length > 0;
+  if (!asksToAcknowledge && !hasReactions) return null;
+  return (
+    <View style={styles.responses}>
+      {asksToAcknowledge && <Acknowledgements row={row} location={location} hasReactions={hasReactions} />}
+      {hasReactions && <Reactions row={row} location={location} />}
+    </View>
   );
 }
 
@@ -84,6 +102,7 @@ function MessageSlot(props: PiecesProps) {
   const { row } = props;
   const { post } = row;
   const styles = getStyleSheet(useTheme());
+  if (row.isPostAddChannelMember) return <AddMembers row={row} location={props.location} />;
   if (isJumboEmoji(row))
     return <JumboEmoji baseTextStyle={styles.text} isEdited={isEdited(post)} value={post.message} />;
   return post.message !== '' && <Message {...props} />;
@@ -116,5 +135,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, mentionHigh
   lastBar: { bottom: 0 },
   highlightedBar: { backgroundColor: mentionHighlightBg },
   text: { ...typography('Body'), color: centerChannelColor, fontSize: 15, lineHeight: 20 },
-  responses: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', marginTop: 6 },
+  responses: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginBottom: 4, marginTop: 12 },
 }));
