@@ -1,4 +1,5 @@
 /** Decides which server the app opens, and which screen comes first. */
+
 import { Notifications } from '@platform/notifications/notifications';
 import { DeviceEventEmitter, Linking } from 'react-native';
 import { hasSessionEnded } from '@/actions/remote/logout';
@@ -6,6 +7,7 @@ import { Events, Launch, PushNotification } from '@/constants';
 import { BuildConfig } from '@/constants/build_config';
 import { getOnboardingViewed } from '@/database/queries/app/global';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { resetToOnboarding, resetToSelectServer } from '@/navigation/roots';
@@ -59,7 +61,9 @@ export async function launchApp(options: LaunchOptions): Promise<string> {
     return openServer(chosen, props, launchApp);
   }
   const isNew = BuildConfig.ShowOnboarding && !(await getOnboardingViewed());
-  return isNew ? resetToOnboarding(props) : resetToSelectServer(props);
+  const root = await (isNew ? resetToOnboarding(props) : resetToSelectServer(props));
+  SecurityManagerSingleton.uncover();
+  return root;
 }
 
 const isTrueInTime = (answer: Promise<boolean>) =>

@@ -1,9 +1,11 @@
 /** Opens the app where the person is signed in, and brings them back to where they were. */
+
 import { removePost } from '@/actions/local/post';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { appEntry, upgradeEntry } from '@/actions/remote/entry/app';
 import { pushNotificationEntry } from '@/actions/remote/entry/notification';
-import { activateServer } from '@/actions/remote/server';
+import { staysOn } from '@/actions/remote/gate';
+import { activateServer, initializeSecurityManager } from '@/actions/remote/server';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
 import { refetchCurrentUser } from '@/actions/remote/user';
 import { Launch } from '@/constants';
@@ -49,19 +51,20 @@ export async function openServer(serverUrl: string, props: LaunchOptions, relaun
 /** Opens the app on a server with a session, and begins to load what has changed. */
 export async function launchToHome(props: LaunchOptions & { serverUrl: string }): Promise<string> {
   const { serverUrl, launchType, coldStart } = props;
-  // The home screen shows the active server, and asks for its lock when it opens.
   if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) {
     await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
   }
+  await initializeSecurityManager(); // before the first drawing
   const message = messageToOpen(props);
   if (message) {
     const home = await resetToHome(props);
-    await pushNotificationEntry(serverUrl, message, 'Notification');
+    if (await staysOn(serverUrl)) await pushNotificationEntry(serverUrl, message, 'Notification');
+    else void WebsocketManagerSingleton.openAll('Cold Start');
     return home;
   }
   const reopen = launchType === Launch.Normal && coldStart ? await findLastViewed(serverUrl) : undefined;
   const root = await showFirstScreen(props);
-  void reopen?.();
+  if (reopen) void staysOn(serverUrl).then((isThere) => isThere && reopen());
   const loads = launchType === Launch.DeepLink || launchType === Launch.Notification || reopen;
   if (loads) void appEntry(serverUrl);
   return root;

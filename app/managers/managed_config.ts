@@ -1,6 +1,8 @@
 import { EmmModule } from '@platform/device/emm_module';
 import type { ManagedConfig } from '@platform/device/managed_config';
-import { Alert, AppState, type AppStateStatus } from 'react-native';
+import { Navigation } from '@platform/navigation/navigation';
+import { Alert } from '@platform/react_native/alert';
+import { AppState, type AppStateStatus } from 'react-native';
 import { t } from '@/i18n/messages';
 import { isMainActivity } from '@/utils/device';
 import { logWarning } from '@/utils/log';
@@ -16,6 +18,8 @@ import {
 
 /** After a prompt, a configuration that came meanwhile is processed again. */
 const RETRY_MS = 500;
+
+const setLocked = (isLocked: boolean) => Navigation.setLocked('managed configuration', isLocked);
 
 /** What a device-management system demands of the app: that it hides its screen, and that it is locked. */
 class ManagedApp {
@@ -38,6 +42,7 @@ class ManagedApp {
       EmmModule.addListener(this.#take),
       AppState.addEventListener('change', (state) => void this.onAppStateChange(state)),
     ];
+    this.#take(EmmModule.getStoredConfig()); // a slow host mustn't leave the app open
     void EmmModule.getManagedConfig().then(this.#take);
   }
 
@@ -50,6 +55,7 @@ class ManagedApp {
     clearTimeout(this.#retry);
     if (this.#isAuthenticating) this.#retry = setTimeout(() => void this.processConfig(config), RETRY_MS);
     this.enabled = Object.keys(config).length > 0;
+    if (!this.#isAuthenticating) setLocked(config.inAppPinCode === 'true');
     if (!this.enabled) return;
     EmmModule.enableBlurScreen(config.blurApplicationScreen === 'true');
     this.vendor = config.vendor || this.vendor;
@@ -62,9 +68,11 @@ class ManagedApp {
   async handleDeviceAuthentication(prompt = true): Promise<void> {
     this.#isAuthenticating = true;
     this.#isPending = false;
+    if (prompt) setLocked(true);
     if (!(await EmmModule.isDeviceSecured())) await this.showNotSecuredAlert();
     else if (!prompt || (await this.#isOwner())) {
       this.#isAuthenticating = false;
+      setLocked(false);
       return;
     }
     clearTimeout(this.#retry);
@@ -80,12 +88,13 @@ class ManagedApp {
 
   /** Done when the person wants to leave. */
   showNotSecuredAlert(): Promise<void> {
+    setLocked(true);
     return new Promise((resolve) => {
       const buttons = [
         ...settingsButtons(this.#visitSettings),
         { text: lockText(t('mobile.managed.exit')), style: 'cancel' as const, onPress: resolve },
       ];
-      Alert.alert(blockedBy(this.vendor), notSecuredText(this.vendor), buttons, { cancelable: false });
+      Alert.alert(blockedBy(this.vendor), notSecuredText(this.vendor), buttons, { cancelable: false, overLock: true });
     });
   }
 
@@ -100,6 +109,7 @@ class ManagedApp {
     this.#isAuthenticating = false;
     this.#isPending = false;
     this.#absence = new Absence();
+    setLocked(false);
   }
 
   #take = (config: ManagedConfig) => {

@@ -1,6 +1,8 @@
 import { EmmModule } from '@platform/device/emm_module';
+import { Navigation } from '@platform/navigation/navigation';
+import { Alert } from '@platform/react_native/alert';
 import type { IntlShape } from 'react-intl';
-import { Alert, type AlertButton, AppState, type AppStateStatus } from 'react-native';
+import { type AlertButton, AppState, type AppStateStatus } from 'react-native';
 import { Preferences } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { getIntlShape, t } from '@/i18n/messages';
@@ -29,6 +31,8 @@ interface WaysOut {
   switchToServer(serverUrl: string, theme: Theme, intl: IntlShape): Promise<void>;
 }
 
+const setLocked = (isLocked: boolean) => Navigation.setLocked('server', isLocked);
+
 /** Keeps the servers that ask for it behind the device's own lock, and their screens from being captured. */
 class SecurityManager {
   /** In the order in which they came. */
@@ -48,14 +52,17 @@ class SecurityManager {
     this.#subscription = AppState.addEventListener('change', (state) => void this.onAppStateChange(state));
   }
 
-  /** Takes in what each server demands. Does nothing more until the active server is removed. */
+  /** Takes in what each server demands. Does nothing more until another server is active. */
   async init(configs: Record<string, ApiClientConfig>, activeServerUrl?: string): Promise<void> {
-    if (this.#initialized) return;
+    if (this.#initialized && activeServerUrl === this.#activeServer) return;
     this.#initialized = true;
     const added = Object.keys(configs).filter((serverUrl) => !this.#servers.has(serverUrl));
     for (const serverUrl of added) this.addServer(serverUrl, configs[serverUrl]);
-    if (!activeServerUrl || (this.#activeServer && added.includes(activeServerUrl))) return;
+    if (!activeServerUrl) return;
+    const server = this.#servers.get(activeServerUrl);
+    if (server && this.isLocked(activeServerUrl)) server.authenticated = false;
     this.#activeServer = activeServerUrl;
+    this.#coverIfLocked();
     this.setScreenCapturePolicy(activeServerUrl);
     if (await this.isDeviceCompromised(activeServerUrl)) return;
     void this.authenticateWithBiometricsIfNeeded(activeServerUrl);
@@ -70,11 +77,25 @@ class SecurityManager {
     });
   }
 
+  /** Another server may take its place on screen at any moment: a cover stays until `init` or `uncover` says what has. */
   removeServer(serverUrl: string): void {
     this.#servers.delete(serverUrl);
     if (this.#activeServer !== serverUrl) return;
     this.#activeServer = undefined;
     this.#initialized = false;
+    if ([...this.#servers.keys()].some((other) => this.isLocked(other))) setLocked(true);
+  }
+
+  /** For when no server is on screen. */
+  uncover(): void {
+    setLocked(false);
+  }
+
+  /** Whether the person would have to unlock the server to see anything of it. */
+  isLocked(serverUrl: string): boolean {
+    const { biometrics, authenticated, lastAccessed = 0 } = this.#servers.get(serverUrl) ?? {};
+    if (!biometrics || this.isAuthenticationHandledByEmm()) return false;
+    return !authenticated || (serverUrl !== this.#activeServer && Date.now() - lastAccessed > LOCK_AFTER);
   }
 
   getServerConfig(serverUrl: string): SecurityRecord | undefined {
@@ -87,6 +108,7 @@ class SecurityManager {
     if (!this.#servers.has(serverUrl)) return;
     this.#activeServer = serverUrl;
     this.#noteAccess(serverUrl);
+    this.#coverIfLocked();
     this.setScreenCapturePolicy(serverUrl);
   }
 
@@ -133,9 +155,7 @@ class SecurityManager {
 
   /** Whether the server may be shown. Asks when it was locked, or not in use for a while. */
   async authenticateWithBiometricsIfNeeded(serverUrl: string): Promise<boolean> {
-    const { biometrics, authenticated, lastAccessed = 0 } = this.#servers.get(serverUrl) ?? {};
-    const isOpen = authenticated && Date.now() - lastAccessed <= LOCK_AFTER;
-    return !biometrics || isOpen || this.authenticateWithBiometrics(serverUrl);
+    return !this.isLocked(serverUrl) || this.authenticateWithBiometrics(serverUrl);
   }
 
   /** A server that is being added isn't known yet, so it comes with its name. */
@@ -148,6 +168,7 @@ class SecurityManager {
       const authenticated = isSecured && (await this.#isOwner(hasBlur, this.#vendorOf(serverUrl, siteName)));
       const server = this.#servers.get(serverUrl);
       if (server) server.authenticated = authenticated;
+      this.#coverIfLocked();
       if (!isSecured) await this.showNotSecuredAlert(serverUrl, siteName);
       else if (!authenticated) await this.showBiometricFailureAlert(serverUrl, hasBlur, siteName);
       return authenticated;
@@ -215,6 +236,11 @@ class SecurityManager {
     this.#waysOut = undefined;
     this.#barriers = 0;
     this.#absence = new Absence();
+    this.uncover();
+  }
+
+  #coverIfLocked() {
+    if (this.#activeServer) setLocked(this.isLocked(this.#activeServer));
   }
 
   #noteAccess(serverUrl = '') {
@@ -239,7 +265,7 @@ class SecurityManager {
         onPress?.();
       },
     }));
-    Alert.alert(title, text, opening, { cancelable: false });
+    Alert.alert(title, text, opening, { cancelable: false, overLock: true });
   }
 
   async #isOwner(blurOnAuthenticate: boolean, vendor?: string) {
@@ -257,8 +283,8 @@ class SecurityManager {
   /** Whatever closes an alert or a prompt: a locked server on screen is asked for again. */
   async #holdLock() {
     const serverUrl = this.#activeServer ?? '';
-    const { biometrics, authenticated } = this.#servers.get(serverUrl) ?? {};
-    if (!biometrics || authenticated || this.#barriers || !isMainActivity()) return;
+    this.#coverIfLocked();
+    if (!this.isLocked(serverUrl) || this.#barriers || !isMainActivity()) return;
     if (!(await this.isDeviceCompromised(serverUrl))) await this.authenticateWithBiometrics(serverUrl);
   }
 }

@@ -104,9 +104,15 @@ export const findChannels = (title: string, theme: Theme) =>
 export const showAppForm = (form: AppForm, context: AppContext) =>
   showModal(Screens.APPS_FORM, form.title ?? '', { form, context });
 
+/** Nothing but an answer or the end of the session takes them away. */
 export function openToS() {
   NavigationStoreSingleton.setToSOpen(true);
-  return showOverlay(Screens.TERMS_OF_SERVICE, {}, TAKES_ALL_TOUCHES);
+  return showOverlay(Screens.TERMS_OF_SERVICE, {}, { overlay: { interceptTouchOutside: true, needsAnswer: true } });
+}
+
+export function closeToS() {
+  NavigationStoreSingleton.setToSOpen(false);
+  return dismissOverlay(Screens.TERMS_OF_SERVICE);
 }
 
 export const showReviewOverlay = (hasAskedBefore: boolean) =>

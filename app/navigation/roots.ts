@@ -6,7 +6,7 @@ import type { Theme } from '@/constants/preferences';
 import { isDark } from '@/utils/color';
 import { getDefaultThemeByAppearance } from '@/utils/theme';
 import type { LaunchOptions } from './launch_options';
-import { dismissModal } from './navigation';
+import { closeToS, dismissModal } from './navigation';
 import { getThemeFromState, rootOptions } from './navigation_options';
 import { NavigationStoreSingleton } from './navigation_store';
 
@@ -33,6 +33,7 @@ export const resetToOnboarding = (props: LaunchOptions) => setSignedOutRoot(Scre
 export const resetToSelectServer = (props: LaunchOptions) => setSignedOutRoot(Screens.SERVER, props);
 
 function setSignedOutRoot(name: string, props: LaunchOptions) {
+  void closeToS();
   const theme = getDefaultThemeByAppearance();
   return setRoot(name, { ...props, theme }, theme);
 }

@@ -2,13 +2,14 @@ import { Alert } from '@platform/react_native/alert';
 import { BackHandler } from '@platform/react_native/back_handler';
 import { enableBlurScreen } from './blur_screen';
 import { authenticate, coverWhile, isDeviceSecured, removeBlurEffect } from './device_lock';
-import { addManagedConfigListener, getManagedConfig } from './managed_config';
+import { addManagedConfigListener, getManagedConfig, getStoredConfig } from './managed_config';
 
 export { useManagedConfig } from './managed_config';
 
 /** What a company may ask of the device: its settings for the app, the device's lock and a hidden screen. */
 export const EmmModule = {
   getManagedConfig,
+  getStoredConfig,
   addListener: addManagedConfigListener,
   isDeviceSecured,
   authenticate,
@@ -21,7 +22,7 @@ export const EmmModule = {
   openSecuritySettings: () =>
     new Promise<void>((resolve) => {
       const text = 'Set up a screen lock in the settings of your device, then come back.';
-      Alert.alert('', text, [{ text: 'OK', onPress: () => resolve() }]);
+      Alert.alert('', text, [{ text: 'OK', onPress: () => resolve() }], { overLock: true });
     }),
 
   /** A browser can't tell whether the device was tampered with. */

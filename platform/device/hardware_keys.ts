@@ -1,3 +1,4 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { Keyboard } from '@platform/react_native/keyboard';
 import { useEffect, useRef } from 'react';
 
@@ -11,7 +12,7 @@ export interface HardwareKeyHandlers {
   onFindChannels?: KeyHandler;
 }
 
-/** Calls the handlers for keys of a real keyboard, whichever component has the focus. */
+/** Calls the handlers for keys of a real keyboard, whichever component has the focus. Not while the app is held. */
 export function useHardwareKeyboardEvents(handlers: HardwareKeyHandlers) {
   const latest = useRef(handlers);
   useEffect(() => {
@@ -19,7 +20,7 @@ export function useHardwareKeyboardEvents(handlers: HardwareKeyHandlers) {
   });
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
-      const handler = event.defaultPrevented ? undefined : handlerFor(event, latest.current);
+      const handler = event.defaultPrevented || Navigation.isHeld() ? undefined : handlerFor(event, latest.current);
       if (handler && handler() !== false) event.preventDefault();
     };
     document.addEventListener('keydown', onKeyDown);

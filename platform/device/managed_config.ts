@@ -15,7 +15,7 @@ let firstAnswer: Promise<void> | undefined;
 /** Waits for the host at the first call. Offline the last answer holds, or a restriction would lapse. */
 export async function getManagedConfig() {
   await watchHost();
-  return currentConfig();
+  return getStoredConfig();
 }
 
 /** Tells the whole configuration whenever it has changed. */
@@ -24,7 +24,7 @@ export function addManagedConfigListener(listener: (config: ManagedConfig) => vo
   return listeners.add(listener);
 }
 
-export const useManagedConfig = () => useSyncExternalStore(subscribe, currentConfig);
+export const useManagedConfig = () => useSyncExternalStore(subscribe, getStoredConfig);
 
 export function resetManagedConfig() {
   listeners.reset();
@@ -58,13 +58,14 @@ async function readFromHost() {
 
 function keep(next: ManagedConfig) {
   const text = JSON.stringify(next);
-  if (text === JSON.stringify(currentConfig())) return;
+  if (text === JSON.stringify(getStoredConfig())) return;
   localStorage.setItem(STORED, text);
   config = next;
   listeners.tell(next);
 }
 
-function currentConfig(): ManagedConfig {
+/** The host's last answer, also that of an earlier start. */
+export function getStoredConfig(): ManagedConfig {
   config ??= JSON.parse(globalThis.localStorage?.getItem(STORED) ?? '{}') as ManagedConfig;
   return config;
 }

@@ -4,7 +4,7 @@ import { ScreenBoundary } from './ScreenBoundary';
 import { RegisteredScreen } from './ScreenContent';
 
 /** Lies over everything. Unless it takes all touches, those that miss what it shows reach the screens beneath. */
-export const OverlayFrame = memo(function OverlayFrame({ screen }: { screen: OpenScreen }) {
+export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { screen: OpenScreen; covered: boolean }) {
   const element = useRef<HTMLDivElement>(null);
   const takesAll = screen.options.overlay?.interceptTouchOutside === true;
   useEffect(() => {
@@ -16,7 +16,7 @@ export const OverlayFrame = memo(function OverlayFrame({ screen }: { screen: Ope
     return () => observer.disconnect();
   }, [takesAll]);
   return (
-    <div ref={element} {...(takesAll && { role: 'dialog', 'aria-modal': true })} style={frame}>
+    <div ref={element} inert={covered} {...(takesAll && { role: 'dialog', 'aria-modal': true })} style={frame}>
       <ScreenBoundary>
         <Suspense fallback={null}>
           <RegisteredScreen screen={screen} />

@@ -66,7 +66,11 @@ export interface ScreenOptions {
   modalPresentationStyle?: Presentation;
   /** If false, the browser's swipe doesn't close the screen. */
   popGesture?: boolean;
-  overlay?: { interceptTouchOutside?: boolean };
+  overlay?: {
+    interceptTouchOutside?: boolean;
+    /** It closes only when it is named, and holds the app until then. */
+    needsAnswer?: boolean;
+  };
   animations?: Partial<Record<'setRoot' | 'push' | 'pop' | 'showModal' | 'dismissModal', Move>>;
   /** Nobody can turn a browser's window: has no effect. */
   orientation?: readonly string[];

@@ -1,4 +1,5 @@
-import { useEffect, useRef } from 'react';
+import { navigationView } from '@platform/navigation/navigation';
+import { useEffect, useRef, useSyncExternalStore } from 'react';
 import type { ModalProps } from 'react-native';
 import { Modal as WebModal } from 'react-native-web';
 import { BackHandler } from './back_handler';
@@ -7,8 +8,9 @@ interface Props extends Omit<ModalProps, 'onRequestClose'> {
   onRequestClose?: () => void;
 }
 
-/** react-native-web's, which hears nothing of the back button. */
+/** react-native-web's, which hears nothing of the back button, and would lie over the cover of a locked app. */
 export function Modal({ onRequestClose, visible = true, ...props }: Props) {
+  const isLocked = useSyncExternalStore(navigationView.watch, () => navigationView.display().locks.length > 0);
   const close = useRef(onRequestClose);
   useEffect(() => {
     close.current = onRequestClose;
@@ -20,5 +22,5 @@ export function Modal({ onRequestClose, visible = true, ...props }: Props) {
       return true;
     }).remove;
   }, [visible]);
-  return <WebModal {...props} visible={visible} />;
+  return <WebModal {...props} visible={visible && !isLocked} />;
 }

@@ -17,7 +17,7 @@ import { alertErrorWithFallback, errorBadChannel, errorUnkownUser } from '@/util
 import { logError } from '@/utils/log';
 import { switchToChannelByName } from './channel_link';
 import { makeDirectChannel } from './direct_channel';
-import { activateServer } from './server';
+import { passGate, reachServer } from './gate';
 import { fetchUsersByUsernames } from './user';
 
 /** Over these a permalink opens at once. */
@@ -41,6 +41,7 @@ export async function handleDeepLink(
   const link = parseDeepLink(url, asServer);
   if (!link.data) return { error: true };
   try {
+    await passGate();
     const serverUrl = DatabaseManagerSingleton.searchUrl(link.data.serverUrl);
     if (!serverUrl) await offerServer(link, link.data.serverUrl);
     else if (await isOpen(serverUrl)) await follow(serverUrl, link, intl);
@@ -73,9 +74,9 @@ async function offerServer(link: ParsedDeepLink, serverUrl: string) {
 
 /** Switches to the server where it has to. Someone who can't unlock it stays where they are. */
 async function isOpen(serverUrl: string): Promise<boolean> {
-  if (serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl())) return true;
-  if (!(await activateServer(serverUrl, 'DeepLink'))) return false;
-  return NavigationStoreSingleton.waitUntilScreenHasLoaded(Screens.HOME);
+  const wasActive = serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl());
+  if (!(await reachServer(serverUrl, 'DeepLink'))) return false;
+  return wasActive || NavigationStoreSingleton.waitUntilScreenHasLoaded(Screens.HOME);
 }
 
 async function follow(serverUrl: string, { type, data }: ParsedDeepLink, intl?: IntlShape) {

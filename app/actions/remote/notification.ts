@@ -25,9 +25,9 @@ import {
 import { getLastFetchedAtFromPosts, processPostsFetched } from '@/utils/post';
 import { switchToChannelById } from './channel_switch';
 import { fetchDirectChannelsInfo } from './direct_channel';
+import { reachServer } from './gate';
 import { fetchMyChannel } from './load_channels';
 import { fetchPostsForChannel, fetchPostThread } from './post';
-import { activateServer } from './server';
 import { fetchMyTeam } from './team';
 import { fetchAndSwitchToThread } from './thread';
 
@@ -41,7 +41,7 @@ export const openNotification = (serverUrl: string, notification: ReceivedNotifi
     if (EphemeralStoreSingleton.getProcessingNotification() === notification.identifier) return {};
 
     EphemeralStoreSingleton.setNotificationTapped(true);
-    if (!(await isOpen(serverUrl))) {
+    if (!(await reachServer(serverUrl, 'Notification'))) {
       EphemeralStoreSingleton.setNotificationTapped(false);
       return {};
     }
@@ -125,11 +125,6 @@ export const backgroundNotification = (serverUrl: string, notification: Received
 /** The server sends one to each device of the user. */
 export const sendTestNotification = (serverUrl: string) =>
   attempt('error on sendTestNotification', serverUrl, ({ client }) => client.sendTestNotification());
-
-async function isOpen(serverUrl: string): Promise<boolean> {
-  const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
-  return serverUrl === activeUrl || activateServer(serverUrl, 'Notification');
-}
 
 /** Direct and group messages belong to no team, so they show in the current one. */
 async function readPlace(database: Database, { payload }: ReceivedNotification) {

@@ -8,7 +8,9 @@ import { getServerDisplayName } from '@/database/queries/app/servers';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { getThreadById } from '@/database/queries/thread';
+import { getIntlShape, t } from '@/i18n/messages';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { showOverlay } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -17,6 +19,7 @@ import { logInfo } from '@/utils/log';
 import { isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
 import { hasSessionEnded } from './logout';
 import { backgroundNotification, fetchNotificationData, openNotification } from './notification';
+import { initializeSecurityManager } from './server';
 
 type Payload = NonNullable<ReceivedNotification['payload']>;
 
@@ -52,12 +55,20 @@ async function takeMessage(serverUrl: string, notification: ReceivedNotification
   else await fetchNotificationData(serverUrl, notification, true);
 }
 
-/** It takes the place of an earlier one. */
+/** It takes the place of an earlier one. Of a locked server it tells only that there is something. */
 async function showBanner(serverUrl: string, notification: ReceivedNotification, payload: Payload) {
   if (isCallsStartedMessage(payload) || (await isOnScreen(serverUrl, payload))) return;
   const isOneOfMany = Object.keys(DatabaseManagerSingleton.serverDatabases).length > 1;
   const serverName = isOneOfMany ? await getServerDisplayName(serverUrl) : undefined;
-  await showOverlay(Screens.IN_APP_NOTIFICATION, { notification, serverName, serverUrl });
+  await initializeSecurityManager(); // a message may come before the first screen
+  const shown = SecurityManagerSingleton.isLocked(serverUrl) ? withoutContent(notification, payload) : notification;
+  await showOverlay(Screens.IN_APP_NOTIFICATION, { notification: shown, serverName, serverUrl });
+}
+
+/** A tap still leads to the message. */
+function withoutContent(notification: ReceivedNotification, { channel_id, root_id, team_id, type }: Payload) {
+  const title = getIntlShape().formatMessage({ id: t('posts_view.newMsg'), defaultMessage: 'New Messages' });
+  return { ...notification, payload: { channel_id, channel_name: title, root_id, team_id, type } };
 }
 
 /** While threads are collapsed, a reply shows in its thread alone. */

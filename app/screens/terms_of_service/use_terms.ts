@@ -23,8 +23,9 @@ export function useTerms(componentId: string, siteName = 'Vorlinde') {
   }, [serverUrl]);
   useEffect(() => void load(), [load]);
 
+  // They stay until the session has ended, which may take a while.
   const leave = () => {
-    void dismissOverlay(componentId);
+    setBusy(true);
     void logout(serverUrl, intl, { logoutOnAlert: true });
   };
   const answer = async (accepted: boolean) => {
