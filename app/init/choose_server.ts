@@ -1,6 +1,7 @@
 import { DeepLink, Launch } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getActiveServerUrl, getAllServerCredentials, getServerCredentials } from '@/managers/server_credentials';
+import { serverAddressOf } from '@/navigation/deep_link';
 import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
 
 interface Choice {
@@ -14,7 +15,8 @@ export const COLD_START: LaunchOptions = { launchType: Launch.Normal, coldStart:
 
 export async function chooseServer(props: LaunchOptions): Promise<Choice> {
   const link = linkIn(props);
-  if (link?.data) return chooseServerOfLink(props, link.data.serverUrl, link.type === DeepLink.Server);
+  const address = link && serverAddressOf(link);
+  if (address) return chooseServerOfLink(props, address, link.type === DeepLink.Server);
   const isNotification = props.launchType === Launch.Notification && !props.launchError;
   return { chosen: isNotification ? props.serverUrl : await findActiveServer(), props };
 }

@@ -15,7 +15,7 @@ import { getLastViewedChannelIdAndServer, getLastViewedThreadIdAndServer } from 
 import { getServerDisplayName } from '@/database/queries/app/servers';
 import { queryPostsByType } from '@/database/queries/post';
 import { getThemeForCurrentTeam } from '@/database/queries/preference';
-import { getCurrentUserId } from '@/database/queries/system';
+import { getCurrentUserId, getLastFullSync } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
@@ -102,7 +102,8 @@ function showFailedUpgrade(serverUrl: string, props: LaunchOptions, error: unkno
 
 async function showFirstScreen(props: LaunchOptions & { serverUrl: string }) {
   const database = DatabaseManagerSingleton.serverDatabases[props.serverUrl]?.database;
-  if (database && (await queryMyTeams(database).fetchCount())) {
+  // Where no load has succeeded yet, the home screen says so.
+  if (database && ((await queryMyTeams(database).fetchCount()) || !(await getLastFullSync(database)))) {
     logInfo('Launch app in Home screen');
     return resetToHome(props);
   }

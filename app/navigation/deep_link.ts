@@ -31,6 +31,10 @@ export function parseDeepLink(url: string, asServer = false): ParsedDeepLink {
   return serverUrl ? { type: DeepLink.Server, url, data: { serverUrl } } : { type: DeepLink.Invalid, url };
 }
 
+/** Where the link's server is to be reached. With its scheme, or a link over https could be followed over http. */
+export const serverAddressOf = ({ url, data }: ParsedDeepLink): string | undefined =>
+  data && (/^https?:\/\//i.exec(url)?.[0].toLowerCase() ?? '') + data.serverUrl;
+
 /** The server that a link without a scheme leads to, whichever of its pages it names. */
 export function extractServerUrl(link: string): string | null {
   const address = safeDecodeURIComponent(link)

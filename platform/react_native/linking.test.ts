@@ -11,6 +11,9 @@ test.each([
   ['http://localhost:8080/', null],
   ['http://localhost:8080/link?to=https%3A%2F%2Fchat.example.com%2Fteam', 'https://chat.example.com/team'],
   ['http://localhost:8080/link?to=web%2Bchat%3A%2F%2Fchat.example.com', 'https://chat.example.com'],
+  ['https://app.example/link?to=https://app.example/auth/callback?VLAUTHTOKEN=theirs', null],
+  ['https://app.example/link?to=web%2Bchat://app.example/auth/callback/../..?VLAUTHTOKEN=theirs', null],
+  ['https://app.example/link?to=https://chat.example/auth/channels/x', 'https://chat.example/auth/channels/x'],
 ])('the app opened at %s was started by the link %s, once', async (href, link) => {
   vi.stubGlobal('location', { href });
   vi.stubGlobal('history', { state: null, replaceState: vi.fn() });

@@ -73,11 +73,14 @@ function openElsewhere(address: string) {
   link.click();
 }
 
-/** The link that an address of ours carries: "/link?to=…". */
+/**
+ * The link that an address of ours carries: "/link?to=…". Anybody can make one, so it never leads to our sign-in pages:
+ * it would finish a waiting sign-in with a stranger's session.
+ */
 function linkIn(address: string) {
-  const { pathname, searchParams } = new URL(address);
-  const link = pathname === '/link' ? searchParams.get('to') : null;
-  return link ? link.replace(CHAT_SCHEME, 'https://') : null;
+  const { origin, pathname, searchParams } = new URL(address);
+  const link = pathname === '/link' ? searchParams.get('to')?.replace(CHAT_SCHEME, 'https://') : undefined;
+  return link && !link.startsWith(`${origin}/auth/`) ? link : null;
 }
 
 interface LaunchQueue {

@@ -6,7 +6,7 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import { getCurrentUser, queryUsersByUsername } from '@/database/queries/user';
 import { getIntlShape, t } from '@/i18n/messages';
-import { parseDeepLink } from '@/navigation/deep_link';
+import { parseDeepLink, serverAddressOf } from '@/navigation/deep_link';
 import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { getThemeFromState } from '@/navigation/navigation_options';
@@ -43,7 +43,7 @@ export async function handleDeepLink(
   try {
     await passGate();
     const serverUrl = DatabaseManagerSingleton.searchUrl(link.data.serverUrl);
-    if (!serverUrl) await offerServer(link, link.data.serverUrl);
+    if (!serverUrl) await offerServer(link);
     else if (await isOpen(serverUrl)) await follow(serverUrl, link, intl);
     return { error: false };
   } catch (error) {
@@ -64,7 +64,8 @@ export const alertInvalidDeepLink = (intl: IntlShape) =>
     defaultMessage: 'This link you are trying to open is invalid.',
   });
 
-async function offerServer(link: ParsedDeepLink, serverUrl: string) {
+async function offerServer(link: ParsedDeepLink) {
+  const serverUrl = serverAddressOf(link);
   if (NavigationStoreSingleton.getVisibleScreen() === Screens.SERVER) {
     Navigation.updateProps(Screens.SERVER, { serverUrl });
   } else if (!NavigationStoreSingleton.getScreensInStack().includes(Screens.SERVER)) {

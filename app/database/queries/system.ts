@@ -188,6 +188,10 @@ export const patchTeamHistory = (operator: ServerDataOperator, teamIds: string[]
 /** When the last complete sync began; 0 when there was none. */
 export const getLastFullSync = async (database: Database) => toInteger(await getValue(database, KEYS.WEBSOCKET));
 
+/** Whether everything was loaded at least once. Until then, what isn't stored may still be on the server. */
+export const observeIsSynced = (database: Database) =>
+  observeValue(database, KEYS.WEBSOCKET).pipe(map((time) => toInteger(time) > 0));
+
 export const setLastFullSync = (operator: ServerDataOperator, time: number, prepareRecordsOnly = false) =>
   operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: time }], prepareRecordsOnly });
 

@@ -8,7 +8,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { DeepLink, Launch, Screens } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
-import { setCurrentTeamId, setCurrentUserId } from '@/database/queries/system';
+import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
 import { engine } from '@/database/testing/test_database';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
@@ -58,6 +58,7 @@ async function addServer(name: string, mentions = 0) {
   await operator.handleMyChannelSettings({ settings: members, ...common });
   await setCurrentUserId(operator, 'me');
   await setCurrentTeamId(operator, 't1');
+  await setLastFullSync(operator, 1);
   WebsocketManagerSingleton.getConnectedSubject(serverUrl).next('connected');
   await databases.setActiveServerDatabase(serverUrl);
 }

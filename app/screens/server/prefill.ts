@@ -1,6 +1,7 @@
 import type { ManagedConfig } from '@platform/device/managed_config';
 import { Launch } from '@/constants';
 import { BuildConfig } from '@/constants/build_config';
+import { serverAddressOf } from '@/navigation/deep_link';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { removeProtocol, sanitizeUrl } from '@/utils/url';
 
@@ -20,14 +21,13 @@ export const isLocked = ({ allowOtherServers, serverUrl }: ManagedConfig) =>
 /** What the fields hold before anybody types. */
 export function prefill(launch: LaunchOptions, managed: ManagedConfig): Prefilled {
   const given = withoutOtherServer(launch, managed);
-  const url = given.serverUrl || managed.serverUrl || BuildConfig.DefaultServerUrl;
-  const name = given.displayName || managed.serverName || BuildConfig.DefaultServerName;
   const link = linkedServer(launch);
-  if (link && managed.serverUrl) {
-    const isSame = isSameServer(link, managed.serverUrl);
-    return fill(url, name, isLocked(managed) && isSame, !isSame);
+  const url = (!isLocked(managed) && link) || given.serverUrl || managed.serverUrl || BuildConfig.DefaultServerUrl;
+  const name = given.displayName || managedNameOf(url, managed) || BuildConfig.DefaultServerName;
+  if (link) {
+    const isAllowed = !isLocked(managed) || isSameServer(link, managed.serverUrl);
+    return fill(url, name, isAllowed, !isAllowed);
   }
-  if (link) return fill(link, name, true);
   const isAutomatic = isLocked(managed) || (BuildConfig.AutoSelectServerUrl && !launch.isLoggedOut);
   if (launch.launchType !== Launch.AddServer) return fill(url, name, isAutomatic);
   return fill(given.serverUrl, given.displayName, isAutomatic);
@@ -40,6 +40,10 @@ const fill = (url = '', name = '', isAutomatic = false, deniesLink = false): Pre
   deniesLink,
 });
 
+/** The name of the server that is proposed doesn't go to another. */
+const managedNameOf = (url: string, { serverName, serverUrl }: ManagedConfig) =>
+  !serverUrl || isSameServer(url, serverUrl) ? serverName : undefined;
+
 /** In a locked app the address is the managed one, and the name of another server doesn't stand beside it. */
 function withoutOtherServer({ serverUrl, displayName }: LaunchOptions, managed: ManagedConfig) {
   if (!isLocked(managed)) return { serverUrl, displayName };
@@ -49,8 +53,8 @@ function withoutOtherServer({ serverUrl, displayName }: LaunchOptions, managed: 
 
 function linkedServer({ launchType, extra }: LaunchOptions) {
   const isLink = launchType === Launch.DeepLink || launchType === Launch.AddServerFromDeepLink;
-  return isLink && extra && 'url' in extra ? extra.data?.serverUrl : undefined;
+  return isLink && extra && 'url' in extra ? serverAddressOf(extra) : undefined;
 }
 
-/** Links name their server without a scheme. */
+/** Whatever their schemes. */
 const isSameServer = (one = '', other = '') => removeProtocol(sanitizeUrl(one)) === removeProtocol(sanitizeUrl(other));

@@ -1,25 +1,27 @@
 import { fetchConfig } from '@/actions/remote/system';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getSecurityConfig } from '@/database/queries/config';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 
-/** Loads a server that the person has just signed in to. */
+/** Loads a server that the person has just signed in to. It connects after a failure too, and tries again then. */
 export async function loginEntry({ serverUrl }: { serverUrl: string }): Promise<{ error?: unknown }> {
   if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) return { error: `${serverUrl} database not found` };
   PerformanceMetricsManagerSingleton.skipLoadMetric();
   PerformanceMetricsManagerSingleton.startTimeToInteraction();
   try {
     const { config, error } = await fetchConfig(serverUrl);
-    if (error) return { error };
     const credentials = await getServerCredentials(serverUrl);
-    if (!credentials?.token) return {};
+    if (!credentials?.token) return { error };
     SecurityManagerSingleton.addServer(serverUrl, config, true);
     WebsocketManagerSingleton.createClient(serverUrl, credentials.token);
     await WebsocketManagerSingleton.initializeClient(serverUrl, 'Login');
+    const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+    if (!config) SecurityManagerSingleton.addServer(serverUrl, await getSecurityConfig(database), true);
     SecurityManagerSingleton.setActiveServer(serverUrl);
-    return {};
+    return { error };
   } catch (error) {
     return { error };
   }

@@ -7,7 +7,7 @@ import { refetchCurrentUser } from '@/actions/remote/user';
 import { Servers } from '@/components/server_list/Servers';
 import { queryAllMyChannelsForTeam } from '@/database/queries/channel';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
-import { observeCurrentTeamId, observeCurrentUserId } from '@/database/queries/system';
+import { observeCurrentTeamId, observeCurrentUserId, observeIsSynced } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
 import { observeShowToS } from '@/database/queries/terms';
 import { observeCurrentUser } from '@/database/queries/user';
@@ -32,6 +32,8 @@ import { useExitOnBack } from './use_exit_on_back';
 interface Props extends Pick<LaunchOptions, 'launchType' | 'coldStart'> {
   isCRTEnabled: boolean;
   teamCount: number;
+  /** Until the first load has succeeded, nobody knows of the user's teams. */
+  isSynced: boolean;
   /** In the current team, direct and group messages among them. */
   hasChannels: boolean;
   showToS: boolean;
@@ -39,14 +41,14 @@ interface Props extends Pick<LaunchOptions, 'launchType' | 'coldStart'> {
   hasCurrentUser: boolean;
 }
 
-function ChannelListView({ isCRTEnabled, teamCount, hasChannels, ...props }: Props) {
+function ChannelListView({ isCRTEnabled, teamCount, isSynced, hasChannels, ...props }: Props) {
   const { sidebarBg } = useTheme();
   const { top, left, right } = useSafeAreaInsets();
   const isTablet = useIsTablet();
   const hasServers = useManagedConfig().allowOtherServers !== 'false';
   const hasMoreThanOneTeam = teamCount > 1;
   useExitOnBack();
-  useChecks({ ...props, hasTeams: teamCount > 0 });
+  useChecks({ ...props, isInNoTeam: isSynced && !teamCount });
   useFirstShow(props);
   return (
     <View style={[styles.all, { backgroundColor: sidebarBg, paddingLeft: left, paddingRight: right, paddingTop: top }]}>
@@ -73,6 +75,7 @@ function ChannelListView({ isCRTEnabled, teamCount, hasChannels, ...props }: Pro
 export const ChannelList = withObservables([], ({ database }) => ({
   isCRTEnabled: observeIsCRTEnabled(database),
   teamCount: queryMyTeams(database).observeCount(),
+  isSynced: observeIsSynced(database).pipe(distinctUntilChanged()),
   hasChannels: observeCurrentTeamId(database).pipe(
     distinctUntilChanged(),
     switchMap((teamId) => (teamId ? queryAllMyChannelsForTeam(database, teamId).observeCount() : of(0))),
@@ -85,12 +88,12 @@ export const ChannelList = withObservables([], ({ database }) => ({
 }))(ChannelListView);
 
 /** What must be in order before anyone can use the list. */
-function useChecks(props: Pick<Props, 'currentUserId' | 'hasCurrentUser' | 'showToS'> & { hasTeams: boolean }) {
-  const { currentUserId, hasCurrentUser, hasTeams, showToS } = props;
+function useChecks(props: Pick<Props, 'currentUserId' | 'hasCurrentUser' | 'showToS'> & { isInNoTeam: boolean }) {
+  const { currentUserId, hasCurrentUser, isInNoTeam, showToS } = props;
   const serverUrl = useServerUrl();
   useEffect(() => {
-    if (!hasTeams) void resetToTeams();
-  }, [hasTeams]);
+    if (isInNoTeam) void resetToTeams();
+  }, [isInNoTeam]);
   useEffect(() => {
     if (showToS && !NavigationStoreSingleton.isToSOpen()) void openToS();
   }, [showToS]);
