@@ -65,6 +65,27 @@ test('a connection that was given up goes no further', async () => {
   expect(await page.getByRole('button', { name: 'Connect' }).isEnabled()).toBe(true);
 });
 
+test('a first load that fails says so, and the app goes on trying', async () => {
+  await connect(chat.url);
+  await field('Password').waitFor();
+  await chat.control('fault', { path: '/config/client', status: 500, times: 99 });
+  await logIn('ann', 'secret');
+  await page.getByRole('button', { name: 'Retry' }).waitFor();
+  await page.getByText('There was a problem loading content for this server.').waitFor();
+  await chat.control('calm');
+  await showsHome();
+});
+
+test('an address that nobody can change can be tried again', async () => {
+  await chat.control('fault', { path: '/system/ping', status: 500, times: 99 });
+  Object.assign(app.managed, { serverUrl: chat.url, allowOtherServers: 'false' });
+  await page.reload();
+  await page.getByText('Cannot connect to the server.').waitFor();
+  await chat.control('calm');
+  await press('Connect');
+  await field('Password').waitFor();
+});
+
 test('an account with a second lock asks for its code', async () => {
   await connect(chat.url);
   await logIn('mia', 'secret');

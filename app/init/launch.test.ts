@@ -7,7 +7,13 @@ import { fetchMyTeams } from '@/actions/remote/team';
 import { openTestApp } from '@/actions/testing/test_app';
 import { Events, Preferences } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
-import { getCurrentChannelId, getCurrentUserId, setCurrentTeamId, setCurrentUserId } from '@/database/queries/system';
+import {
+  getCurrentChannelId,
+  getCurrentUserId,
+  setCurrentTeamId,
+  setCurrentUserId,
+  setLastFullSync,
+} from '@/database/queries/system';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import { setServerCredentials } from '@/managers/server_credentials';
 import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
@@ -64,11 +70,14 @@ test('whoever is signed in nowhere comes to where one adds a server', async () =
 
   const link = linkTo('channel', 'other.example');
   await launchApp(link);
-  expect(root()).toEqual(['Server', { ...link, serverUrl: 'other.example', launchError: true }]);
+  expect(root()).toEqual(['Server', { ...link, serverUrl: 'https://other.example', launchError: true }]);
 });
 
 test('whoever has a team comes to the home screen, in the colours of that team', async () => {
   await signIn();
+  await launchApp(coldStart);
+  expect(root()[0]).toBe('Home'); // nobody knows of the teams yet
+  await setLastFullSync(databases.getServerDatabaseAndOperator(server.url).operator, 1);
   await launchApp(coldStart);
   expect(root()).toEqual(['SelectTeam', {}]);
 

@@ -1,7 +1,9 @@
 /** What keeps the app from opening, in words that tell the person what to do. */
+
 import { restartApp } from '@platform/device/window_pause';
 import { BehaviorSubject } from 'rxjs';
 import type { DatabaseTrouble } from '@/database/manager/trouble';
+import { describeTrouble } from '@/database/manager/trouble_text';
 import { getIntlShape, t } from '@/i18n/messages';
 import { getFullErrorMessage } from '@/utils/client_error';
 
@@ -56,8 +58,7 @@ export const openOther = (name: string, choose: () => unknown): Choice => ({
 
 const retry = (choose: () => unknown): Choice => ({ label: format(texts.retry), choose });
 
-const reasonOf = ({ reason, error }: DatabaseTrouble) =>
-  reason === 'failed' ? getFullErrorMessage(error) : format(reasons[reason]);
+const reasonOf = (trouble: DatabaseTrouble) => describeTrouble(trouble, getIntlShape());
 
 const format = (text: { id: string; defaultMessage: string }, values?: Record<string, string>) =>
   getIntlShape().formatMessage(text, values);
@@ -70,28 +71,4 @@ const texts = {
   openOther: { id: t('mobile.start.open_other'), defaultMessage: 'Open {name}' },
   forget: { id: t('mobile.start.forget_server'), defaultMessage: 'Delete the data of this server' },
   retry: { id: t('mobile.start.retry'), defaultMessage: 'Retry' },
-};
-
-const reasons = {
-  damaged: {
-    id: t('mobile.start.damaged'),
-    defaultMessage: 'Its data on this device is damaged.',
-  },
-  newer: {
-    id: t('mobile.start.newer'),
-    defaultMessage: 'A later version of the app has written its data. Update the app, then try again.',
-  },
-  refused: {
-    id: t('mobile.start.refused'),
-    defaultMessage:
-      'The browser lets the app store nothing. The disk may be full, or this site may not store data. Your data is still there.',
-  },
-  waiting: {
-    id: t('mobile.start.waiting'),
-    defaultMessage: 'That window hasn’t answered yet. If this takes long, close it.',
-  },
-  elsewhere: {
-    id: t('mobile.start.elsewhere'),
-    defaultMessage: 'The app is open in another window',
-  },
 };

@@ -1,5 +1,6 @@
 import { EmmModule } from '@platform/device/emm_module';
 import type { ManagedConfig } from '@platform/device/managed_config';
+import { Navigation } from '@platform/navigation/navigation';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestDevice } from '@/managers/testing/test_device';
 import { ManagedAppSingleton as managed } from './managed_config';
@@ -52,6 +53,15 @@ test('the owner opens the app at the start, and after five minutes away', async 
   expect(device.exitApp).not.toHaveBeenCalled();
 });
 
+test('the stored configuration locks at once, however slow the host is', async () => {
+  vi.spyOn(EmmModule, 'getStoredConfig').mockReturnValueOnce(LOCKED);
+  vi.spyOn(EmmModule, 'getManagedConfig').mockReturnValue(new Promise(() => {}));
+  managed.init();
+  expect(Navigation.isHeld()).toBe(true);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([device.authenticate.mock.calls.length, Navigation.isHeld()]).toEqual([1, false]);
+});
+
 test.each([
   ['refused', async () => false],
   ['cancelled', () => Promise.reject(new Error('NotAllowedError'))],
@@ -67,7 +77,7 @@ test('a device that has lost its lock is kept out until it has one', async () =>
   await start(LOCKED);
   device.isSecured = false;
   await comeBackAfter(1);
-  expect(device.alert()).toBe('Blocked by Acme [Go to settings, Exit]');
+  expect([device.alert(), Navigation.isHeld()]).toEqual(['Blocked by Acme [Go to settings, Exit]', true]);
   await device.press('Go to settings');
   await device.press('OK'); // it has read the way, and comes back as it was
   expect(device.alert()).toBe('Blocked by Acme [Go to settings, Exit]');

@@ -1,4 +1,5 @@
 import { EmmModule } from '@platform/device/emm_module';
+import { navigationView } from '@platform/navigation/navigation';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestDevice } from '@/managers/testing/test_device';
 import { ManagedAppSingleton as managed } from './managed_config';
@@ -110,6 +111,27 @@ test('a server that is left for another opens there, at the one that was used la
   await device.press('Switch server');
   expect(switchToServer).toHaveBeenCalledExactlyOnceWith(LIGHTHOUSE, expect.anything(), expect.anything());
   expect(device.alert()).toBeUndefined();
+});
+
+test('the cover stays from the first moment until a server that is open has the screen', async () => {
+  const isCovered = () => navigationView.display().locks.length > 0;
+  device.isOwner = false;
+  void security.init({ [HARBOUR]: LOCKED, [PIER]: {} }, HARBOUR);
+  expect(isCovered()).toBe(true);
+  await settle();
+  expect(isCovered()).toBe(true);
+  await device.press('Switch server');
+  expect(isCovered()).toBe(false);
+
+  security.removeServer(PIER); // the locked one comes on screen in its place
+  expect(isCovered()).toBe(true);
+  device.isOwner = true;
+  await start({ [HARBOUR]: LOCKED });
+  expect(isCovered()).toBe(false);
+  device.isOwner = false;
+  await comeBackAfter(300);
+  await device.press('Logout'); // its screens are there until its session has ended
+  expect(isCovered()).toBe(true);
 });
 
 test('a new server without a way back leaves the app', async () => {

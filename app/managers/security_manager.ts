@@ -98,6 +98,11 @@ class SecurityManager {
     return !authenticated || (serverUrl !== this.#activeServer && Date.now() - lastAccessed > LOCK_AFTER);
   }
 
+  /** Whether a long absence locks what is on screen. */
+  hasLock(): boolean {
+    return this.isAuthenticationHandledByEmm() || this.#servers.get(this.#activeServer ?? '')?.biometrics === true;
+  }
+
   getServerConfig(serverUrl: string): SecurityRecord | undefined {
     return this.#servers.get(serverUrl);
   }

@@ -3,6 +3,9 @@ import { isRunningInSplitView } from '@platform/device/split_view';
 import { Platform } from '@platform/react_native/platform';
 import { STATUS_BAR_HEIGHT } from '@/constants/view';
 
+/** Keeps the last row of a sheet off the screen's edge. */
+const ROOM_BELOW_ROWS = 16;
+
 /** A tablet that shares its screen with another app counts as a phone. */
 export function isTablet() {
   const { isTablet, isSplit } = isRunningInSplitView();
@@ -14,4 +17,4 @@ export const isMainActivity = () => Platform.OS !== 'android' || getCurrentActiv
 
 /** The height at which a bottom sheet with that many rows rests. */
 export const bottomSheetSnapPoint = (itemCount: number, itemHeight: number) =>
-  itemCount * itemHeight + STATUS_BAR_HEIGHT;
+  itemCount * itemHeight + STATUS_BAR_HEIGHT + ROOM_BELOW_ROWS;

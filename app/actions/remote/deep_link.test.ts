@@ -10,6 +10,7 @@ import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { resetToHome } from '@/navigation/roots';
 import { handleDeepLink } from './deep_link';
+import { initializeSecurityManager } from './server';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -60,15 +61,16 @@ test('a link to a message closes what lies over the main screens, an earlier one
 test('a server that is not known is offered to be added', async () => {
   const link = 'https://new.example/team/channels/x';
   expect(await handleDeepLink(link)).toEqual({ error: false });
-  expect(propsOf('Server')).toMatchObject({ launchType: 'add-server-deeplink', serverUrl: 'new.example' });
+  expect(propsOf('Server')).toMatchObject({ launchType: 'add-server-deeplink', serverUrl: 'https://new.example' });
   await handleDeepLink('https://newer.example', undefined, undefined, true);
-  expect(propsOf('Server')?.serverUrl).toBe('newer.example');
+  expect(propsOf('Server')?.serverUrl).toBe('https://newer.example');
 });
 
 test('another server opens first, if the person may see it', async () => {
   await databases.createServerDatabase({ config: { dbName: other, serverUrl: other, identifier: 'other' } });
   await databases.setActiveServerDatabase(other);
   await Navigation.showModal({ name: 'Settings' });
+  await initializeSecurityManager();
   vi.spyOn(security, 'authenticateWithBiometricsIfNeeded').mockResolvedValueOnce(false);
   const path = `/harbour/channels/${getBoats().name}`;
   expect(await open(path)).toEqual({ error: false });

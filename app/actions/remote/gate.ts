@@ -2,12 +2,14 @@
  * Whatever steers the app from outside its screens, such as a link or a notification, waits here while the app is
  * locked, and while the terms of the server on screen are unanswered.
  */
+
 import { Navigation } from '@platform/navigation/navigation';
 import { AppState } from 'react-native';
 import { firstValueFrom } from 'rxjs';
 import type { Occasion } from '@/client/rest/metrics';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { observeShowToS } from '@/database/queries/terms';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { openToS } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { activateServer, initializeSecurityManager } from './server';
@@ -27,8 +29,8 @@ export async function staysOn(serverUrl: string): Promise<boolean> {
 
 /** What comes at a start may be here before the screens have asked for the lock or the terms, so this asks itself. */
 export async function passGate(): Promise<void> {
-  await whenInFront();
   await initializeSecurityManager();
+  if (SecurityManagerSingleton.hasLock()) await whenInFront();
   if ((await areTermsDue()) && !NavigationStoreSingleton.isToSOpen()) await openToS();
   await Navigation.whenFree();
 }

@@ -13,6 +13,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { convertToNotificationData, type ReceivedNotification } from '@/utils/notification';
 import { switchToChannelById } from './channel_switch';
 import { processNotification } from './notification_arrival';
+import { initializeSecurityManager } from './server';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -27,6 +28,7 @@ beforeEach(async () => {
   await resetToHome();
 });
 afterEach(() => {
+  security.reset();
   Navigation.reset();
   NavigationStoreSingleton.reset();
 });
@@ -70,9 +72,21 @@ test('a banner tells of messages that are not on screen', async () => {
   expect(await banner(reply)).toBe('Harbour');
 });
 
+test('the banner of a locked server tells nothing of the message or its sender, and still leads there', async () => {
+  await addServer();
+  security.addServer(server.url, { MobileEnableBiometrics: 'true' });
+  await arrive(
+    { channel_id: 'c1', channel_name: 'secret', message: 'secret', sender_id: 'secret' },
+    { foreground: true },
+  );
+  const { notification } = navigationView.display().overlays[0]?.props ?? {};
+  expect(notification).toHaveProperty('payload', { channel_id: 'c1', channel_name: 'New Messages', type: 'message' });
+});
+
 test('a tap opens the message on its server, if the person may see it', async () => {
   const { id: channel_id, team_id } = getBoats();
   await addServer();
+  await initializeSecurityManager();
   vi.spyOn(security, 'authenticateWithBiometricsIfNeeded').mockResolvedValueOnce(false);
   await tap({ channel_id, team_id });
   expect([await databases.getActiveServerUrl(), ...Navigation.openIds()]).toEqual([other, 'Home']);

@@ -15,7 +15,7 @@ export const textStyle = {
 const ACTIVE_BORDER = 5;
 
 export const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
-  container: { alignItems: 'center', flexDirection: 'row' },
+  container: { alignItems: 'center', flexDirection: 'row', outlineOffset: -2 }, // its list would cut the focus ring off
   onHome: HOME_PADDING,
   activeItem: {
     backgroundColor: changeOpacity(theme.sidebarTextActiveColor, 0.1),

@@ -147,6 +147,8 @@ function useText({ value, defaultValue, onBlur, onChangeText, onFocus }: TextInp
   };
 }
 
+/** How far a raised label stands above the field. */
+const RISE = textSized(7);
 const FONT = { fontFamily: 'OpenSans', fontSize: 16 } as const;
 
 const getStyleSheet = makeStyleSheetFromTheme((theme) => {
@@ -188,7 +190,13 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
       transitionTimingFunction: 'linear',
       zIndex: 10,
     },
-    raisedLabel: { backgroundColor: theme.centerChannelBg, fontSize: 10, paddingHorizontal: 4, top: textSized(-6.5) },
+    raisedLabel: {
+      // It hides the border alone: around the field there may be any colour.
+      backgroundImage: `linear-gradient(transparent ${RISE}, ${theme.centerChannelBg} 0 calc(${RISE} + 2px), transparent 0)`,
+      fontSize: 10,
+      paddingHorizontal: 4,
+      top: `-${RISE}`,
+    },
     labelResting: { color: faint },
     labelFocused: { color: theme.buttonBg },
     labelFaulty: { color: theme.errorTextColor },

@@ -19,6 +19,7 @@ export const ServerItem = withObservables(['server', 'highlight'], ({ server, hi
   return {
     record: server.observe(),
     isTutorialWatched: highlight ? observeTutorialWatched(Tutorial.MULTI_SERVER) : of(true),
+    trouble: DatabaseManagerSingleton.observeTrouble(server.url),
     pushProxyStatus: database ? observePushVerificationStatus(database) : of(PushProxy.PUSH_PROXY_STATUS_UNKNOWN),
   };
 })(ServerItemView);

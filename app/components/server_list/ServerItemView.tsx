@@ -6,6 +6,8 @@ import { DeviceEventEmitter, Pressable, Text, View, type ViewInstance } from 're
 import { Loading } from '@/components/Loading';
 import { Events } from '@/constants';
 import { PushProxy } from '@/constants/push_proxy';
+import type { DatabaseTrouble } from '@/database/manager/trouble';
+import { describeTrouble } from '@/database/manager/trouble_text';
 import type { ServersModel } from '@/database/models/server';
 import { subscribeServerUnreadAndMentions } from '@/database/queries/unread';
 import { t } from '@/i18n/messages';
@@ -23,16 +25,20 @@ import { SwipeTutorial } from './SwipeTutorial';
 import { NOTHING_UNREAD, summarize } from './server_unreads';
 import { UnreachableWarning } from './UnreachableWarning';
 import { useServerActions } from './use_server_actions';
+import { Warning } from './Warning';
 
 interface Props {
   record: ServersModel;
   isActive: boolean;
   isTutorialWatched: boolean;
   pushProxyStatus: string;
+  /** Why its data can't be opened. Nothing else is known of the server then. */
+  trouble?: DatabaseTrouble;
 }
 
 /** One server of the list. A press leads there; a swipe to the left bares what else can be done. */
-export function ServerItemView({ record, isActive, isTutorialWatched, pushProxyStatus }: Props) {
+export function ServerItemView({ record, isActive, isTutorialWatched, pushProxyStatus, trouble }: Props) {
+  const intl = useIntl();
   const { url, lastActiveAt } = record;
   const styles = getStyleSheet(useTheme());
   const row = useRef<SwipeRowHandle>(null);
@@ -41,7 +47,7 @@ export function ServerItemView({ record, isActive, isTutorialWatched, pushProxyS
   useClosingForOthers(url, row);
 
   const isSignedIn = lastActiveAt > 0;
-  const lacksPush = isSignedIn && pushProxyStatus !== PushProxy.PUSH_PROXY_STATUS_VERIFIED;
+  const lacksPush = isSignedIn && !trouble && pushProxyStatus !== PushProxy.PUSH_PROXY_STATUS_VERIFIED;
   return (
     <>
       <View ref={box} style={styles.place}>
@@ -67,7 +73,8 @@ export function ServerItemView({ record, isActive, isTutorialWatched, pushProxyS
         </SwipeRow>
       </View>
       {lacksPush && <PushWarning status={pushProxyStatus} />}
-      {isSignedIn && <UnreachableWarning serverUrl={url} />}
+      {isSignedIn &&
+        (trouble ? <Warning text={describeTrouble(trouble, intl)} /> : <UnreachableWarning serverUrl={url} />)}
       {!isTutorialWatched && <SwipeTutorial box={box} row={row} />}
     </>
   );

@@ -1,6 +1,6 @@
 import { AlertHost } from '@platform/react_native/AlertHost';
 import { DeviceEventEmitter } from 'react-native';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, of } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -134,4 +134,16 @@ test('the first row shows how it is swiped, until someone has seen it', async ()
   await button('Dismiss').click({ position: { x: 5, y: 5 } });
   await expect.poll(() => reachable('Edit')).toBeUndefined();
   expect(await firstValueFrom(observeTutorialWatched(Tutorial.MULTI_SERVER))).toBe(true);
+});
+
+test('a server whose data can’t be opened says that, and blames nobody else', async () => {
+  const damage = { reason: 'damaged', error: new Error('malformed') } as const;
+  const troubles = vi.spyOn(manager, 'observeTrouble');
+  troubles.mockImplementation((url) => of(url === 'https://beach.example' ? damage : undefined));
+  await openList();
+  WebsocketManagerSingleton.getConnectedSubject('https://beach.example').next('not_connected');
+  await expect.element(page.getByText('Its data on this device is damaged.')).toBeVisible();
+  expect(page.getByText('Server is unreachable.').elements()).toHaveLength(0);
+  expect(page.getByText(/notifications/i).elements()).toHaveLength(1); // of the other one
+  troubles.mockRestore();
 });

@@ -57,7 +57,7 @@ test('what is unread on the other signed-in servers adds up, muted channels asid
 });
 
 test.each([
-  [3, 2, [1, 476]],
+  [3, 1, [1, 450]],
   [6, 6, [1, 480, '80%']],
 ])('the sheet for %i servers, %i of them signed in, rests at %j', (count, signedIn, snapPoints) => {
   const servers = Array.from({ length: count }, (_, index) => ({ lastActiveAt: Number(index < signedIn) }));

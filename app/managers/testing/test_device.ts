@@ -1,8 +1,11 @@
 // A device with a lock, for tests of what asks for it.
 
 import { EmmModule } from '@platform/device/emm_module';
+import { navigationView } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
 import { afterEach, beforeEach, vi } from 'vitest';
+
+const shownAlert = () => alertQueue.first(navigationView.display().locks.length > 0);
 
 /** New for each test: it has a lock, which its owner opens. The clock stands still. */
 export function openTestDevice() {
@@ -15,12 +18,12 @@ export function openTestDevice() {
 
     /** The one on screen: "Title [Button, Button]". */
     alert() {
-      const { title, buttons } = alertQueue.first() ?? {};
+      const { title, buttons } = shownAlert() ?? {};
       return title && `${title} [${buttons?.map(({ text }) => text).join(', ')}]`;
     },
 
     async press(label: string) {
-      const alert = alertQueue.first();
+      const alert = shownAlert();
       const button = alert?.buttons.find(({ text }) => text === label);
       if (!alert || !button) throw new Error(`There is no button "${label}"`);
       alertQueue.answer(alert, button);

@@ -27,9 +27,9 @@ const Person = () => (
     <path d="M51 215h22v8H46c0-5 2-8 5-8zM82 215h18c5 0 9 3 10 8H82z" fill="#1E325C" />
 
     <path d="M134 96l26-4 8 4-6 7-26 4z" fill="#FFBC1F" />
-    <path d="M58 62h28c8 0 13 4 18 11l12 21 20 1v14l-27 1c-4 0-7-2-9-5l-6-9v30H52V70c0-5 2-8 6-8z" fill="#F4F4F6" />
-    <path d="M52 76l-9 38 9 21 9-4-6-17 8-28z" fill="#F4F4F6" stroke="#DDDFE4" />
-    <path d="M94 96v30M60 122h32" stroke="#DDDFE4" strokeWidth={2} />
+    <path d="M58 62h28c8 0 13 4 18 11l12 21 20 1v14l-27 1c-4 0-7-2-9-5l-6-9v30H52V70c0-5 2-8 6-8z" fill="#BABEC9" />
+    <path d="M52 76l-9 38 9 21 9-4-6-17 8-28z" fill="#BABEC9" stroke="#989DAE" />
+    <path d="M94 96v30M60 122h32" stroke="#989DAE" strokeWidth={2} />
     <path d="M52 135l9-4 4 9-6 5z" fill="#FFBC1F" />
 
     <path d="M64 46h17v17c-5 6-13 6-17 0z" fill="#CC8F00" />

@@ -67,7 +67,7 @@ test('whoever declines hears why, and is logged out', async () => {
   expect(leaves).not.toHaveBeenCalled();
   await press('OK');
   await expect.poll(() => leaves.mock.calls).toEqual([[{ serverUrl: SERVER, removeServer: false }]]);
-  expect(dismiss).toHaveBeenCalledWith('Terms');
+  expect(dismiss).not.toHaveBeenCalled(); // they go with the server
   subscription.remove();
 });
 

@@ -16,6 +16,9 @@ interface Props extends Partial<TeamNews> {
   selected: boolean;
 }
 
+/** With the room around it. */
+export const TEAM_ITEM_HEIGHT = 60;
+
 /** A press opens the team. */
 export function TeamItem({ team, selected, mentions = 0, isUnread = false }: Props) {
   const theme = useTheme();
@@ -57,7 +60,7 @@ function badgePlace(mentions: number) {
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ sidebarTextActiveBorder }) => ({
-  item: { borderRadius: 10, height: 54, marginVertical: 3, padding: 3, width: 54 },
+  item: { borderRadius: 10, height: TEAM_ITEM_HEIGHT - 6, marginVertical: 3, padding: 3, width: 54 },
   selected: { borderColor: sidebarTextActiveBorder, borderWidth: 3 },
   icon: { flex: 1 },
 }));

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
-import { getCurrentTeamId } from '@/database/queries/system';
+import { getCurrentTeamId, setCurrentTeamId } from '@/database/queries/system';
 import { storeChannels, storeTeams } from '@/screens/testing/test_sidebar';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { TeamSidebar } from './TeamSidebar';
@@ -59,4 +59,22 @@ test('a single team takes no room; more can be joined where there are more', asy
   await expect.element(getByRole('button', { name: 'Join Another Team' })).not.toBeInTheDocument();
   EphemeralStoreSingleton.setCanJoinOtherTeams(SERVER, true);
   await expect.element(getByRole('button', { name: 'Join Another Team' })).toBeVisible();
+});
+
+test('among many teams the current one is in view', async () => {
+  await storeTeams(
+    server,
+    Array.from({ length: 20 }, (_, index) => `t${index + 10}`),
+  );
+  const { getByRole } = await render(
+    server.frame(
+      <div style={{ display: 'flex', height: 400 }}>
+        <TeamSidebar iconPad hasMoreThanOneTeam />
+      </div>,
+    ),
+  );
+  for (const id of ['t28', 't11']) {
+    await setCurrentTeamId(server.operator, id);
+    await expect.element(getByRole('button', { name: `Team ${id}` })).toBeInViewport({ ratio: 1 });
+  }
 });

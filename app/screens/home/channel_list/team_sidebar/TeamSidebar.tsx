@@ -9,7 +9,8 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { AddTeam } from './AddTeam';
 import { observeTeams, type TeamNews } from './observe_teams';
-import { TeamItem } from './TeamItem';
+import { TEAM_ITEM_HEIGHT, TeamItem } from './TeamItem';
+import { useRowInView } from './use_row_in_view';
 
 interface Props {
   serverUrl: string;
@@ -32,6 +33,10 @@ export const TeamSidebar = withServerUrl(
 
 function TeamSidebarView({ iconPad, hasMoreThanOneTeam, canJoinOtherTeams, currentTeamId, news, teams }: Props) {
   const styles = getStyleSheet(useTheme());
+  const list = useRowInView(
+    teams.findIndex(({ id }) => id === currentTeamId),
+    TEAM_ITEM_HEIGHT,
+  );
   return (
     <View
       inert={!hasMoreThanOneTeam}
@@ -40,6 +45,7 @@ function TeamSidebarView({ iconPad, hasMoreThanOneTeam, canJoinOtherTeams, curre
     >
       <View style={[styles.panel, iconPad && styles.belowIcon]}>
         <ScrollView
+          {...list}
           bounces={false}
           contentContainerStyle={styles.teams}
           showsVerticalScrollIndicator={false}

@@ -1,0 +1,32 @@
+import type { IntlShape } from 'react-intl';
+import { t } from '@/i18n/messages';
+import { getFullErrorMessage } from '@/utils/client_error';
+import type { DatabaseTrouble } from './trouble';
+
+/** Why a database can't be used, in words for the person. */
+export const describeTrouble = ({ reason, error }: DatabaseTrouble, intl: IntlShape) =>
+  reason === 'failed' ? getFullErrorMessage(error) : intl.formatMessage(reasons[reason]);
+
+const reasons = {
+  damaged: {
+    id: t('mobile.start.damaged'),
+    defaultMessage: 'Its data on this device is damaged.',
+  },
+  newer: {
+    id: t('mobile.start.newer'),
+    defaultMessage: 'A later version of the app has written its data. Update the app, then try again.',
+  },
+  refused: {
+    id: t('mobile.start.refused'),
+    defaultMessage:
+      'The browser lets the app store nothing. The disk may be full, or this site may not store data. Your data is still there.',
+  },
+  waiting: {
+    id: t('mobile.start.waiting'),
+    defaultMessage: 'That window hasn’t answered yet. If this takes long, close it.',
+  },
+  elsewhere: {
+    id: t('mobile.start.elsewhere'),
+    defaultMessage: 'The app is open in another window',
+  },
+};

@@ -1,0 +1,23 @@
+import { useEffect, useRef, useState } from 'react';
+import type { ScrollViewInstance, ScrollViewProps } from 'react-native';
+
+/** Gives the props of a list that scrolls just far enough to show a row, whenever the row or the room changes. */
+export function useRowInView(index: number, rowHeight: number) {
+  const ref = useRef<ScrollViewInstance>(null);
+  const offset = useRef(0);
+  const [height, setHeight] = useState(0);
+  useEffect(() => {
+    if (index < 0 || !height) return;
+    const top = index * rowHeight;
+    ref.current?.scrollTo({ y: Math.min(top, Math.max(offset.current, top + rowHeight - height)), animated: false });
+  }, [height, index, rowHeight]);
+
+  const listeners: ScrollViewProps = {
+    onLayout: ({ nativeEvent }) => setHeight(nativeEvent.layout.height),
+    onScroll: ({ nativeEvent }) => {
+      offset.current = nativeEvent.contentOffset.y;
+    },
+    scrollEventThrottle: 16,
+  };
+  return { ...listeners, ref };
+}

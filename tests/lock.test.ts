@@ -1,0 +1,139 @@
+import { TestServer } from '@server/testing/test_server';
+import type { Page } from 'playwright';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { HostedApp } from './hosted_app';
+import { setVisibility } from './system_notifications';
+
+const chat = new TestServer();
+let app: HostedApp;
+let page: Page;
+
+/** What stands in for the system in the page. */
+interface System {
+  sendLink(launch: { targetURL: string }): void;
+  answerPrompt?(isOwner: boolean): void;
+}
+declare const system: System;
+
+beforeEach(async () => {
+  app = await HostedApp.start([chat.url]);
+  page = app.page;
+  await chat.control('push', { proxy: `${app.origin}/push` });
+  const devices = await app.context.newCDPSession(page);
+  await devices.send('WebAuthn.enable');
+  await devices.send('WebAuthn.addVirtualAuthenticator', {
+    options: { protocol: 'ctap2', transport: 'internal', hasUserVerification: true, isUserVerified: true },
+  });
+  await page.addInitScript(playSystem);
+  await page.goto(app.origin);
+  await page.getByRole('textbox', { name: 'Enter Server URL' }).fill(chat.url);
+  await press('Connect');
+  await page.getByRole('textbox', { name: 'Email or Username' }).fill('bob');
+  await page.getByRole('textbox', { name: 'Password' }).fill('secret');
+  await press('Log In');
+  await page.getByText('Town Square').first().waitFor();
+});
+afterEach(() => app.close());
+
+/** Links come when the test sends them, and the device's prompt stays open until it is answered. */
+function playSystem() {
+  const played: System = { sendLink: () => {} };
+  const setConsumer = (consumer: System['sendLink']) => Object.assign(played, { sendLink: consumer });
+  Object.defineProperties(window, { system: { value: played }, launchQueue: { value: { setConsumer } } });
+  for (const method of ['create', 'get'] as const) {
+    const ask = navigator.credentials[method].bind(navigator.credentials);
+    navigator.credentials[method] = async (options?: object) => {
+      const isOwner = await new Promise((resolve) => Object.assign(played, { answerPrompt: resolve }));
+      played.answerPrompt = undefined;
+      return isOwner ? ask(options) : null;
+    };
+  }
+}
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).tap();
+const linkTo = (channel: string) => `${app.origin}/link?to=${chat.url}/harbour/channels/${channel}`;
+const sendLink = (channel: string) => page.evaluate((targetURL) => system.sendLink({ targetURL }), linkTo(channel));
+/** Whether there is nothing but one colour, where the home screen has its tabs. */
+const isCovered = async () => (await halfOfLowerPart(0)).equals(await halfOfLowerPart(195));
+const halfOfLowerPart = (x: number) => page.screenshot({ clip: { x, y: 600, width: 195, height: 244 } });
+
+async function answerPrompt(isOwner: boolean) {
+  await page.waitForFunction(() => system.answerPrompt);
+  await page.evaluate((answer) => system.answerPrompt?.(answer), isOwner);
+}
+
+/** How many channels the app has opened since the last call. */
+async function opened() {
+  const requests: { path: string; body?: { channel_id?: string } }[] = await (await chat.control('requests')).json();
+  return requests.filter(({ path, body }) => path.endsWith('/members/me/view') && body?.channel_id).length;
+}
+
+/** Changes the server's settings, and waits until the app has stored them. */
+async function configure(settings: Record<string, string>) {
+  await chat.control('config', settings);
+  await page.waitForTimeout(1000);
+}
+
+async function expectNoSteering() {
+  await page.keyboard.press('Control+k');
+  await page.evaluate(() => history.back());
+  await page.waitForTimeout(1500);
+  expect(await page.getByText('Find Channels', { exact: true }).count()).toBe(0);
+  expect(await page.getByText('Press back again to exit').count()).toBe(0);
+  expect(await opened()).toBe(0);
+}
+
+test('a locked server is covered and can’t be steered; what came meanwhile follows the unlock', async () => {
+  await configure({ MobileEnableBiometrics: 'true' });
+  await opened();
+  await page.goto(linkTo('boats'));
+  await page.getByText('Town Square').first().waitFor();
+  expect(await isCovered()).toBe(true);
+  await expectNoSteering();
+  await answerPrompt(true);
+  await expect.poll(opened).toBeGreaterThan(0);
+  expect(await page.getByTestId('lock_cover').count()).toBe(0);
+
+  // A link may come before the app knows that it is back.
+  await page.goBack();
+  await page.waitForTimeout(1000);
+  await setVisibility(app, 'hidden');
+  await page.clock.setSystemTime(Date.now() + 6 * 60_000);
+  await opened();
+  await sendLink('repairs');
+  await page.waitForTimeout(500);
+  await setVisibility(app, 'visible');
+  expect(await isCovered()).toBe(true);
+  await answerPrompt(false);
+  await page.getByRole('alertdialog').waitFor();
+  await expectNoSteering();
+  expect(await isCovered()).toBe(true);
+  await press('Logout');
+  await page.getByRole('textbox', { name: 'Enter Server URL' }).waitFor();
+  await page.getByTestId('lock_cover').waitFor({ state: 'detached' });
+  expect(await opened()).toBe(0);
+});
+
+test('the terms stay until they are answered, whatever comes', async () => {
+  const terms = page.getByRole('heading', { name: 'Terms of Service' });
+  await configure({ EnableCustomTermsOfService: 'true' });
+  await opened();
+  await page.goto(linkTo('boats'));
+  await terms.waitFor();
+  await sendLink('repairs');
+  const ann = await chat.signIn('ann');
+  await ann.post((await ann.channel('boats')).id, '@bob look');
+  await page.getByRole('alert').getByRole('button').tap();
+  await expectNoSteering();
+  await press('Accept');
+  await expect.poll(opened).toBeGreaterThan(0);
+  expect(await terms.count()).toBe(0);
+});
+
+test('terms that were declined go with the session', async () => {
+  await configure({ EnableCustomTermsOfService: 'true' });
+  await press('Decline');
+  await press('OK');
+  await press('Connect');
+  await page.getByRole('textbox', { name: 'Password' }).waitFor();
+});
