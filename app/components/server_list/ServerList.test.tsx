@@ -133,7 +133,7 @@ test('the first row shows how it is swiped, until someone has seen it', async ()
   await expect.poll(() => reachable('Edit'), { timeout: 5000 }).toBeDefined();
   await button('Dismiss').click({ position: { x: 5, y: 5 } });
   await expect.poll(() => reachable('Edit')).toBeUndefined();
-  expect(await firstValueFrom(observeTutorialWatched(Tutorial.MULTI_SERVER))).toBe(true);
+  await expect.poll(() => firstValueFrom(observeTutorialWatched(Tutorial.MULTI_SERVER))).toBe(true);
 });
 
 test('a server whose data can’t be opened says that, and blames nobody else', async () => {
