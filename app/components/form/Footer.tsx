@@ -1,4 +1,6 @@
-import { Text, View } from 'react-native';
+import { type TextStyle, View } from 'react-native';
+import { Markdown } from '@/components/markdown/Markdown';
+import { getMarkdownBlockStyles, getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
@@ -17,22 +19,32 @@ export function Footer({ id, disabled, disabledText, helpText, errorText }: Foot
   const styles = getStyleSheet(useTheme());
   return (
     <View nativeID={id} style={styles.notes}>
-      {disabled && Boolean(disabledText) && <Text style={styles.help}>{disabledText}</Text>}
-      {Boolean(helpText) && <Text style={styles.help}>{helpText}</Text>}
-      {Boolean(errorText) && (
-        <Text role="alert" style={styles.error}>
-          {errorText}
-        </Text>
-      )}
+      {disabled && disabledText ? <Note style={styles.help} text={disabledText} /> : null}
+      {helpText ? <Note style={styles.help} text={helpText} /> : null}
+      {errorText ? <Note role="alert" style={styles.error} text={errorText} /> : null}
     </View>
   );
 }
 
-const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, errorTextColor }) => {
-  const note = { ...typography('Body', 75), marginTop: 4 };
-  return {
-    notes: { marginBottom: 12 },
-    help: { ...note, color: changeOpacity(centerChannelColor, 0.64) },
-    error: { ...note, color: errorTextColor },
-  };
-});
+function Note({ role, style, text }: { role?: 'alert'; style: TextStyle; text: string }) {
+  const theme = useTheme();
+  return (
+    <View role={role} style={getStyleSheet(theme).note}>
+      <Markdown
+        baseTextStyle={style}
+        blockStyles={getMarkdownBlockStyles(theme)}
+        disableAtMentions
+        location=""
+        textStyles={getMarkdownTextStyles(theme)}
+        value={text}
+      />
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, errorTextColor }) => ({
+  notes: { marginBottom: 12 },
+  note: { marginTop: 4 },
+  help: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64) },
+  error: { ...typography('Body', 75), color: errorTextColor },
+}));

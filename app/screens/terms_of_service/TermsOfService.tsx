@@ -4,7 +4,9 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { Button } from '@/components/Button';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { Loading } from '@/components/Loading';
-import { PlainMarkdown } from '@/components/PlainMarkdown';
+import { Markdown } from '@/components/markdown/Markdown';
+import { getMarkdownBlockStyles, getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
+import { Screens } from '@/constants';
 import { observeConfigValue } from '@/database/queries/config';
 import { observeShowToS } from '@/database/queries/terms';
 import { useSafeAreaInsets } from '@/hooks/device';
@@ -62,7 +64,8 @@ function useOpenMark() {
 }
 
 function Content({ isBusy, text, load, leave, accept, decline }: ReturnType<typeof useTerms>) {
-  const styles = getStyleSheet(useTheme());
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
   if (isBusy) return <Loading themeColor="centerChannelColor" size="large" containerStyle={styles.spinner} />;
   if (text === undefined) {
     return (
@@ -76,7 +79,17 @@ function Content({ isBusy, text, load, leave, accept, decline }: ReturnType<type
   return (
     <>
       <ScrollView style={styles.scroller}>
-        <PlainMarkdown text={text} style={styles.text} />
+        <Markdown
+          baseTextStyle={styles.text}
+          blockStyles={getMarkdownBlockStyles(theme)}
+          disableAtMentions
+          disableChannelLink
+          disableGallery
+          disableHashtags
+          location={Screens.TERMS_OF_SERVICE}
+          textStyles={getMarkdownTextStyles(theme)}
+          value={text}
+        />
       </ScrollView>
       <Choice yes={texts.accept} onYes={accept} no={texts.decline} onNo={decline} />
     </>

@@ -1,8 +1,10 @@
+import { lazy, Suspense } from 'react';
 import { useIntl } from 'react-intl';
 import { ScrollView, Text, View } from 'react-native';
 import { dismissAnnouncement } from '@/actions/remote/system';
 import { Button } from '@/components/Button';
-import { PlainMarkdown } from '@/components/PlainMarkdown';
+import { getMarkdownBlockStyles, getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
+import { Screens } from '@/constants';
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
@@ -10,6 +12,8 @@ import { dismissBottomSheet } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+
+const Markdown = lazy(async () => ({ default: (await import('@/components/markdown/Markdown')).Markdown }));
 
 interface Props {
   allowDismissal: boolean;
@@ -36,7 +40,16 @@ export function ExpandedAnnouncementBanner({ allowDismissal, bannerText }: Props
         </Text>
       )}
       <ScrollView style={styles.scroller}>
-        <PlainMarkdown text={bannerText} style={styles.text} />
+        <Suspense>
+          <Markdown
+            baseTextStyle={styles.text}
+            blockStyles={getMarkdownBlockStyles(theme)}
+            disableGallery
+            location={Screens.BOTTOM_SHEET}
+            textStyles={getMarkdownTextStyles(theme)}
+            value={bannerText}
+          />
+        </Suspense>
       </ScrollView>
       <Button
         theme={theme}
