@@ -38,10 +38,15 @@ export const searchCustomEmojis = (serverUrl: string, term: string) =>
     return { data };
   });
 
+/** Each costs a request, and one message can hold thousands of names. */
+const MOST_NAMES = 200;
+
 /** Names that the server doesn't know are left out. */
 const fetchEmojisByName = (serverUrl: string, names: string[]) =>
   attempt('error on debouncedFetchEmojiByNames', serverUrl, async ({ client, operator }) => {
-    const answers = await Promise.allSettled(names.map((name) => client.getCustomEmojiByName(name)));
+    const answers = await Promise.allSettled(
+      names.slice(0, MOST_NAMES).map((name) => client.getCustomEmojiByName(name)),
+    );
     const emojis = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []));
     if (emojis.length) {
       prefetchCustomEmojiImages(client, emojis);

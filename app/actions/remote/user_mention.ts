@@ -9,6 +9,9 @@ import { fetchUsersByUsernames } from './user';
 /** Names that mean nobody, by server. They aren't asked for again until the app restarts. */
 const unknownNames = new Map<string, Set<string>>();
 
+/** Each costs a request, and one message can hold thousands of names. */
+const MOST_GROUPS = 50;
+
 export const fetchUserOrGroupsByMentionNames = (serverUrl: string, names: string[]) =>
   attempt('error on fetchUserOrGroupsByMentionNames', serverUrl, async ({ database }) => {
     const unknown = unknownNames.get(serverUrl) ?? new Set();
@@ -21,7 +24,7 @@ export const fetchUserOrGroupsByMentionNames = (serverUrl: string, names: string
 
     const { error, users } = await fetchUsersByUsernames(serverUrl, candidates);
     if (error) throw error;
-    const rest = candidates.filter((name) => !users.some(({ username }) => username === name));
+    const rest = candidates.filter((name) => !users.some(({ username }) => username === name)).slice(0, MOST_GROUPS);
     const groups = rest.length ? await fetchGroupsByNames(serverUrl, rest) : [];
     if (Array.isArray(groups)) {
       for (const name of rest) if (!groups.some((group) => group.name === name)) unknown.add(name);
