@@ -14,7 +14,8 @@ interface Props {
 
 /** A message of nothing but emoji, drawn large. */
 export const JumboEmoji = memo(function JumboEmoji({ value, baseTextStyle, isEdited }: Props) {
-  const document = parseMarkdown(value);
+  // An indented line would be code.
+  const document = parseMarkdown(value.replace(/^[ \t]+/gm, ''));
   const large = [baseTextStyle, styles.large];
   const lineBreak = () => <Text style={large}>{'\n'}</Text>;
   const characters = ({ node }: Drawing) => <Text style={[large, styles.opaque]}>{node.literal}</Text>;

@@ -6,6 +6,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { logError } from '@/utils/log';
+import { withinDrawingCost } from '@/utils/markdown/drawing_cost';
 import { highlightMentions, highlightSearchPatterns, highlightWithoutNotification } from '@/utils/markdown/highlights';
 import type { MarkdownNode } from '@/utils/markdown/node';
 import { parseMarkdown } from '@/utils/markdown/parse';
@@ -47,7 +48,8 @@ export const MarkdownView = memo(function MarkdownView(props: MarkdownProps) {
 
 function prepareDocument(props: MarkdownProps, maxNodes: number) {
   const { autolinkedUrlSchemes, highlightKeys, mentionKeys, searchPatterns } = props;
-  const document = parseMarkdown(String(props.value ?? '')).copy();
+  const source = String(props.value ?? '');
+  const document = parseMarkdown(source).copy();
   if (autolinkedUrlSchemes) keepAutolinks(document, autolinkedUrlSchemes);
   keepHashtags(document, props.minimumHashtagLength ?? 3);
   combineTextNodes(document);
@@ -57,8 +59,8 @@ function prepareDocument(props: MarkdownProps, maxNodes: number) {
   if (mentionKeys) highlightMentions(document, mentionKeys);
   if (highlightKeys) highlightWithoutNotification(document, highlightKeys);
   if (searchPatterns) highlightSearchPatterns(document, searchPatterns);
-  limitNodes(document, maxNodes);
-  return props.isEdited ? addEditedIndicator(document) : document;
+  const drawn = withinDrawingCost(limitNodes(document, maxNodes), source);
+  return props.isEdited ? addEditedIndicator(drawn) : drawn;
 }
 
 const getStyleSheet = makeStyleSheetFromTheme((theme) => ({

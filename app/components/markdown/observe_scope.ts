@@ -1,5 +1,16 @@
 /** Reads the scopes of texts from the store: a few live queries, however many texts there are. */
-import { combineLatest, distinctUntilChanged, map, type Observable, of, scan, switchMap } from 'rxjs';
+import {
+  combineLatest,
+  connect,
+  distinctUntilChanged,
+  distinctUntilKeyChanged,
+  filter,
+  map,
+  type Observable,
+  of,
+  scan,
+  switchMap,
+} from 'rxjs';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { queryAllChannelsForTeam } from '@/database/queries/channel';
@@ -37,12 +48,18 @@ export const observeMarkdownScopes = (
 ): Observable<ByKey<MarkdownScope>> =>
   wanted.pipe(
     scan(readNames, new Map()),
-    switchMap((read) =>
-      observeNamed(database, allNames([...read.values()])).pipe(
-        map((all) => mapValues(read, ({ names }) => narrow(all, names))),
-      ),
-    ),
+    map((read) => ({ read, names: allNames([...read.values()]) })),
+    // The queries go on as long as the names stay the same, as they do with most new messages.
+    connect((asked) => combineLatest([asked, observeAnswers(database, asked)])),
+    filter(([asked, answer]) => isSameJson(asked.names, answer.names)),
+    map(([{ read }, { all }]) => mapValues(read, ({ names }) => narrow(all, names))),
     scan(keepUnchanged, new Map()),
+  );
+
+const observeAnswers = (database: Database, asked: Observable<{ names: Names }>) =>
+  asked.pipe(
+    distinctUntilKeyChanged('names', isSameJson),
+    switchMap(({ names }) => observeNamed(database, names).pipe(map((all) => ({ names, all })))),
   );
 
 type Read = ScopeTexts & { names: Names };
@@ -56,7 +73,7 @@ const readNames = (before: ByKey<Read>, wanted: ByKey<ScopeTexts>): ByKey<Read> 
   });
 
 function allNames(read: readonly Read[]): Names {
-  const all = (kind: keyof Names) => [...new Set(read.flatMap(({ names }) => names[kind]))];
+  const all = (kind: keyof Names) => [...new Set(read.flatMap(({ names }) => names[kind]))].sort();
   return { mentions: all('mentions'), channels: all('channels'), emojis: all('emojis') };
 }
 

@@ -83,7 +83,8 @@ const SYNTAXES: Syntax[] = [
   },
 ];
 
-const WORD_OR_GAP = /[a-z\d]+|[^!-~\n]+/iy;
+/** The emoji of the key "*" begins with that character, and opens no emphasis. */
+const WORD_OR_GAP = /[a-z\d]+|[^!-~\n]+|\*\uFE0F?\u20E3/iy;
 
 /** In place of the parser's own rule for plain text, which wouldn't stop at the word that begins an address. */
 function wordOrGap(state: StateInline, silent: boolean) {

@@ -1,8 +1,10 @@
 import { createRequire } from 'node:module';
 import { expect, test } from 'vitest';
+import { namesIn } from './names';
 import type { MarkdownNode } from './node';
 import { parseMarkdown } from './parse';
 import { combineTextNodes } from './passes';
+import { HOSTILE_TEXTS } from './testing/hostile_texts';
 import { outline } from './testing/outline';
 
 const inline = (text: string) => outline(combineTextNodes(parseMarkdown(text).copy()));
@@ -23,6 +25,7 @@ test.each([
   ['[@ann ~a #tag www.a.com :x:](/to)', 'link /to[@ann ~a #tag www.a.com <emoji x>]'],
   ['[a :](/to) [$a](/b$)', 'link /to[a :] link /b$[$a]'],
   ['[x](javascript:alert(1)) <b>hi</b>', 'link javascript:alert(1)[x] <html_inline <b>>hi<html_inline </b>>'],
+  ['*️⃣*️⃣', '*️⃣*️⃣'],
   ['main.py a:b http:// www. x://.', 'main.py a:b http:// www. x://.'],
 ])('%s is read as %s', (text, tree) => expect(inline(text)).toBe(tree));
 
@@ -66,6 +69,15 @@ test('a text is parsed once while it is in use, and forgotten after many others'
   }
   expect(parseMarkdown('used')).toBe(used);
   expect(parseMarkdown('unused')).not.toBe(unused);
+});
+
+test('no text takes a second of the processor’s time', { timeout: 120_000 }, () => {
+  const slow = HOSTILE_TEXTS.filter(([, text]) => {
+    const start = process.cpuUsage();
+    namesIn([`@a\n\n${text}`]);
+    return process.cpuUsage(start).user > 1_000_000;
+  });
+  expect(slow.map(([name]) => name)).toEqual([]);
 });
 
 const examples: { markdown: string; html: string; number: number }[] = createRequire(import.meta.url)(
