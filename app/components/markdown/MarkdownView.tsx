@@ -8,6 +8,7 @@ import { typography } from '@/theme/typography';
 import { logError } from '@/utils/log';
 import { withinDrawingCost } from '@/utils/markdown/drawing_cost';
 import { highlightMentions, highlightSearchPatterns, highlightWithoutNotification } from '@/utils/markdown/highlights';
+import { limitFormulas } from '@/utils/markdown/latex';
 import type { MarkdownNode } from '@/utils/markdown/node';
 import { parseMarkdown } from '@/utils/markdown/parse';
 import {
@@ -52,6 +53,7 @@ function prepareDocument(props: MarkdownProps, maxNodes: number) {
   const document = parseMarkdown(source).copy();
   if (autolinkedUrlSchemes) keepAutolinks(document, autolinkedUrlSchemes);
   keepHashtags(document, props.minimumHashtagLength ?? 3);
+  limitFormulas(document);
   combineTextNodes(document);
   addListItemIndices(document);
   pullOutImages(document);

@@ -37,6 +37,17 @@ test.each([
   expect(typeset()).toHaveLength(1);
 });
 
+test('a formula that is nested so deeply that the browser would give up is refused', async () => {
+  const post = await render(inPost(`$${raw`\sqrt{`.repeat(40)}x${'}'.repeat(40)}$`));
+  await expect.element(post.getByText(/nested too deeply/)).toBeVisible();
+});
+
+test('of a flood of formulas the later ones stay as they were written', async () => {
+  const post = await render(inPost(`${'$a$ '.repeat(200)}$b$\n${fence('latex', 'c')}`));
+  await expect.poll(typeset).toHaveLength(200);
+  expect(post.container.textContent).toMatch(/\$b\$1\. cLaTeX$/);
+});
+
 test('a post with unsafe links has neither formulas nor pictures', async () => {
   const props = { isUnsafeLinksPost: true, imagesMetadata: { '/a.png': { width: 60, height: 60 } } };
   const post = await render(inPost(`$x$ ![](/a.png)\n${fence('latex', 'y')}`, props));

@@ -1,4 +1,12 @@
+import { type MarkdownNode, walk } from './node';
+
 const LINE_BREAK = '\\\\';
+/** How many lines of a block show in its text. */
+export const PREVIEW_LINES = 2;
+/** In characters: of one formula, and of all that one text shows. Each may become ten elements. */
+export const MAX_FORMULA_LENGTH = 3000;
+/** What the shortest formula counts as. */
+const LEAST_LENGTH = 15;
 
 /** Cuts formulas at their line breaks, but not inside an environment or a group of braces. Empty lines stay. */
 export function splitLatexCodeInLines(source: string): string[] {
@@ -15,3 +23,20 @@ export function splitLatexCodeInLines(source: string): string[] {
 }
 
 const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 0;
+
+export const isFormula = ({ kind, fields }: MarkdownNode) =>
+  kind === 'latex_inline' || (kind === 'code_block' && fields.language === 'latex');
+
+/** Leaves as their source those formulas of a text that come after as many as can be typeset without holding the page. */
+export function limitFormulas(document: MarkdownNode) {
+  let room = MAX_FORMULA_LENGTH;
+  return walk(document, (node) => {
+    if (!isFormula(node)) return;
+    const isInline = node.kind === 'latex_inline';
+    const shown = isInline ? [node.literal] : splitLatexCodeInLines(node.literal).slice(0, PREVIEW_LINES);
+    for (const math of shown) room -= Math.max(math.length, LEAST_LENGTH);
+    if (room >= 0) return;
+    if (isInline) node.kind = 'text';
+    else node.fields = { language: 'tex' };
+  });
+}

@@ -4,18 +4,15 @@ import { StyleSheet, View } from 'react-native';
 import { CodeFrame, MoreLines } from '@/components/markdown/code/CodeFrame';
 import { Screens } from '@/constants';
 import { getHighlightLanguageName } from '@/utils/markdown/code_languages';
-import { splitLatexCodeInLines } from '@/utils/markdown/latex';
+import { PREVIEW_LINES, splitLatexCodeInLines } from '@/utils/markdown/latex';
 import { ErrorBoundary } from './ErrorBoundary';
 import { LATEX_ERROR } from './FormulaError';
 import { FormulaLine } from './FormulaLine';
-
-const PREVIEW_LINES = 2;
 
 /** The first lines of a block of formulas. */
 export function LatexCodeBlock({ content }: { content: string }) {
   const { formatMessage } = useIntl();
   const lines = useMemo(() => splitLatexCodeInLines(content), [content]);
-  const [first = '', second] = lines;
   return (
     <CodeFrame
       content={content}
@@ -25,8 +22,10 @@ export function LatexCodeBlock({ content }: { content: string }) {
     >
       <ErrorBoundary key={content} error={formatMessage(LATEX_ERROR)}>
         <View style={styles.lines}>
-          <FormulaLine math={first} />
-          {second !== undefined && <FormulaLine math={second} />}
+          {lines.slice(0, PREVIEW_LINES).map((math, line) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place alone.
+            <FormulaLine key={line} math={math} />
+          ))}
         </View>
         <MoreLines count={lines.length - PREVIEW_LINES} />
       </ErrorBoundary>

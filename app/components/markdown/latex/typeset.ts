@@ -1,10 +1,13 @@
 import katex from 'katex';
 import 'katex/dist/katex.css';
 import './formula.css';
+import { MAX_FORMULA_LENGTH } from '@/utils/markdown/latex';
 
 /** In em: of the largest rule or space that a formula may ask for. */
 const MAX_SIZE = 20;
 const MAX_EXPANSIONS = 1000;
+/** Of elements inside each other; a fraction takes about eight. Laying out two thousand ends the browser's tab. */
+const MAX_DEPTH = 150;
 
 /**
  * What the typesetter's own limits don't make safe. A thousand uses of one long macro are millions of signs, and it
@@ -24,16 +27,25 @@ const REFUSED = [
 export function typeset(math: string, displayMode: boolean): HTMLElement | Error {
   const refused = REFUSED.map((pattern) => pattern.exec(math)?.[0]).find(Boolean);
   if (refused) return new Error(`${refused} isn’t allowed here`);
+  if (math.length > MAX_FORMULA_LENGTH) return new Error('The formula is too long');
   const element = document.createElement('span');
   element.className = 'formula';
   try {
     const limits = { trust: false, maxExpand: MAX_EXPANSIONS, maxSize: MAX_SIZE };
     katex.render(math, element, { ...limits, displayMode, strict: 'ignore' });
-    return element;
+    return depthOf(element) > MAX_DEPTH ? new Error('The formula is nested too deeply') : element;
   } catch (error) {
     if (error instanceof katex.ParseError) return new Error(error.rawMessage);
     throw error;
   }
+}
+
+function depthOf(element: Element): number {
+  let deepest = 0;
+  for (let child = element.firstElementChild; child; child = child.nextElementSibling) {
+    deepest = Math.max(deepest, depthOf(child));
+  }
+  return deepest + 1;
 }
 
 /** Those of letters and digits. Without them a formula is wider or narrower at first, and may break elsewhere. */
