@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { attachmentsOf, bindingCardsOf, cardTextsOf } from './post_cards';
+import { textOfField } from './message_attachment';
+import { attachmentsOf, bindingCardsOf } from './post_cards';
 
 test.each([
   [[{ fields: null, ts: 5 }, { fields: [1, null, ['a']].map((value) => ({ value })) }], 2],
@@ -12,6 +13,11 @@ test.each([
   [[{ actions: [{ options: [{ value: 1 }] }] }], 0],
 ])('the attachments %j make %i cards', (attachments, count) => {
   expect(attachmentsOf({ attachments })).toHaveLength(count);
+});
+
+test('a field shows numbers and lists, and nothing for a record', () => {
+  const values = [0, ['a', { toString: 1 }, 'b'], {}, null];
+  expect(values.map((value) => textOfField({ value }))).toEqual(['0', 'a,,b', '', '']);
 });
 
 const submit = { path: '/go' };
@@ -34,12 +40,4 @@ test('an app’s controls have the same locations however often they are read, a
     { location: '/post_menu//post_menu/approve' },
     { bindings: [{ location: '/post_menu//post_menu/choose//post_menu/choose/yes' }] },
   ]);
-});
-
-test('the texts of all cards are found, whatever a field holds', () => {
-  const fields = [0, ['a', { toString: 1 }, 'b'], {}, null].map((value) => ({ value }));
-  const attachments = [{ pretext: 'Before', title: 'Title', text: 'Text', fields, actions: [{ name: 'Press' }] }];
-  const app_bindings = [{ ...card([approve]), description: 'About' }];
-  expect(cardTextsOf({ attachments, app_bindings }).join(' ')).toBe('Before Title Text 0 a,,b Press About Approve');
-  expect(cardTextsOf(null)).toEqual([]);
 });

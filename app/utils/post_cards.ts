@@ -4,7 +4,7 @@ import type { AppBinding } from '@/types/app';
 import type { MessageAttachment } from '@/types/integration';
 import { isAppBinding } from './app_guards';
 import { cleanBinding, validateBindings } from './apps';
-import { isMessageAttachmentArray, textOfField } from './message_attachment';
+import { isMessageAttachmentArray } from './message_attachment';
 import { isArrayOf } from './values';
 
 type Props = Readonly<Record<string, unknown>> | null | undefined;
@@ -21,23 +21,3 @@ export function bindingCardsOf(props: Props): AppBinding[] {
   const cards = validateBindings(structuredClone(props.app_bindings));
   return cards.map((card) => cleanBinding(card, AppBindingLocations.IN_POST));
 }
-
-/** Every text of the cards in which people, channels or emoji may be named. */
-export const cardTextsOf = (props: Props): string[] =>
-  [...attachmentsOf(props).flatMap(attachmentTexts), ...bindingCardsOf(props).flatMap(bindingTexts)].flatMap(
-    (text) => text || [],
-  );
-
-const attachmentTexts = ({ pretext, title, text, fields, actions = [] }: MessageAttachment) => [
-  pretext,
-  title,
-  text,
-  ...(fields ?? []).map(textOfField),
-  ...actions.map(({ name }) => name),
-];
-
-const bindingTexts = ({ label, description, bindings = [] }: AppBinding) => [
-  label,
-  description,
-  ...bindings.map((control) => control.label),
-];

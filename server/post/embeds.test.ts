@@ -37,7 +37,7 @@ test('the Showroom fits on one page, and the server itself has its pictures, of 
   expect(prev_post_id).toBeFalsy();
   const images = Object.values(posts).flatMap(({ metadata }) => Object.entries(metadata?.images ?? {}));
   expect(images.length).toBeGreaterThan(5);
-  for (const [url, size] of images) {
+  for (const [url, size] of images.filter(([address]) => !address.endsWith('lost.png'))) {
     const { location } = await bob.ask<{ location: string }>('GET', `/redirect_location?url=${url}`);
     const answer = await fetch(url);
     expect(answer.url).toBe(location);

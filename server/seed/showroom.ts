@@ -105,7 +105,11 @@ const texts = (store: Store): Exhibit[] => [
   { by: 'kim', message: TEXTS.LONG },
   { by: 'pia', message: `A picture in the text:\n![The pier](${siteAddress(store, 'pier.png')})` },
   { by: 'pia', message: `With a size: ![Rails](${siteAddress(store, 'rails.png')} =120x80)` },
-  { by: 'quin', message: `One that is gone: ![Lost](${siteAddress(store, 'lost.png')} =120x80)` },
+  {
+    by: 'quin',
+    message: `One that is gone: ![Lost](${siteAddress(store, 'lost.png')})`,
+    metadata: { images: { [siteAddress(store, 'lost.png')]: { width: 120, height: 80 } } },
+  },
 ];
 
 function links(store: Store): Exhibit[] {

@@ -58,7 +58,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
     paddingHorizontal: 12,
     paddingVertical: 4,
   },
-  disabled: { backgroundColor: changeOpacity(buttonBg, 0.3) },
+  disabled: { backgroundColor: changeOpacity(buttonBg, 0.3), opacity: 0.5 },
   busy: { opacity: 0.5 },
   label: { ...typography('Body', 100, 'SemiBold'), color: centerChannelColor, fontSize: 15, textAlign: 'center' },
 }));

@@ -15,7 +15,6 @@ import type { ApiPostMetadata } from '@/types/post';
 import { cutLabel } from './label_pieces';
 
 vi.mock('@/navigation/navigation', { spy: true });
-vi.mock('@/utils/log');
 
 const { denim, onyx } = Preferences.THEMES;
 let server: Awaited<ReturnType<typeof openTestServer>>;
