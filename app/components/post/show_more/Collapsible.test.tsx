@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { ReverseList } from '@/components/list/ReverseList';
 import { Preferences } from '@/constants';
 import { CustomThemeProvider } from '@/hooks/ThemeProvider';
 import { LocaleProvider } from '@/hooks/user_locale';
@@ -36,4 +37,23 @@ test('what is too high is cut off until it is opened, and loses its button when 
 test('a text that was taken for short is never cut off without a button', async () => {
   const screen = await render(content(collapsed + 100, 'Short'));
   expect(screen.getByTestId('all').element().clientHeight).toBe(collapsed + 100);
+});
+
+test('in a list of posts, what one has read so far stays in its place while the rest opens', async () => {
+  const screen = await render(
+    <div style={{ height: collapsed + 200 }}>
+      <ReverseList
+        data={['older', 'post']}
+        estimate={() => collapsed}
+        keyOf={String}
+        render={(key) => (key === 'post' ? content(2000) : <View style={{ height: 500 }} />)}
+      />
+    </div>,
+  );
+  const box = () => screen.getByTestId('all').element().getBoundingClientRect();
+  await expect.element(screen.getByRole('button')).toBeVisible();
+  const { top } = box();
+  await screen.getByRole('button').click();
+  await expect.poll(() => box().height).toBeGreaterThanOrEqual(2050);
+  await expect.poll(() => Math.abs(box().top - top)).toBeLessThan(3);
 });

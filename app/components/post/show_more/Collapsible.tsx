@@ -1,7 +1,10 @@
-import { type ReactNode, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type ReactNode, useRef, useState } from 'react';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
+import { growDownwards } from '@/components/list/grow_downwards';
 import { useTextScale, useWindowDimensions } from '@/hooks/device';
 import { ShowMoreButton } from './ShowMoreButton';
+
+const MOTION_MS = 300;
 
 interface Props {
   /** How much of the window's height shows while it is collapsed: 0.5 for half. */
@@ -20,19 +23,29 @@ export function Collapsible({ share, text, highlight, children }: Props) {
   const [height, setHeight] = useState<number>();
   const [open, setOpen] = useState(false);
   const clip = useShowMoreAnimatedStyle(height, maxHeight, open);
+  const gauge = useRef<ViewInstance>(null);
+  const toggle = () => {
+    // Whoever opens it wants to read on. A busy device starts the motion late, hence the time to spare.
+    if (!open && gauge.current instanceof Element) growDownwards(gauge.current, MOTION_MS * 5);
+    setOpen(!open);
+  };
   return (
     <>
       <View style={mayBeTall ? clip : undefined}>
         <View>
           {/* Beside the children, not round them: they stay mounted when an edit makes the text long or short. */}
           {mayBeTall && (
-            <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)} style={styles.gauge} />
+            <View
+              ref={gauge}
+              onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+              style={styles.gauge}
+            />
           )}
           {children}
         </View>
       </View>
       {mayBeTall && (height ?? 0) > maxHeight && (
-        <ShowMoreButton highlight={highlight} onPress={() => setOpen(!open)} showMore={!open} />
+        <ShowMoreButton highlight={highlight} onPress={toggle} showMore={!open} />
       )}
     </>
   );
@@ -55,6 +68,6 @@ function mostHeightOf(text: string, textScale: number) {
 }
 
 const styles = StyleSheet.create({
-  clip: { overflow: 'hidden', transitionDuration: '300ms', transitionProperty: 'max-height' },
+  clip: { overflow: 'hidden', transitionDuration: `${MOTION_MS}ms`, transitionProperty: 'max-height' },
   gauge: { bottom: 0, left: 0, pointerEvents: 'none', position: 'absolute', top: 0, width: 1 },
 });
