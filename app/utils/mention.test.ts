@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getNeededAtMentionedUsernames } from './mention';
+import { getNeededAtMentionedUsernames, hasSpecialMentions } from './mention';
 
 test.each([
   ['@Alice and @here, @me, @known.', ['alice']],
@@ -16,4 +16,8 @@ test('attachments mention people too, whatever a server puts there', () => {
     { message: '@bob', props: { attachments: 'none' } },
   ];
   expect([...getNeededAtMentionedUsernames(new Set(), posts)]).toEqual(['bob', 'cleo']);
+});
+
+test('each text is searched for a mention of the whole channel from its beginning', () => {
+  expect(['hello @all', '@Here.', '@all.hands', 'me@all'].map(hasSpecialMentions)).toEqual([true, true, false, false]);
 });

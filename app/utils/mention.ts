@@ -1,8 +1,11 @@
 import { General } from '@/constants';
-import { MENTIONS_REGEX } from '@/constants/autocomplete';
+import { MENTIONS_REGEX, SPECIAL_MENTIONS_REGEX } from '@/constants/autocomplete';
 import type { ApiPost } from '@/types/post';
 
 type Mentioning = Pick<ApiPost, 'message' | 'props'>;
+
+/** Whether the text calls on the whole channel. */
+export const hasSpecialMentions = (text: string): boolean => text.search(SPECIAL_MENTIONS_REGEX) >= 0;
 
 /** The usernames, in lower case, that posts and their attachments mention; without those that are known. */
 export function getNeededAtMentionedUsernames(
