@@ -1,84 +1,81 @@
-/** Reads the scopes of texts from the store: a few live queries, however many texts there are. */
-import {
-  combineLatest,
-  connect,
-  distinctUntilChanged,
-  distinctUntilKeyChanged,
-  filter,
-  map,
-  type Observable,
-  of,
-  scan,
-  switchMap,
-} from 'rxjs';
-import { oneOf, where } from '@/database/objects/conditions';
+/** Reads the scope of some texts from the store. The texts of a list share what is read. */
+import { combineLatest, distinctUntilChanged, filter, map, type Observable, of } from 'rxjs';
+import { VL_TABLES } from '@/constants/database';
+import type { ChannelModel } from '@/database/models/channel';
+import type { CustomEmojiModel } from '@/database/models/custom_emoji';
+import type { GroupModel } from '@/database/models/group';
+import type { GroupMembershipModel } from '@/database/models/group_membership';
+import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
-import { queryAllChannelsForTeam } from '@/database/queries/channel';
+import { deriveEach, type Get } from '@/database/objects/derive';
+import { recordsBy } from '@/database/objects/lookups';
 import { observeConfigBooleanValue, observeConfigIntValue, observeConfigValue } from '@/database/queries/config';
-import { queryCustomEmojisByName } from '@/database/queries/emoji';
-import { queryGroupMembershipForMember, queryGroupsByNames } from '@/database/queries/group';
 import { shared } from '@/database/queries/shared';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { observeCurrentTeam } from '@/database/queries/team';
-import { observeTeammateNameDisplay, queryUsersByUsername } from '@/database/queries/user';
+import { observeTeammateNameDisplay } from '@/database/queries/user';
 import { type Names, namesIn } from '@/utils/markdown/names';
 import { displayUsername } from '@/utils/user';
-import type { MarkdownScope } from './markdown_scope';
+import { EMPTY_SCOPE, type MarkdownScope } from './markdown_scope';
 
-export interface ScopeTexts {
-  texts: readonly string[];
-  /** Of emoji that are drawn beside the texts, as reactions are. */
-  emojiNames?: readonly string[];
-}
+const { CHANNEL, CUSTOM_EMOJI, GROUP, GROUP_MEMBERSHIP, USER } = VL_TABLES.SERVER;
 
-type Settings = Omit<MarkdownScope, 'users' | 'groups' | 'channels' | 'customEmojis'>;
-type ByKey<Value> = ReadonlyMap<string, Value>;
+const USERS = recordsBy<UserModel>(USER, 'username');
+const GROUPS = recordsBy<GroupModel>(GROUP, 'name');
+const MEMBERSHIPS = recordsBy<GroupMembershipModel>(GROUP_MEMBERSHIP, 'user_id');
+const CHANNELS = recordsBy<ChannelModel>(CHANNEL, 'name');
+const EMOJIS = recordsBy<CustomEmojiModel>(CUSTOM_EMOJI, 'name');
+const BARE_SCOPE = { observe: observeBareScope };
 
 /** For a text that stands alone. */
 export const observeMarkdownScope = (database: Database, texts: readonly string[]): Observable<MarkdownScope> =>
-  observeNamed(database, namesIn(texts)).pipe(distinctUntilChanged(isSameScope));
-
-/**
- * A scope for each key of the newest `wanted`. It stays the same object while nothing in it changes, also from one
- * `wanted` to the next, and texts that stay the same aren't parsed again.
- */
-export const observeMarkdownScopes = (
-  database: Database,
-  wanted: Observable<ByKey<ScopeTexts>>,
-): Observable<ByKey<MarkdownScope>> =>
-  wanted.pipe(
-    scan(readNames, new Map()),
-    map((read) => ({ read, names: allNames([...read.values()]) })),
-    // The queries go on as long as the names stay the same, as they do with most new messages.
-    connect((asked) => combineLatest([asked, observeAnswers(database, asked)])),
-    filter(([asked, answer]) => isSameJson(asked.names, answer.names)),
-    map(([{ read }, { all }]) => mapValues(read, ({ names }) => narrow(all, names))),
-    scan(keepUnchanged, new Map()),
+  deriveEach<Names, MarkdownScope>(database, of([namesIn(texts)]), readScope).pipe(
+    map(([scope]) => scope),
+    filter((scope) => scope !== undefined),
   );
 
-const observeAnswers = (database: Database, asked: Observable<{ names: Names }>) =>
-  asked.pipe(
-    distinctUntilKeyChanged('names', isSameJson),
-    switchMap(({ names }) => observeNamed(database, names).pipe(map((all) => ({ names, all })))),
-  );
-
-type Read = ScopeTexts & { names: Names };
-
-const readNames = (before: ByKey<Read>, wanted: ByKey<ScopeTexts>): ByKey<Read> =>
-  mapValues(wanted, ({ texts, emojiNames = [] }, key) => {
-    const known = before.get(key);
-    if (known && isSameList(known.texts, texts) && isSameList(known.emojiNames ?? [], emojiNames)) return known;
-    const names = namesIn(texts);
-    return { texts, emojiNames, names: { ...names, emojis: [...names.emojis, ...emojiNames] } };
-  });
-
-function allNames(read: readonly Read[]): Names {
-  const all = (kind: keyof Names) => [...new Set(read.flatMap(({ names }) => names[kind]))].sort();
-  return { mentions: all('mentions'), channels: all('channels'), emojis: all('emojis') };
+/** For `deriveEach`. Gives `last` again while nothing in it has changed, and one object for all who name nothing. */
+export function readScope(names: Names, get: Get, last?: MarkdownScope): MarkdownScope {
+  const bare = get(BARE_SCOPE, '') ?? EMPTY_SCOPE;
+  const named = {
+    users: byName(names.mentions, (name) => readUser(get, name, bare)),
+    groups: byName(names.mentions, (name) => readGroup(get, name, bare)),
+    channels: byName(names.channels, (name) => readChannel(get, name, bare)),
+    customEmojis: byName(names.emojis, (name) => get(EMOJIS, name)?.[0]?.id),
+  };
+  if (Object.values(named).every(({ size }) => !size)) return bare;
+  const scope = { ...bare, ...named };
+  return last && toJson(last) === toJson(scope) ? last : scope;
 }
 
-const observeSettings = (database: Database): Observable<Settings> =>
-  shared(database, 'markdown settings', () =>
+function byName<Value>(names: readonly string[], read: (name: string) => Value | undefined) {
+  const found = new Map<string, Value>();
+  for (const name of names) {
+    const value = read(name);
+    if (value !== undefined) found.set(name, value);
+  }
+  return found;
+}
+
+function readUser(get: Get, username: string, { teammateNameDisplay }: MarkdownScope) {
+  const user = get(USERS, username)?.[0];
+  return user && { id: user.id, username, displayName: displayUsername(user, user.locale, teammateNameDisplay) };
+}
+
+function readGroup(get: Get, name: string, { currentUserId }: MarkdownScope) {
+  const id = get(GROUPS, name)?.[0]?.id;
+  if (!id) return undefined;
+  return { id, name, hasCurrentUser: get(MEMBERSHIPS, currentUserId)?.some(({ groupId }) => groupId === id) ?? false };
+}
+
+function readChannel(get: Get, name: string, { currentTeam }: MarkdownScope) {
+  const channel = get(CHANNELS, name)?.find(({ teamId }) => teamId === currentTeam?.id);
+  return channel && { id: channel.id, name, displayName: channel.displayName };
+}
+
+/** Of texts that name nothing: the settings alone. */
+function observeBareScope(database: Database): Observable<MarkdownScope> {
+  return shared(database, 'markdown settings', () =>
     combineLatest({
       currentUserId: observeCurrentUserId(database),
       currentTeam: observeCurrentTeam(database).pipe(map((team) => team && { id: team.id, name: team.name })),
@@ -89,96 +86,12 @@ const observeSettings = (database: Database): Observable<Settings> =>
       enableCustomEmoji: observeConfigBooleanValue(database, 'EnableCustomEmoji'),
       siteUrl: observeConfigValue(database, 'SiteURL'),
       normalizeLinks: observeConfigBooleanValue(database, 'ExperimentalNormalizeMarkdownLinks'),
-    }).pipe(distinctUntilChanged<Settings>(isSameJson)),
-  );
-
-const observeNamed = (database: Database, { mentions, channels, emojis }: Names): Observable<MarkdownScope> =>
-  observeSettings(database).pipe(
-    switchMap((settings) =>
-      combineLatest({
-        users: byName(mentions, () => observeUsers(database, mentions, settings)),
-        groups: byName(mentions, () => observeGroups(database, mentions, settings)),
-        channels: byName(channels, () => observeChannels(database, channels, settings)),
-        customEmojis: byName(emojis, () => observeEmojis(database, emojis)),
-      }).pipe(map((named) => ({ ...settings, ...named }))),
+    }).pipe(
+      map((settings) => ({ ...EMPTY_SCOPE, ...settings })),
+      distinctUntilChanged(Object.is, toJson),
     ),
   );
-
-const NOTHING: ByKey<never> = new Map<string, never>();
-
-/** Without names the store isn't asked. */
-const byName = <Value>(names: string[], observe: () => Observable<(readonly [string, Value])[]>) =>
-  names.length ? observe().pipe(map((entries): ByKey<Value> => new Map(entries))) : of(NOTHING);
-
-const observeUsers = (database: Database, names: string[], { teammateNameDisplay }: Settings) =>
-  queryUsersByUsername(database, names)
-    .observeWithColumns(['username', 'nickname', 'first_name', 'last_name'])
-    .pipe(
-      map((users) =>
-        users.map((user) => {
-          const { id, username, locale } = user;
-          return [username, { id, username, displayName: displayUsername(user, locale, teammateNameDisplay) }] as const;
-        }),
-      ),
-    );
-
-const observeGroups = (database: Database, names: string[], { currentUserId }: Settings) =>
-  combineLatest(
-    [
-      queryGroupsByNames(database, names).observeWithColumns(['name']),
-      queryGroupMembershipForMember(database, currentUserId).observe(),
-    ],
-    (groups, memberships) =>
-      groups.map(
-        ({ id, name }) =>
-          [name, { id, name, hasCurrentUser: memberships.some(({ groupId }) => groupId === id) }] as const,
-      ),
-  );
-
-const observeChannels = (database: Database, names: string[], { currentTeam }: Settings) =>
-  queryAllChannelsForTeam(database, currentTeam?.id ?? '')
-    .extend(where('name', oneOf(names)))
-    .observeWithColumns(['name', 'display_name'])
-    .pipe(map((channels) => channels.map(({ id, name, displayName }) => [name, { id, name, displayName }] as const)));
-
-const observeEmojis = (database: Database, names: string[]) =>
-  queryCustomEmojisByName(database, names)
-    .observeWithColumns(['name'])
-    .pipe(map((emojis) => emojis.map(({ id, name }) => [name, id] as const)));
-
-const narrow = (all: MarkdownScope, names: Names): MarkdownScope => ({
-  ...all,
-  users: pick(all.users, names.mentions),
-  groups: pick(all.groups, names.mentions),
-  channels: pick(all.channels, names.channels),
-  customEmojis: pick(all.customEmojis, names.emojis),
-});
-
-function pick<Value>(all: ByKey<Value>, names: readonly string[]): ByKey<Value> {
-  const entries = names.flatMap((name) => {
-    const value = all.get(name);
-    return value === undefined ? [] : [[name, value] as const];
-  });
-  return entries.length ? new Map(entries) : NOTHING;
 }
 
-const keepUnchanged = (before: ByKey<MarkdownScope>, scopes: ByKey<MarkdownScope>): ByKey<MarkdownScope> =>
-  mapValues(scopes, (scope, key) => {
-    const known = before.get(key);
-    return known && isSameScope(known, scope) ? known : scope;
-  });
-
-function isSameScope(one: MarkdownScope, other: MarkdownScope) {
-  const others = Object.values(other);
-  return Object.values(one).every((value, index) => isSameJson(value, others[index]));
-}
-
-const toJson = (value: unknown) => JSON.stringify(value instanceof Map ? [...value] : value);
-
-const isSameJson = (one: unknown, other: unknown) => one === other || toJson(one) === toJson(other);
-
-const isSameList = (one: readonly string[], other: readonly string[]) =>
-  one.length === other.length && one.every((text, index) => text === other[index]);
-
-const mapValues = <From, To>(byKey: ByKey<From>, convert: (value: From, key: string) => To) =>
-  new Map(Array.from(byKey, ([key, value]) => [key, convert(value, key)]));
+const toJson = (scope: MarkdownScope) =>
+  JSON.stringify(scope, (_, value) => (value instanceof Map ? [...value] : value));

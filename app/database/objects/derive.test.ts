@@ -14,7 +14,10 @@ async function watch<Result>(first: string[], derive: Derive<string, Result>) {
   const lists = new BehaviorSubject(first);
   const emitted: Result[][] = [];
   const failed = vi.fn();
-  const subscription = deriveEach(database, lists, derive).subscribe({ next: (all) => emitted.push(all), error: failed });
+  const subscription = deriveEach(database, lists, derive).subscribe({
+    next: (all) => emitted.push(all),
+    error: failed,
+  });
   onTestFinished(() => subscription.unsubscribe());
   return { database, lists, emitted, failed, subscription };
 }

@@ -31,7 +31,8 @@ const store = (...records: Model[]) => save(database, ...records).then(settle);
 const setConfig = (id: string, value: string) => store(record('Config', id, { value }));
 const change = async (table: string, id: string, values: object) =>
   store((await database.get(table).find(id)).prepareUpdate((row) => Object.assign(row, values)));
-const post = (id: string, values: Parameters<typeof newPost>[2] = {}) => newPost(database, id, { userId: 'ann', ...values });
+const post = (id: string, values: Parameters<typeof newPost>[2] = {}) =>
+  newPost(database, id, { userId: 'ann', ...values });
 const stretch = (rootId: string, earliest = 0, latest = 100) =>
   record('PostsInThread', `${rootId} ${earliest}`, { rootId, earliest, latest });
 
@@ -73,7 +74,8 @@ test('the first rows are whole: reactions by age, files, the thread, and all tha
     thread: { replyCount: 2, isUnread: true, teamId: 't1', participants: [{ id: 'me' }, { id: 'bob' }] },
   });
   expect(second).toMatchObject({ isSaved: false, thread: undefined });
-  const named = ({ scope }: PostRow) => [scope.users, scope.channels, scope.customEmojis].flatMap((all) => [...all.keys()]);
+  const named = ({ scope }: PostRow) =>
+    [scope.users, scope.channels, scope.customEmojis].flatMap((all) => [...all.keys()]);
   expect(rows().map(named)).toEqual([['bob', 'dev', 'gull', 'seal'], ['ann', 'me'], ['bob']]);
 });
 
@@ -104,13 +106,16 @@ test.each([
   ['any', 'bob', 50, true],
   ['any', 'bob', 500, false],
   ['never', 'me', 50, false],
-])('told of "%s" replies, in a thread of %s with an own one at %s: marked %s', async (comments, userId, ownAt, marked) => {
-  await change('User', 'me', { notifyProps: { comments } });
-  await store(post('root', { userId }), stretch('root'), stretch('root', -50, -10));
-  const { rows } = await list([post('theirs', { rootId: 'root' })]);
-  if (ownAt) await store(post('own', { rootId: 'root', userId: 'me', createAt: ownAt }));
-  expect(rows()[0]).toMatchObject({ highlightReplyBar: marked, commentCount: ownAt ? 2 : 1 });
-});
+])(
+  'told of "%s" replies, in a thread of %s with an own one at %s: marked %s',
+  async (comments, userId, ownAt, marked) => {
+    await change('User', 'me', { notifyProps: { comments } });
+    await store(post('root', { userId }), stretch('root'), stretch('root', -50, -10));
+    const { rows } = await list([post('theirs', { rootId: 'root' })]);
+    if (ownAt) await store(post('own', { rootId: 'root', userId: 'me', createAt: ownAt }));
+    expect(rows()[0]).toMatchObject({ highlightReplyBar: marked, commentCount: ownAt ? 2 : 1 });
+  },
+);
 
 test('what the user may do follows roles, channel and settings', async () => {
   const offer = { type: 'system_ephemeral', props: { add_channel_member: {} } };
@@ -135,7 +140,9 @@ test('what the user may do follows roles, channel and settings', async () => {
 });
 
 test('among 5,000 posts a change renews its own rows, and the store is asked about those alone', async () => {
-  const posts = Array.from({ length: 5000 }, (_, i) => post(`p${i}`, { message: '@bob', userId: i === 7 ? 'bot' : 'ann' }));
+  const posts = Array.from({ length: 5000 }, (_, i) =>
+    post(`p${i}`, { message: '@bob', userId: i === 7 ? 'bot' : 'ann' }),
+  );
   const { lists, rows } = await list(posts);
   const call = vi.spyOn(database, 'call');
   const renewedBy = async (act: () => unknown) => {

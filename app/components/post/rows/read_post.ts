@@ -1,4 +1,4 @@
-import { readScope } from '@/components/markdown/read_scope';
+import { readScope } from '@/components/markdown/observe_scope';
 import { getFirstEmbed } from '@/components/post/content/embeds';
 import { statusEmojiOf } from '@/components/post/header/status_emoji';
 import type { PostPlace, PostRow, PostThread } from '@/components/post/post_row';
@@ -40,7 +40,7 @@ export function readPost(listed: PostModel, get: Get, last?: ReadPost): ReadPost
   const link = getFirstEmbed(post.metadata)?.url;
   const emojis = [...reactions.map(({ emojiName }) => emojiName), statusEmojiOf(post, author)].filter(Boolean);
   const names = namesInPost(post, author?.username);
-  const scope = readScope(get, { ...names, emojis: [...names.emojis, ...emojis] }, last?.scope);
+  const scope = readScope({ ...names, emojis: [...names.emojis, ...emojis] }, get, last?.scope);
   const own = {
     files: get(FILES_OF_POST, post.id) ?? NONE,
     isSaved: get(IS_SAVED, post.id) ?? false,
