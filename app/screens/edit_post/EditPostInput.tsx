@@ -1,8 +1,8 @@
-import { useManagedConfig } from '@platform/device/managed_config';
 import { PasteInput } from '@platform/react_native/PasteInput';
 import { type Ref, useState } from 'react';
 import { useIntl } from 'react-intl';
 import type { TextInputInstance } from 'react-native';
+import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { t } from '@/i18n/messages';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -23,7 +23,7 @@ export function EditPostInput({ ref, message, hasError, onChangeText, onTextSele
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const placeholder = useIntl().formatMessage({ id: t('edit_post.editPost'), defaultMessage: 'Edit the post...' });
-  const isProtected = useManagedConfig().copyAndPasteProtection === 'true';
+  const isProtected = useIsCopyProtected();
   const [firstSelection] = useState({ start: message.length, end: message.length });
   return (
     <PasteInput

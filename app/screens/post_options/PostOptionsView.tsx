@@ -1,6 +1,6 @@
-import { useManagedConfig } from '@platform/device/managed_config';
 import { useEffect } from 'react';
 import { ScrollView } from 'react-native';
+import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { ITEM_HEIGHT } from '@/components/option/OptionItem';
 import { CopyPermalinkOption } from '@/components/post/options/CopyPermalinkOption';
 import { FollowThreadOption } from '@/components/post/options/FollowThreadOption';
@@ -35,7 +35,7 @@ const inSheet = { bottomSheetId: Screens.POST_OPTIONS };
 
 export function PostOptionsView(props: Props) {
   const { menu, serverUrl, recentReactions, bindings } = props;
-  const isProtected = useManagedConfig().copyAndPasteProtection === 'true';
+  const isProtected = useIsCopyProtected();
   useEffect(() => {
     if (!menu) void dismissModal({ componentId: Screens.POST_OPTIONS });
   }, [menu]);
