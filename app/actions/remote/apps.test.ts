@@ -4,7 +4,9 @@ import { openTestApp } from '@/actions/testing/test_app';
 import { getIntlShape } from '@/i18n/messages';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import type { AppBinding } from '@/types/app';
+import type { ApiChannel } from '@/types/channel';
 import type { ApiPostList } from '@/types/post';
+import { validateBindings } from '@/utils/apps';
 import { bindingCardsOf } from '@/utils/post_cards';
 import { doAppFetchForm, doAppLookup, doAppSubmit, handleBindingClick, postEphemeralCallResponseForPost } from './apps';
 import { handleGotoLocation } from './command';
@@ -71,6 +73,25 @@ test('a card’s button reaches the server’s app, whose bot answers in the thr
 
   await fault('POST', '/call', { status: 500, body: { message: 'The app is asleep.' } });
   expect((await press()).error).toEqual({ type: 'error', text: expect.stringContaining('The app is asleep.') });
+});
+
+test('the server’s app has an entry for the menu of a post, which works only on posts that one may read', async () => {
+  const [menu] = validateBindings(await network.getClient(server.url).getAppsBindings());
+  const [entry = {}] = menu?.bindings ?? [];
+  const cleo = await server.signIn('cleo');
+  const { id: open, team_id } = await cleo.channel('boats');
+  const secret = await cleo.ask<ApiChannel>('POST', '/channels', {
+    team_id,
+    name: 'den',
+    display_name: 'Den',
+    type: 'P',
+  });
+  const enter = async (channelId: string) => {
+    const { id } = await cleo.post(channelId, 'High water');
+    return handleBindingClick(server.url, entry, { app_id: entry.app_id, post_id: id }, intl);
+  };
+  expect((await enter(open)).data?.text).toBe('Entered in ~logbook.');
+  expect((await enter(secret.id)).error?.text).toMatch('permissions');
 });
 
 test('a location in the server opens in the app, another outside, and one that leads nowhere says so', async () => {
