@@ -36,12 +36,12 @@ export function SnapSheet(props: Props) {
   const { ref, handle, footer, style, children } = props;
   const frame = useRef<HTMLDivElement>(null);
   const { height, overlap } = useKeyboardOverlap(frame);
-  const { close, ...parts } = useSheetMotion(props, height > 0);
+  const { close, pressBackdrop, ...parts } = useSheetMotion(props, height > 0);
   useImperativeHandle(ref, () => ({ close }));
   return (
     <div ref={frame} style={fill}>
       <div ref={parts.room} style={{ ...fill, bottom: overlap, overflow: 'hidden' }}>
-        <div ref={parts.backdrop} onClick={close} style={shade} aria-hidden />
+        <div ref={parts.backdrop} onClick={pressBackdrop} style={shade} aria-hidden />
         <div ref={parts.sheet} style={panel}>
           <View style={[StyleSheet.absoluteFill, style]} />
           {handle}
@@ -94,7 +94,8 @@ function useSheetMotion(props: Props, staysHighest: boolean) {
     };
   }, []);
   const close = () => motion.current?.close();
-  return { room, backdrop, sheet, body, footer, close };
+  const pressBackdrop = () => motion.current?.pressBackdrop();
+  return { room, backdrop, sheet, body, footer, close, pressBackdrop };
 }
 
 const isWhole = (parts: { [Name in keyof SheetParts]: SheetParts[Name] | null }): parts is SheetParts =>

@@ -34,6 +34,7 @@ const FREE_ABOVE = 24;
 /** Moves a sheet between its heights, of which the first is the closed one. */
 export class SheetMotion {
   #fitted = '';
+  #hasRested = false;
   #heights: readonly number[] = [];
   /** Where it rests or will rest, unless it has to be at its highest. */
   #index: number;
@@ -61,6 +62,11 @@ export class SheetMotion {
   close() {
     this.#index = 0;
     this.#goTo(0);
+  }
+
+  /** Not before the sheet has come to rest: that is the second press of a double tap on what opened it. */
+  pressBackdrop() {
+    if (this.#hasRested) this.close();
   }
 
   /** Gives the call that ends it. */
@@ -102,6 +108,7 @@ export class SheetMotion {
     if (!move) return;
     move.onfinish = () => {
       this.#parts.body.style.height = `${target}px`;
+      this.#hasRested = true;
       this.#options.onRest(index);
     };
   }

@@ -34,6 +34,7 @@ const open = (snapPoints: readonly (number | string)[]) =>
 const rows = () => page.getByTestId('rows');
 /** How high the sheet is; its content begins 20 below its edge. */
 const height = () => Math.round(innerHeight - rows().element().getBoundingClientRect().top + 20);
+const atRest = () => new Promise<void>((resolve) => InteractionManager.runAfterInteractions(resolve));
 /** By the mouse, from a point on the rows. */
 const drag = (distance: number) =>
   userEvent.dragAndDrop(rows(), page.getByTestId('floor'), {
@@ -87,9 +88,19 @@ test.each([
 ])('it slides away when %s', async (_, close) => {
   await open([1, 300]);
   await expect.element(rows()).toBeVisible();
-  await expect.poll(height).toBe(300);
+  await atRest();
   await close();
   await expect.poll(Navigation.openIds).toEqual([Screens.HOME]);
+});
+
+test('a tap beside it while it rises leaves it open', async () => {
+  const tapBeside = () =>
+    document.elementFromPoint(100, 100)?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await open([1, 300]);
+  while (!rows().query()) await new Promise(requestAnimationFrame);
+  tapBeside();
+  await atRest();
+  expect([Navigation.openIds(), height()]).toEqual([[Screens.BOTTOM_SHEET, Screens.HOME], 300]);
 });
 
 test('on a tablet it fills its window, with the footer below, and goes at once', async () => {
