@@ -7,6 +7,8 @@ import { setTeamLoading } from '@/actions/remote/load_channels';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Events } from '@/constants';
 import { getCurrentChannelId, setCurrentChannelId } from '@/database/queries/system';
+import { apiUser } from '@/database/testing/test_records';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { storeCategories, storeChannels, storeTeams } from '@/screens/testing/test_sidebar';
 import { Categories } from './Categories';
 
@@ -20,6 +22,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   await page.viewport(390, 844);
+  WebsocketManagerSingleton.reset();
   await server.close();
 });
 
@@ -159,4 +162,22 @@ test('a team without categories is loaded again at a press', async () => {
   await expect.element(error).not.toBeInTheDocument();
   fail(new Error('no answer'));
   await expect.element(error).toBeVisible();
+});
+
+test.each<[string, () => unknown]>([
+  ['the list grows', () => storeChannels(server, ['c1'])],
+  ['the connection is back', () => WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected')],
+])('a direct message whose person couldn’t be fetched gets its name when %s', async (_when, happen) => {
+  await server.operator.handleUsers({ users: [apiUser('me')], prepareRecordsOnly: false });
+  const ask = vi.fn(async () => [apiUser('pia')]).mockRejectedValueOnce(new Error('No line'));
+  server.client.getProfilesInChannel = ask;
+  await storeCategories(server, [{ id: 'Docks', channel_ids: ['c1', 'd1'] }]);
+  await storeChannels(server, [
+    'd1',
+    { type: 'D', team_id: '', name: 'me__pia', display_name: '', total_msg_count: 1 },
+  ]);
+  const { texts } = await open();
+  await expect.poll(() => ask.mock.settledResults).toMatchObject([{ type: 'rejected' }]);
+  await happen();
+  await expect.poll(() => texts().join()).toContain('pia');
 });

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { DeviceEventEmitter } from 'react-native';
+import { filter, skip, startWith } from 'rxjs';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { fetchDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import type { ChannelItemViewProps } from '@/components/channel/ChannelItemView';
@@ -14,6 +15,7 @@ import { withServerUrl } from '@/hooks/server_context';
 import { useTeamSwitch } from '@/hooks/use_switch';
 import { withObservables } from '@/hooks/with_observables';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { isDMorGM } from '@/utils/channel';
 import { getSidebarPreferenceAsBool } from '@/utils/preference';
 import { CategoryHeader, UnreadsHeader } from './CategoryHeader';
@@ -136,17 +138,29 @@ function useSections(props: Props, isFiltered: boolean): Section[] {
   ]);
 }
 
-/** Direct and group messages are named after their members, who may not be known yet. */
+/**
+ * Direct and group messages are named after their members, who may not be known yet. Where that fails, they are asked
+ * for again when the list grows or shrinks, and when the connection is back.
+ */
 function useMissingNames(serverUrl: string, sections: readonly Section[]) {
   const nameless = useMemo(
     () => sections.flatMap(({ channels }) => channels.filter((channel) => !channel.displayName && isDMorGM(channel))),
     [sections],
   );
   const ids = nameless.map(({ id }) => id).join();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for the same channels, whatever comes of it.
+  const sizes = sections.map(({ channels, unread }) => `${channels.length} ${unread.length}`).join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: not for each change within the same channels.
   useEffect(() => {
-    if (nameless.length) void fetchDirectChannelsInfo(serverUrl, nameless);
-  }, [serverUrl, ids]);
+    if (!nameless.length) return;
+    const subscription = WebsocketManagerSingleton.observeWebsocketState(serverUrl)
+      .pipe(
+        skip(1),
+        filter((state) => state === 'connected'),
+        startWith(undefined),
+      )
+      .subscribe(() => void fetchDirectChannelsInfo(serverUrl, nameless));
+    return () => subscription.unsubscribe();
+  }, [serverUrl, ids, sizes]);
 }
 
 /** Not while the threads or the drafts were opened last. */
