@@ -6,6 +6,7 @@ import { ScreenBoundary } from './ScreenBoundary';
 import type { TopBarOptions } from './screen_options';
 import { screenComponent } from './screen_registry';
 import { TopBar } from './TopBar';
+import { ScreenKeyContext } from './use_is_in_front';
 
 const PATIENCE_MS = 250;
 
@@ -38,9 +39,10 @@ export function ScreenContent({ screen, topBar, canGoBack, frozen, onReady }: Pr
 }
 
 /** Drawn anew only for other props, however the screen moves. */
-export function RegisteredScreen({ screen: { id, name, props } }: { screen: OpenScreen }) {
+export function RegisteredScreen({ screen: { key, id, name, props } }: { screen: OpenScreen }) {
   const [Component] = useState(() => screenComponent(name));
-  return useMemo(() => <Component {...props} componentId={id} />, [Component, id, props]);
+  const drawn = useMemo(() => <Component {...props} componentId={id} />, [Component, id, props]);
+  return <ScreenKeyContext value={key}>{drawn}</ScreenKeyContext>;
 }
 
 function Standing({ onStand }: { onStand: () => void }) {

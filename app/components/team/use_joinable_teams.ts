@@ -1,3 +1,4 @@
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { addCurrentUserToTeam, fetchTeamsForComponent } from '@/actions/remote/team';
@@ -54,15 +55,16 @@ function withNew(known: readonly ApiTeam[], page: readonly ApiTeam[]) {
   return [...known, ...page.filter(({ id }) => !ids.has(id))];
 }
 
-/** After a success it goes on joining, until what comes next takes the screen's place. */
+/** After a success it goes on joining, until what comes next takes the screen's place. Who has left it stays away. */
 export function useJoiningTeam(onJoined?: (teamId: string) => void) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
+  const isInFront = useIsInFront();
   const [isJoining, setJoining] = useState(false);
   const join = async (teamId: string) => {
     setJoining(true);
     const { error } = await addCurrentUserToTeam(serverUrl, teamId);
-    if (!error) return onJoined?.(teamId);
+    if (!error) return isInFront() ? onJoined?.(teamId) : setJoining(false);
     alertTeamAddError(error, intl);
     logDebug('error joining a team:', error);
     setJoining(false);

@@ -1,4 +1,5 @@
 import type { Glyph } from '@platform/navigation/screen_options';
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { Platform } from '@platform/react_native/platform';
 import { useCallback, useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
@@ -89,6 +90,7 @@ function BrowseChannelsView({ componentId, currentTeamId, joined, ...props }: Pr
 function useJoining(teamId: string, close: () => Promise<void>) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
+  const isInFront = useIsInFront();
   const [isJoining, setJoining] = useState(false);
   const join = async (channel: ApiChannel) => {
     setJoining(true);
@@ -99,9 +101,8 @@ function useJoining(teamId: string, close: () => Promise<void>) {
         defaultMessage: "We couldn't join the channel {displayName}.",
       };
       alertErrorWithFallback(intl, error, fallback, { displayName: channel.display_name });
-      setJoining(false);
-      return;
     }
+    if (error || !isInFront()) return setJoining(false);
     void switchToChannelById(serverUrl, channel.id, teamId);
     await close();
   };

@@ -4,6 +4,7 @@ import { of } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
 import * as actions from '@/actions/remote/direct_channel';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { observeTutorialWatched } from '@/database/queries/app/global';
@@ -16,6 +17,7 @@ import { CreateDirectMessage } from './CreateDirectMessage';
 vi.mock('@/navigation/navigation', { spy: true });
 vi.mock('@/database/queries/app/global', { spy: true });
 vi.mock('@/actions/remote/direct_channel', { spy: true });
+vi.mock('@/actions/remote/channel_switch', { spy: true });
 setLogSink(() => {}); // nobody answers here
 
 const others = ['al', 'bea', 'cy', 'di', 'eli', 'flo', 'gil', 'hal'];
@@ -28,6 +30,7 @@ beforeEach(async () => {
   vi.mocked(observeTutorialWatched).mockReturnValue(of(true));
   vi.mocked(actions.makeGroupChannel).mockResolvedValue({ data: apiChannel('group') });
   vi.mocked(actions.makeDirectChannel).mockResolvedValue({ data: apiChannel('direct') });
+  vi.mocked(switchToChannelById).mockResolvedValue({});
   server = await openTestServer();
   await server.setConfig({ RestrictDirectMessage: 'any' });
   server.client.getProfiles = vi.fn(async (page = 0) => (page ? [] : people));
@@ -66,7 +69,8 @@ test('up to seven people come into a group message; a failure leaves them picked
   expect(navigation.dismissModal).not.toHaveBeenCalled();
   await userEvent.click(start);
   await expect.poll(() => vi.mocked(navigation.dismissModal).mock.calls).toHaveLength(1);
-  expect(vi.mocked(actions.makeGroupChannel).mock.calls).toEqual(Array(2).fill([SERVER, others.slice(1, 7)]));
+  expect(vi.mocked(actions.makeGroupChannel).mock.calls).toEqual(Array(2).fill([SERVER, others.slice(1, 7), false]));
+  expect(switchToChannelById).toHaveBeenCalledExactlyOnceWith(SERVER, 'group');
 });
 
 test('usernames come first in a search, which ends with a pick; one’s own row opens at once', async () => {
@@ -88,7 +92,7 @@ test('usernames come first in a search, which ends with a pick; one’s own row 
 
   await search.fill('');
   await userEvent.click(row('me (you)'));
-  await expect.poll(() => vi.mocked(actions.makeDirectChannel).mock.calls).toEqual([[SERVER, 'me', 'me']]);
+  await expect.poll(() => vi.mocked(actions.makeDirectChannel).mock.calls).toEqual([[SERVER, 'me', 'me', false]]);
   await expect.poll(() => vi.mocked(navigation.dismissModal).mock.calls).toHaveLength(1);
 });
 

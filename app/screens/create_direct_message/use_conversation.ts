@@ -1,5 +1,7 @@
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { useState } from 'react';
 import { useIntl } from 'react-intl';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { makeDirectChannel, makeGroupChannel } from '@/actions/remote/direct_channel';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
@@ -20,28 +22,29 @@ const NO_GROUP_MESSAGE = {
 export function useConversation(teammateNameDisplay: string, onStarted: () => unknown) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
+  const isInFront = useIsInFront();
   const [isStarting, setStarting] = useState(false);
 
-  const openDirect = async (user: ApiUser) => {
+  const makeDirect = async (user: ApiUser) => {
     const displayName = displayUsername(user, intl.locale, teammateNameDisplay);
-    const { error } = await makeDirectChannel(serverUrl, user.id, displayName);
+    const { error, data } = await makeDirectChannel(serverUrl, user.id, displayName, false);
     if (error) alertErrorWithFallback(intl, error, NO_DIRECT_MESSAGE, { displayName });
-    return !error;
+    return data;
   };
-  const openGroup = async (users: ApiUser[]) => {
-    const { error } = await makeGroupChannel(
-      serverUrl,
-      users.map(({ id }) => id),
-    );
+  const makeGroup = async (users: ApiUser[]) => {
+    const userIds = users.map(({ id }) => id);
+    const { error, data } = await makeGroupChannel(serverUrl, userIds, false);
     if (error) alertErrorWithFallback(intl, error, NO_GROUP_MESSAGE);
-    return !error;
+    return data;
   };
   const start = async (users: ApiUser[]) => {
     const [first, ...others] = users;
     if (!first || isStarting) return;
     setStarting(true);
-    if (await (others.length ? openGroup(users) : openDirect(first))) onStarted();
-    else setStarting(false);
+    const channel = await (others.length ? makeGroup(users) : makeDirect(first));
+    if (!channel || !isInFront()) return setStarting(false);
+    void switchToChannelById(serverUrl, channel.id);
+    onStarted();
   };
   return { isStarting, start };
 }

@@ -1,3 +1,4 @@
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { useCallback, useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, StyleSheet, View } from 'react-native';
@@ -85,6 +86,7 @@ interface Refusal {
 function useSaving(stored: Pick<Props, 'channel' | 'channelInfo'>, edits: Edits, close: () => Promise<unknown>) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
+  const isInFront = useIsInFront();
   const [refusal, setRefusal] = useState<Refusal>();
   const save = async () => {
     const { channel } = stored;
@@ -96,6 +98,7 @@ function useSaving(stored: Pick<Props, 'channel' | 'channelInfo'>, edits: Edits,
       ? await patchChannel(serverUrl, channel.id, patchFor(stored, edits))
       : await createChannel(serverUrl, displayName, purpose, header, type);
     if (error) return setRefusal({ error, edits });
+    if (!isInFront()) return;
     await close();
     if (!channel) void switchToChannelById(serverUrl, saved.id, saved.team_id);
   };

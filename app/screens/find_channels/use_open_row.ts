@@ -1,3 +1,4 @@
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { useRef } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert } from 'react-native';
@@ -28,6 +29,7 @@ const CANT_WRITE = {
 export function useOpenRow({ close, teammateNameDisplay, onWaiting }: Options) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
+  const isInFront = useIsInFront();
   const isOpening = useRef(false);
   return async (row: Row) => {
     if (isOpening.current) return;
@@ -35,7 +37,7 @@ export function useOpenRow({ close, teammateNameDisplay, onWaiting }: Options) {
     onWaiting?.(true);
     const open = await prepare(row, serverUrl, intl, teammateNameDisplay);
     onWaiting?.(false);
-    if (open) {
+    if (open && isInFront()) {
       await close();
       await open();
     }

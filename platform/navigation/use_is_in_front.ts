@@ -1,0 +1,14 @@
+import { createContext, use, useCallback } from 'react';
+import { navigationView, type OpenScreen } from './navigation';
+
+export const ScreenKeyContext = createContext<OpenScreen['key'] | undefined>(undefined);
+
+/**
+ * Gives a function that tells whether the person is still on this screen: it hasn't been closed, nor opened anew, and no
+ * other screen lies above it. Ask it after waiting for a server, before closing the screen or opening another: whoever
+ * has gone elsewhere meanwhile is to stay there.
+ */
+export function useIsInFront(): () => boolean {
+  const key = use(ScreenKeyContext);
+  return useCallback(() => key === undefined || navigationView.isInFront(key), [key]);
+}
