@@ -104,6 +104,16 @@ test.each([
   expect(styleOf('cell').userSelect).toBe(selection);
 });
 
+test('a short row of a table is filled up with empty cells', async () => {
+  await show('a|b|c\n-|-|-\n||1|');
+  expect(
+    page
+      .getByRole('cell')
+      .elements()
+      .map(({ textContent }) => textContent),
+  ).toEqual(['', '1', '']);
+});
+
 test('without headings a heading is bold, and as large as other text', async () => {
   await show('# Title', { disableHeading: true });
   expect(styleOf('Title')).toMatchObject({ fontSize: '16px', fontWeight: '600' });

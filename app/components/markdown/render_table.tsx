@@ -225,16 +225,19 @@ const plainText = (node: MarkdownNode): string => node.literal || node.children.
 
 function contentOfTable({ node, context, table }: Drawing): TableContent {
   const rows = node.children;
+  const columns = rows[0]?.children ?? [];
   const aroundRows = contextInside(node, context);
   const getCells = (index: number, count: number) => {
     const row = rows[index];
     if (!row) return [];
     const aroundCells = contextInside(row, aroundRows);
-    return row.children
-      .slice(0, count)
-      .map((cell) => ({ align: cell.fields.align, content: renderTree(cell, table, aroundCells) }));
+    const cells = row.children;
+    return columns.slice(0, count).map(({ fields: { align } }, column) => {
+      const cell = cells[column];
+      return { align, content: cell && renderTree(cell, table, aroundCells) };
+    });
   };
-  return { numColumns: rows[0]?.children.length ?? 0, numRows: rows.length, getCells };
+  return { numColumns: columns.length, numRows: rows.length, getCells };
 }
 
 function notes({ baseTextStyle, styles }: Setting): RenderTable {

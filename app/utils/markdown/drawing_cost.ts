@@ -15,7 +15,7 @@ const COSTS: Partial<Record<NodeKind, number>> = {
   block_quote: 4,
   checkbox: 2,
   image: 15,
-  latex_inline: 15,
+  latex_inline: 20,
   code_block: 30,
   table: 20,
 };

@@ -62,7 +62,7 @@ export interface NodeFields {
   /** An item's number. */
   index?: number;
   isChecked?: boolean;
-  /** Of a table's row. */
+  /** Of a table's row. Only the header has all its cells: other rows lack the empty ones at their end. */
   isHeader?: boolean;
   align?: 'left' | 'center' | 'right';
 }

@@ -5,8 +5,8 @@ import { MarkdownNode, type NodeFields, type NodeKind, walk } from './node';
 
 /** The parser drops what lies deeper, without a word. */
 const MAX_DEPTH = 100;
-/** Of all trees that are kept, together: some hundred ordinary messages. */
-const MAX_KEPT_NODES = 5000;
+/** Of all trees that are kept, together: about a thousand ordinary messages. */
+const MAX_KEPT_NODES = 10_000;
 
 /** The one that was asked for last stands last. */
 const kept = new Map<string, { document: MarkdownNode; nodes: number }>();
@@ -60,6 +60,7 @@ function addTokens(root: MarkdownNode, tokens: readonly Token[], rootDepth: numb
     depth += token.nesting;
     if (depth >= MAX_DEPTH) throw new Error('The text is nested too deeply');
     if (token.nesting < 0) {
+      if (parent.kind === 'table_row' && !parent.fields.isHeader) dropEmptyEnd(parent);
       parent = parent.parent ?? root;
       continue;
     }
@@ -68,6 +69,11 @@ function addTokens(root: MarkdownNode, tokens: readonly Token[], rootDepth: numb
     if (token.children) addTokens(node ?? parent, token.children, node ? depth + 1 : depth, md);
     if (node && token.nesting > 0) parent = node;
   }
+}
+
+/** The parser fills short rows up with empty cells: under a wide header, tens of thousands. */
+function dropEmptyEnd(row: MarkdownNode) {
+  while (row.lastChild && !row.lastChild.firstChild) row.lastChild.unlink();
 }
 
 /** By the types of the tokens. */
