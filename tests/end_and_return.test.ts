@@ -63,6 +63,13 @@ test('after a crash the app begins anew', async () => {
   await alert.getByRole('button', { name: 'Relaunch' }).tap();
   await page.getByRole('textbox').first().tap();
   expect(await page.title()).not.toBe('crashed');
+
+  await app.openParts();
+  const log = await page.evaluate(async () => {
+    const [newer = ''] = await parts.logFiles.getLogPaths();
+    return (await parts.files.read(newer)).text();
+  });
+  expect(log).toContain('on purpose');
 });
 
 test('what the app has measured is sent though its page closes', async () => {

@@ -12,7 +12,7 @@ import { Launch } from '@/constants';
 import { PostTypes } from '@/constants/post';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getLastViewedChannelIdAndServer, getLastViewedThreadIdAndServer } from '@/database/queries/app/global';
-import { getServerDisplayName } from '@/database/queries/app/servers';
+import { getServer, getServerDisplayName } from '@/database/queries/app/servers';
 import { queryPostsByType } from '@/database/queries/post';
 import { getThemeForCurrentTeam } from '@/database/queries/preference';
 import { getCurrentUserId, getLastFullSync } from '@/database/queries/system';
@@ -25,7 +25,6 @@ import type { LaunchOptions } from '@/navigation/launch_options';
 import { resetToHome, resetToTeams } from '@/navigation/roots';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { logError, logInfo } from '@/utils/log';
-import { setThemeDefaults } from '@/utils/theme';
 import { COLD_START, notificationIn } from './choose_server';
 import { closedServer, failedUpgrade, obstacle, openOther } from './obstacles';
 
@@ -36,9 +35,9 @@ export async function openServer(serverUrl: string, props: LaunchOptions, relaun
   void cleanupEphemeralPosts();
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
   if (!database) return showClosedServer(serverUrl, relaunch);
-  const theme = await getThemeForCurrentTeam(database);
-  EphemeralStoreSingleton.theme = theme && setThemeDefaults(theme);
-  if (await getCurrentUserId(database)) return launchToHome({ ...props, serverUrl });
+  EphemeralStoreSingleton.theme = await getThemeForCurrentTeam(database);
+  const isWhole = (await getCurrentUserId(database)) && (await getServer(serverUrl))?.identifier;
+  if (isWhole) return launchToHome({ ...props, serverUrl });
 
   const { error } = await upgradeEntry(serverUrl);
   if (error) return showFailedUpgrade(serverUrl, props, error, relaunch);

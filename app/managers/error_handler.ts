@@ -1,4 +1,5 @@
 import { restartApp } from '@platform/device/window_pause';
+import { storeLog } from '@platform/files/log_files';
 import { ErrorUtils } from '@platform/react_native/error_utils';
 import { Alert } from 'react-native';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
@@ -20,6 +21,7 @@ class ErrorHandler {
 
   errorHandler = (error: unknown, isFatal: boolean): void => {
     logWarning('Handling an uncaught error', error, { isFatal });
+    if (isFatal) void storeLog();
     if (isFatal || isBetaApp) void captureUncaughtException(error, isFatal);
     if (isFatal && error instanceof Error) this.#offerRelaunch(error);
   };

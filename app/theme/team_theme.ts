@@ -1,5 +1,5 @@
 import type { Theme } from '@/constants/preferences';
-import { getDefaultThemeByAppearance, setThemeDefaults } from '@/utils/theme';
+import { getDefaultThemeByAppearance, readTheme } from '@/utils/theme';
 
 /** Its name is a team's id, its value the theme as JSON. */
 export interface ThemePreference {
@@ -17,14 +17,6 @@ export function getTeamTheme(teamId: string, preferences: readonly ThemePreferen
 }
 
 function read(stored: string) {
-  if (!themes.has(stored)) themes.set(stored, parse(stored));
+  if (!themes.has(stored)) themes.set(stored, readTheme(stored));
   return themes.get(stored);
-}
-
-function parse(stored: string) {
-  try {
-    return setThemeDefaults(JSON.parse(stored));
-  } catch {
-    return undefined;
-  }
 }

@@ -1,3 +1,4 @@
+import { readPayload } from '@platform/notifications/notification';
 import { expect, test } from 'vitest';
 import { convertToNotificationData } from './notification';
 
@@ -17,4 +18,10 @@ test('only known fields come through, whoever sent them', () => {
   expect(converted.payload).toMatchObject({ identifier: 'n1', post_id: 'p1', isCRTEnabled: false });
   expect(converted.payload).not.toHaveProperty('serverUrl');
   expect(convertToNotificationData({ identifier: 'n1' })).toEqual({ identifier: 'n1' });
+});
+
+test('of a push only what is a text counts as one', () => {
+  const payload = readPayload('{"type":"message","message":{},"channel_name":[1],"sender_name":5,"post_id":"p"}');
+  const read = convertToNotificationData({ payload }).payload;
+  expect(read).toMatchObject({ message: undefined, channel_name: undefined, sender_name: undefined, post_id: 'p' });
 });

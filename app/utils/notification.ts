@@ -71,7 +71,7 @@ export function convertToNotificationData(
   if (!sent) return others;
   const isMessage = sent.type === Push.NOTIFICATION_TYPE.MESSAGE;
   const payload: NotificationPayload = {
-    ...Object.fromEntries(PAYLOAD_FIELDS.map((field) => [field, sent[field]])),
+    ...Object.fromEntries(PAYLOAD_FIELDS.map((field) => [field, textOf(sent[field])])),
     data: typeof sent.data === 'object' ? (sent.data ?? undefined) : undefined,
     identifier: sent.identifier || notification.identifier,
     message: isMessage ? sent.message || notification.body : textOf(sent.body),

@@ -2,9 +2,10 @@ import { Appearance } from 'react-native';
 import { Preferences } from '@/constants';
 import type { Theme, ThemeKey } from '@/constants/preferences';
 import { blendColors } from './color';
+import { readTexts } from './values';
 
 /** As another client may have left it. `mentionBj` is what `mentionBg` was called for a while. */
-export type StoredTheme = { [Key in keyof Theme | 'mentionBj']?: string | null };
+type StoredTheme = { [Key in keyof Theme | 'mentionBj']?: string | null };
 
 const { THEMES } = Preferences;
 
@@ -24,6 +25,12 @@ const BUILT_IN = new Map<string, ThemeKey>([
 /** The theme for someone who has chosen none. */
 export const getDefaultThemeByAppearance = (): Theme =>
   Appearance.getColorScheme() === 'dark' ? THEMES.onyx : THEMES.denim;
+
+/** The theme that a preference's value describes; nothing for one that isn't a JSON object. */
+export function readTheme(value: string | undefined): Theme | undefined {
+  const stored = readTexts(value);
+  return stored && setThemeDefaults(stored);
+}
 
 /** Makes a stored theme whole. One with a built-in's name is that built-in, whatever else it says. */
 export function setThemeDefaults(stored: StoredTheme): Theme {

@@ -12,6 +12,7 @@ import {
   getSuggestionsSplitByMultiple,
   getTimezone,
   getTimezoneRegion,
+  getUserCustomStatus,
   getUserTimezoneProps,
   isCustomStatusExpired,
   isRoleInRoles,
@@ -92,6 +93,11 @@ test('time zones for the settings', () => {
 });
 
 const past = '2001-01-01T00:00:00Z';
+
+test('of a custom status only what is a text counts', () => {
+  const props = { customStatus: '{"emoji":1,"text":"Away","duration":{},"expires_at":null}' };
+  expect(getUserCustomStatus({ props })).toEqual({ text: 'Away' });
+});
 
 test.each([
   [undefined, true],

@@ -8,7 +8,7 @@ import { getLocalizedMessage, t } from '@/i18n/messages';
 import type { ApiCustomStatus, ApiUser, ApiUserNotifyProps, ApiUserTimezone } from '@/types/user';
 import { collator } from './collator';
 import { toTitleCase } from './text';
-import { safeParseJSON } from './values';
+import { ensureNumber, ensureString, readTexts, secureGetFromRecord } from './values';
 
 /** A user of the store or of the server. */
 type User = UserModel | ApiUser;
@@ -99,7 +99,7 @@ export const isShared = (user: User): boolean => Boolean('remoteId' in user ? us
 /** Marks the version of the profile picture. */
 export function getLastPictureUpdate(user: User): number | undefined {
   if ('isBot' in user) {
-    return user.isBot ? user.props?.bot_last_icon_update : user.lastPictureUpdate || 0;
+    return user.isBot ? ensureNumber(user.props?.bot_last_icon_update) || undefined : user.lastPictureUpdate || 0;
   }
   return user.is_bot ? user.bot_last_icon_update : user.last_picture_update || 0;
 }
@@ -128,7 +128,7 @@ export function sortCustomProfileAttributes(a: ProfileAttribute, b: ProfileAttri
 /** The zone in force: "" when there is none. */
 export function getTimezone(timezone?: ApiUserTimezone | null): string {
   if (!timezone) return '';
-  return isAutomatic(timezone) ? timezone.automaticTimezone : timezone.manualTimezone;
+  return ensureString(isAutomatic(timezone) ? timezone.automaticTimezone : timezone.manualTimezone);
 }
 
 export const getUserTimezone = (user?: Pick<ApiUser, 'timezone'> | null): string => getTimezone(user?.timezone);
@@ -143,10 +143,8 @@ export function getUserTimezoneProps(user?: Pick<ApiUser, 'timezone'> | null) {
 export const getTimezoneRegion = (timezone: string): string =>
   timezone.includes('/') ? timezone.slice(timezone.lastIndexOf('/') + 1).replaceAll('_', ' ') : timezone;
 
-export function getUserCustomStatus(user?: Pick<ApiUser, 'props'> | null): ApiCustomStatus | undefined {
-  const status = safeParseJSON(user?.props?.customStatus);
-  return typeof status === 'object' && status ? status : undefined;
-}
+export const getUserCustomStatus = (user?: Pick<ApiUser, 'props'> | null): ApiCustomStatus | undefined =>
+  readTexts(user?.props?.customStatus);
 
 /** A status that has a duration but no time at which it ends stays. */
 export function isCustomStatusExpired(user?: Pick<ApiUser, 'props'> | null): boolean {
@@ -220,7 +218,7 @@ export function confirmOutOfOfficeDisabled(intl: IntlShape, status: string, upda
   });
   const title = { id: t('mobile.reset_status.title_ooo'), defaultMessage: 'Disable "Out Of Office"?' };
   const question = {
-    id: OUT_OF_OFFICE_QUESTIONS[status] ?? t('modal.manual_status.auto_responder.message_'),
+    id: secureGetFromRecord(OUT_OF_OFFICE_QUESTIONS, status) ?? t('modal.manual_status.auto_responder.message_'),
     defaultMessage: 'Would you like to switch your status to "{status}" and disable Automatic Replies?',
   };
   const cancel = { id: t('mobile.reset_status.alert_cancel'), defaultMessage: 'Cancel' };

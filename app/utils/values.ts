@@ -28,6 +28,19 @@ export const isArrayOf = <T>(value: unknown, guard: Guard<T>): value is T[] =>
 export const isStringArray = (value: unknown): value is string[] =>
   isArrayOf(value, (element) => typeof element === 'string');
 
+/** An object with named fields: neither null nor a list. */
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** The fields of an object, or of its JSON, that are texts. One of another type counts as absent. */
+export function readTexts(value: unknown): Record<string, string> | undefined {
+  const record = safeParseJSON(value);
+  if (!isRecord(record)) return undefined;
+  return Object.fromEntries(
+    Object.entries(record).filter((field): field is [string, string] => typeof field[1] === 'string'),
+  );
+}
+
 export const isRecordOf = <T>(value: unknown, guard: Guard<T>): value is Record<string, T> =>
   typeof value === 'object' && value !== null && Object.values(value).every((entry) => guard(entry));
 

@@ -55,8 +55,12 @@ function remember(name: string, value: Promise<Value>) {
 async function load(name: string) {
   const sealed: Sealed | undefined = await finished((await table(SECRETS)).get(name));
   if (!sealed) return undefined;
-  const data = await crypto.subtle.decrypt(cipher(name, sealed.iv), await encryptionKey(), sealed.data);
-  return new TextDecoder().decode(data);
+  const key = await encryptionKey();
+  try {
+    return new TextDecoder().decode(await crypto.subtle.decrypt(cipher(name, sealed.iv), key, sealed.data));
+  } catch {
+    return undefined; // damaged, or its key was lost: nobody will ever read it
+  }
 }
 
 async function store(name: string, value: Value) {
@@ -88,12 +92,12 @@ function encryptionKey() {
 
 async function findOrMakeKey(): Promise<CryptoKey> {
   const stored = await finished((await table(KEYS)).get('encryption'));
-  if (stored) return stored;
+  if (stored instanceof CryptoKey) return stored;
   const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
   // A page and the service worker may both get here: the first one's key is used by both.
   const keys = await table(KEYS);
   const first = await finished(keys.get('encryption'));
-  if (first) return first;
+  if (first instanceof CryptoKey) return first;
   await finished(keys.put(made, 'encryption'));
   return made;
 }

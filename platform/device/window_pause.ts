@@ -1,4 +1,7 @@
+import { storeLog } from '@platform/files/log_files';
+
 const PAUSED = 'paused';
+const LOG_PATIENCE_MS = 1000;
 
 /** Ends all that this window does, its connections and timers too: it loads anew, and `wasPaused` tells it why. */
 export function pauseWindow() {
@@ -13,4 +16,8 @@ export function wasPaused() {
   return paused;
 }
 
-export const restartApp = () => location.reload();
+/** Stores the log first: it tells why. */
+export function restartApp() {
+  const patience = new Promise((resolve) => setTimeout(resolve, LOG_PATIENCE_MS));
+  void Promise.race([storeLog(), patience]).then(() => location.reload());
+}

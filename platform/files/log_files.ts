@@ -15,17 +15,18 @@ let storing = Promise.resolve();
 export function writeLog(line: string) {
   if (!globalThis.navigator?.storage) return; // in Node
   waiting += `${line}\n`;
-  timer ??= setTimeout(store, GATHER_MS);
+  timer ??= setTimeout(storeLog, GATHER_MS);
 }
 
 /** The files that there are, the newer one first, with all that was logged until now. */
 export async function getLogPaths() {
-  await store();
+  await storeLog();
   const found = await Promise.all([newer, older].map(exists));
   return [newer, older].filter((_, index) => found[index]);
 }
 
-function store() {
+/** At once, for when the page may not live to do it later. Never fails. */
+export function storeLog() {
   clearTimeout(timer);
   timer = undefined;
   storing = storing.then(append).catch(() => {}); // a full disk costs log lines, no more

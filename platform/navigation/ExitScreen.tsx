@@ -1,3 +1,4 @@
+import { restartApp } from '@platform/device/window_pause';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 /** All that is left once the app has ended itself. */
@@ -5,7 +6,7 @@ export function ExitScreen() {
   return (
     <View style={styles.screen}>
       <Text style={styles.text}>The app is closed.</Text>
-      <Pressable accessibilityRole="button" style={styles.button} onPress={() => location.reload()}>
+      <Pressable accessibilityRole="button" style={styles.button} onPress={restartApp}>
         <Text style={styles.label}>Open again</Text>
       </Pressable>
     </View>

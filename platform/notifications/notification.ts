@@ -14,6 +14,24 @@ export interface PushPayload {
   is_crt_enabled?: string | boolean;
 }
 
+const TEXTS = [
+  'type',
+  'server_url',
+  'server_id',
+  'channel_id',
+  'channel_name',
+  'root_id',
+  'message',
+  'ack_id',
+  'identifier',
+];
+
+/** A field that should be a text and isn't counts as absent. */
+export function readPayload(json: string): PushPayload {
+  const fields = Object.entries(JSON.parse(json));
+  return Object.fromEntries(fields.filter(([name, value]) => typeof value === 'string' || !TEXTS.includes(name)));
+}
+
 export interface PushNotification {
   identifier: string;
   title: string;

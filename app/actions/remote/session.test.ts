@@ -1,5 +1,6 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { updateDraftMessage } from '@/actions/local/draft';
 import { openTestApp } from '@/actions/testing/test_app';
 import { Events } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
@@ -16,7 +17,7 @@ vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testi
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@/utils/log');
 
-const { server, signIn, answerAlert } = openTestApp();
+const { server, signIn, answerAlert, read } = openTestApp();
 const onLogout = vi.fn();
 
 beforeEach(() => {
@@ -73,6 +74,17 @@ test('a failed login leaves what an earlier session has stored', async () => {
   expect((await signIn()).failed).toBe(true);
   expect([await token(), (await getServer(server.url))?.identifier]).toEqual([undefined, 'harbour']);
   expect(databases.serverDatabases[server.url]).toBeDefined();
+});
+
+test.each([
+  ['bob', ['typed']],
+  ['ann', []],
+])('after bob’s session was lost, %s finds the drafts %j', async (name, drafts) => {
+  await signIn();
+  await updateDraftMessage(server.url, 'c1', '', 'typed');
+  await removeServerCredentials(server.url);
+  await signIn(name);
+  expect(await read('select message from Draft')).toEqual(drafts);
 });
 
 test('a session that the server refuses ends here, a wrong password does not end it', async () => {

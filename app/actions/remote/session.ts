@@ -9,7 +9,7 @@ import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getDeviceToken } from '@/database/queries/app/global';
 import { getServer, getServerDisplayName } from '@/database/queries/app/servers';
-import { getExpiredSession } from '@/database/queries/system';
+import { getCurrentUserId, getExpiredSession } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
@@ -99,7 +99,13 @@ async function startSession(
 async function storeServer({ serverUrl, displayName, identifier }: NewServer, user: ApiUser | undefined) {
   if (!user) throw new Error(`${serverUrl} didn't say who has logged in`);
   const config = { dbName: serverUrl, serverUrl, identifier, displayName };
-  const server = await DatabaseManagerSingleton.createServerDatabase({ config });
+  let server = await DatabaseManagerSingleton.createServerDatabase({ config });
+  const owner = server && (await getCurrentUserId(server.database));
+  if (owner && owner !== user.id) {
+    // The device has lost somebody else's session, and kept their data.
+    await DatabaseManagerSingleton.deleteServerDatabase(serverUrl);
+    server = await DatabaseManagerSingleton.createServerDatabase({ config });
+  }
   if (!server) throw new Error(`${serverUrl} database not found`);
   await server.operator.handleUsers({ users: [user], prepareRecordsOnly: false });
   const systems = [{ id: SYSTEM_IDENTIFIERS.CURRENT_USER_ID, value: user.id }];

@@ -30,10 +30,12 @@ export const teamRoutes = (client: Requester) => ({
     client.doFetch<ApiTeam>(`${getTeamRoute(patch.id)}/patch`, { method: 'put', body: patch }),
 
   getTeams: (page = 0, per_page = PER_PAGE_DEFAULT, include_total_count = false, groupLabel?: GroupLabel) =>
-    client.doFetch<ApiTeam[]>(`${getTeamsRoute()}${buildQueryString({ page, per_page, include_total_count })}`, {
-      method: 'get',
-      groupLabel,
-    }),
+    client
+      .doFetch<ApiTeam[]>(`${getTeamsRoute()}${buildQueryString({ page, per_page, include_total_count })}`, {
+        method: 'get',
+        groupLabel,
+      })
+      .then(onlyTeams),
 
   getTeam: (teamId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiTeam>(getTeamRoute(teamId), { method: 'get', groupLabel }),
@@ -41,9 +43,10 @@ export const teamRoutes = (client: Requester) => ({
   getTeamByName: (teamName: string) => client.doFetch<ApiTeam>(getTeamNameRoute(teamName), { method: 'get' }),
 
   getMyTeams: (groupLabel?: GroupLabel) =>
-    client.doFetch<ApiTeam[]>(`${getUserRoute('me')}/teams`, { method: 'get', groupLabel }),
+    client.doFetch<ApiTeam[]>(`${getUserRoute('me')}/teams`, { method: 'get', groupLabel }).then(onlyTeams),
 
-  getTeamsForUser: (userId: string) => client.doFetch<ApiTeam[]>(`${getUserRoute(userId)}/teams`, { method: 'get' }),
+  getTeamsForUser: (userId: string) =>
+    client.doFetch<ApiTeam[]>(`${getUserRoute(userId)}/teams`, { method: 'get' }).then(onlyTeams),
 
   getMyTeamMembers: (groupLabel?: GroupLabel) =>
     client.doFetch<ApiTeamMembership[]>(`${getUserRoute('me')}/teams/members`, { method: 'get', groupLabel }),
@@ -90,3 +93,5 @@ export const teamRoutes = (client: Requester) => ({
   getTeamIconUrl: (teamId: string, lastIconUpdate?: number) =>
     `${getTeamRoute(teamId)}/image${buildQueryString(lastIconUpdate ? { _: lastIconUpdate } : {})}`,
 });
+
+const onlyTeams = (listed: ApiTeam[]) => listed.filter((team) => typeof team?.id === 'string');

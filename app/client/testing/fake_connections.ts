@@ -50,7 +50,7 @@ class FakeConnection {
     this.tell('hello', seq, { connection_id });
   }
 
-  tell(event: string, seq: number, data: object = {}) {
+  tell(event: string, seq: number, data: object | null = {}) {
     this.#handlers.message?.({ message: { event, seq, data, broadcast: {} } });
   }
 

@@ -77,6 +77,15 @@ test.each([
   expect(lastConnection()).toMatchObject({ url, headers: { origin, Authorization: 'Bearer secret' } });
 });
 
+test('an address without a scheme gives way to the server’s own, and a hello needs no data', async () => {
+  await configure({ WebsocketURL: 'ws.example', Version: '9.0.0' });
+  await client.initialize();
+  expect(lastConnection().url).toMatch(/^wss:\/\/chat.example\//);
+  lastConnection().accept();
+  lastConnection().tell('hello', 0, null);
+  expect(takeNews()).toContain('hello 0');
+});
+
 test('a server that resumes is asked for what was missed; only what it has forgotten is news', async () => {
   const first = await connect();
   first.tell('posted', 1);

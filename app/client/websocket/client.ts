@@ -11,6 +11,7 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getConfigValue } from '@/database/queries/config';
 import type { WebSocketData, WebSocketMessage, WebSocketReply, WebSocketRequest } from '@/types/websocket';
 import { logDebug, logError, logInfo, logWarning } from '@/utils/log';
+import { ensureString, isRecord } from '@/utils/values';
 import { isMinimumServerVersion } from '@/utils/version';
 
 export const RETRY_DELAY = toMilliseconds({ seconds: 3 });
@@ -129,12 +130,8 @@ export class WebSocketClient {
     const [address, version, setting] = await Promise.all(
       ['WebsocketURL', 'Version', 'EnableReliableWebSockets'].map((key) => getConfigValue(database, key)),
     );
-    const url = `${address || this.#serverUrl}${API_PATH}/websocket`;
-    const origin = /^(?:https?|wss?):(?:\/\/)?[^/]*/.exec(url)?.[0];
-    if (!origin) {
-      logWarning(`websocket failed to parse origin from ${url}`);
-      return undefined;
-    }
+    const url = `${chooseAddress(address, this.#serverUrl)}${API_PATH}/websocket`;
+    const { origin } = new URL(url);
     this.#isReliable = isMinimumServerVersion(version, 6, 5) || setting === 'true';
     const place = `?connection_id=${this.#connectionId}&sequence_number=${this.#serverSequence}`;
     this.#url = (this.#isReliable ? url + place : url).replace(/^http/, 'ws');
@@ -190,7 +187,10 @@ export class WebSocketClient {
 
   #onMessage(message: unknown): void {
     if (isReply(message)) this.#onReply(message);
-    else if (isEvent(message)) this.#onEvent(message);
+    else if (isEvent(message)) {
+      const { data, broadcast } = message;
+      this.#onEvent({ ...message, data: isRecord(data) ? data : {}, broadcast: isRecord(broadcast) ? broadcast : {} });
+    }
   }
 
   #onReply(reply: WebSocketReply): void {
@@ -199,7 +199,8 @@ export class WebSocketClient {
   }
 
   #onEvent(message: WebSocketMessage): void {
-    if (this.#isReliable && message.event === WebsocketEvents.HELLO) this.#onHello(String(message.data.connection_id));
+    if (this.#isReliable && message.event === WebsocketEvents.HELLO)
+      this.#onHello(ensureString(message.data.connection_id));
     if (message.seq !== this.#serverSequence) {
       const numbers = `act_seq=${message.seq} exp_seq=${this.#serverSequence}`;
       logInfo(this.#url, `missed websocket event, ${numbers}`);
@@ -262,8 +263,15 @@ export class WebSocketClient {
   }
 }
 
-const isReply = (message: unknown): message is WebSocketReply =>
-  typeof message === 'object' && message !== null && 'seq_reply' in message && Boolean(message.seq_reply);
+/** Only a connection brings a mended configuration, so an address that is none must not stand in its way. */
+function chooseAddress(configured: string | undefined, serverUrl: string) {
+  if (!configured) return serverUrl;
+  if (/^(https?|wss?):\/\//.test(configured) && URL.canParse(configured)) return configured;
+  logWarning(`websocket failed to parse origin from ${configured}`);
+  return serverUrl;
+}
+
+const isReply = (message: unknown): message is WebSocketReply => isRecord(message) && Boolean(message.seq_reply);
 
 const isEvent = (message: unknown): message is WebSocketMessage =>
-  typeof message === 'object' && message !== null && 'event' in message;
+  isRecord(message) && typeof message.event === 'string';

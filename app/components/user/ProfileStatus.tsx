@@ -5,6 +5,7 @@ import { General } from '@/constants';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { secureGetFromRecord } from '@/utils/values';
 import { UserStatus } from './UserStatus';
 
 interface Props {
@@ -26,7 +27,11 @@ export function ProfileStatus({ status, statusSize, statusStyle }: Props) {
   const styles = getStyleSheet(useTheme());
   return (
     <View style={[styles.badge, statusStyle, { borderRadius: statusSize / 2 }]}>
-      <UserStatus label={formatMessage(TEXTS[status] ?? OFFLINE)} size={statusSize} status={status} />
+      <UserStatus
+        label={formatMessage(secureGetFromRecord(TEXTS, status) ?? OFFLINE)}
+        size={statusSize}
+        status={status}
+      />
     </View>
   );
 }

@@ -1,9 +1,10 @@
 import { buildNumber, version } from '@platform/device/application';
 import { DeviceEventEmitter } from 'react-native';
 import type { Observable } from 'rxjs';
-import { type DatabaseType, MIGRATION_EVENTS } from '@/constants/database';
+import { type DatabaseType, MIGRATION_EVENTS, VL_TABLES } from '@/constants/database';
 import type { Engine, Notice } from '@/database/engine/protocol';
 import { appMigrations } from '@/database/migration/app';
+import type { ConfigModel } from '@/database/models/config';
 import { GlobalModel } from '@/database/models/global';
 import { InfoModel } from '@/database/models/info';
 import { ServersModel } from '@/database/models/server';
@@ -93,7 +94,10 @@ class DatabaseManager {
   }
 
   async initServerDatabase(serverUrl: string): Promise<void> {
-    await this.createServerDatabase({ config: { dbName: serverUrl, serverUrl } });
+    const server = await this.createServerDatabase({ config: { dbName: serverUrl, serverUrl } });
+    const row = await this.#find((app) => findServer(app, serverUrl));
+    if (!server || !row || row.identifier) return;
+    await this.#restoreRow(serverUrl, server.database).catch((error) => logError('Unable to restore a server', error));
   }
 
   /** Why a server's database, or without a URL the app's own, can't be used. */
@@ -289,6 +293,18 @@ class DatabaseManager {
       this.#troubles.report(serverUrl, error);
       return undefined;
     }
+  }
+
+  /** After the app's own database was lost: a server's database still knows which server it belongs to. */
+  async #restoreRow(serverUrl: string, database: Database): Promise<void> {
+    const configs = database.get<ConfigModel>(VL_TABLES.SERVER.CONFIG);
+    const [identifier, name] = await Promise.all(['DiagnosticId', 'SiteName'].map((id) => configs.findOptional(id)));
+    if (!identifier?.value) return;
+    await this.#changeServer(serverUrl, (server) => {
+      server.identifier = identifier.value;
+      server.displayName = name?.value || server.displayName;
+      server.lastActiveAt ||= 1; // 0 means signed out
+    });
   }
 
   /** Whatever becomes of the row, nothing of the server's data stays on the device. */

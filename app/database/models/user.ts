@@ -3,6 +3,7 @@ import { type Associations, hasMany } from '@/database/objects/model';
 import { json, modelOf } from '@/database/objects/model_of';
 import { UserSchema } from '@/database/schema/server';
 import type { ApiUserNotifyProps, ApiUserProps, ApiUserTimezone } from '@/types/user';
+import { readTexts } from '@/utils/values';
 import type { ChannelModel } from './channel';
 import type { ChannelMembershipModel } from './channel_membership';
 import { parsedAs } from './parsed_as';
@@ -43,7 +44,7 @@ export class UserModel extends modelOf(UserSchema, {
   lastPictureUpdate: 'last_picture_update',
   locale: 'locale',
   nickname: 'nickname',
-  notifyProps: json('notify_props', parsedAs<ApiUserNotifyProps>),
+  notifyProps: json('notify_props', (value): ApiUserNotifyProps | undefined => readTexts(value)),
   position: 'position',
   props: json('props', parsedAs<ApiUserProps>),
   /** Of the server that the user belongs to, when it isn't this one. */

@@ -1,4 +1,5 @@
 /** The user's own preferences, as far as the device keeps them. */
+
 import { Preferences } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { Theme } from '@/constants/preferences';
@@ -10,6 +11,7 @@ import { buildPreferenceKey } from '@/database/operator/keys';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import type { ApiPreference } from '@/types/preference';
 import { getPreferenceValue } from '@/utils/preference';
+import { readTheme } from '@/utils/theme';
 import { getCurrentTeamId } from './system';
 
 const { ADVANCED_SETTINGS, DISPLAY_SETTINGS, EMOJI, SAVED_POST, SIDEBAR_SETTINGS, THEME } = Preferences.CATEGORIES;
@@ -48,12 +50,7 @@ export const queryEmojiPreferences = (database: Database, name?: string) =>
 export async function getThemeForCurrentTeam(database: Database): Promise<Theme | undefined> {
   const teamId = await getCurrentTeamId(database);
   const [preference] = await queryThemePreferences(database, teamId).fetch();
-  if (!preference) return undefined;
-  try {
-    return JSON.parse(preference.value);
-  } catch {
-    return undefined;
-  }
+  return readTheme(preference?.value);
 }
 
 /** Whether these preferences, which aren't stored yet, change how names are shown. */

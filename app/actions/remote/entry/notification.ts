@@ -16,7 +16,7 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { updateThemeIfNeeded } from '@/navigation/navigator_styles';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { emitNotificationError } from '@/utils/notification';
-import { getDefaultThemeByAppearance, setThemeDefaults } from '@/utils/theme';
+import { getDefaultThemeByAppearance, readTheme } from '@/utils/theme';
 
 /** Names the message that a notification tells of. */
 interface NotificationTarget {
@@ -35,7 +35,7 @@ export const pushNotificationEntry = (serverUrl: string, target: NotificationTar
     if ((await DatabaseManagerSingleton.getActiveServerUrl()) !== serverUrl) {
       await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
     }
-    if (!EphemeralStoreSingleton.theme) updateThemeIfNeeded(await readTheme(database, teamId), true);
+    if (!EphemeralStoreSingleton.theme) updateThemeIfNeeded(await getTheme(database, teamId), true);
     const { missing } = await fetchMissingPlace(serverUrl, teamId, target.channel_id, occasion);
     if (missing) emitNotificationError(missing);
     else await show(serverUrl, database, teamId, target, occasion);
@@ -43,14 +43,9 @@ export const pushNotificationEntry = (serverUrl: string, target: NotificationTar
     return {};
   });
 
-/** Whatever another client has left there. */
-async function readTheme(database: Database, teamId: string): Promise<Theme> {
+async function getTheme(database: Database, teamId: string): Promise<Theme> {
   const [preference] = await queryThemePreferences(database, teamId).fetch();
-  try {
-    return preference ? setThemeDefaults(JSON.parse(preference.value)) : getDefaultThemeByAppearance();
-  } catch {
-    return getDefaultThemeByAppearance();
-  }
+  return readTheme(preference?.value) ?? getDefaultThemeByAppearance();
 }
 
 async function show(

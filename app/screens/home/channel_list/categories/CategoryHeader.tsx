@@ -11,6 +11,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
+import { secureGetFromRecord } from '@/utils/values';
 
 export const HEADER_HEIGHT = 44;
 
@@ -20,7 +21,8 @@ export function CategoryHeader({ category }: { category: CategoryModel }) {
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();
   const { collapsed, displayName, muted, type } = category;
-  const title = type in TITLES ? formatMessage(TITLES[type as keyof typeof TITLES]) : displayName;
+  const ownTitle = secureGetFromRecord(TITLES, type);
+  const title = ownTitle ? formatMessage(ownTitle) : displayName;
   return (
     <Pressable
       role="button"
