@@ -31,9 +31,7 @@ test('values of the wrong type count as absent, also at the next start', async (
   await ann.post(direct.id, 'hello');
   const theme = { user_id: bob.id, category: 'theme', name: '', value: '{"sidebarBg":5}' };
   await bob.ask('PUT', '/users/me/preferences', [theme]);
-  const always = { times: 99 };
-  await chat.control('fault', { path: '/status/ids', body: [{ user_id: ann.id, status: '__proto__' }], ...always });
-  await chat.control('fault', { method: 'GET', path: 'v4/teams$', body: ['a team'], ...always });
+  await chat.control('fault', { path: '/status/ids', body: [{ user_id: ann.id, status: '__proto__' }], times: 99 });
 
   await signIn('bob');
   await page.reload();

@@ -19,6 +19,7 @@ export const ensureString = (value: unknown) => (typeof value === 'string' ? val
 /** A record's fields, whatever they hold. Any other value, a list too, has none. */
 export const fieldsOf = (value: unknown): Readonly<Record<string, unknown>> => (isRecord(value) ? value : {});
 
+/** An object with named fields: neither null nor a list. */
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
@@ -27,10 +28,6 @@ export const isArrayOf = <T>(value: unknown, guard: Guard<T>): value is T[] =>
 
 export const isStringArray = (value: unknown): value is string[] =>
   isArrayOf(value, (element) => typeof element === 'string');
-
-/** An object with named fields: neither null nor a list. */
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** The fields of an object, or of its JSON, that are texts. One of another type counts as absent. */
 export function readTexts(value: unknown): Record<string, string> | undefined {

@@ -6,6 +6,8 @@ import { type Measure, median } from './measure';
 
 const ROUNDS = 9;
 const FEW_CHANNELS = 30;
+/** What follows the load, such as the unread channels' posts, has ended when nothing was asked for so long. */
+const QUIET_MS = 2000;
 const ROW = '[data-testid="channel_list.categories"] button + div button';
 
 /** Opens without a network, until channels show: on a big server, against one with few channels. */
@@ -33,15 +35,13 @@ async function signIn(isBig: boolean) {
 
   const app = await HostedApp.start([url]);
   const { context, page } = app;
-  await page.goto(app.origin);
-  await page.getByRole('textbox', { name: 'Enter Server URL' }).fill(url);
-  await page.getByRole('textbox', { name: 'Display Name' }).fill('Harbour');
-  await page.getByRole('button', { name: 'Connect' }).tap();
-  await page.getByRole('textbox', { name: 'Email or Username' }).fill('ann');
-  await page.getByRole('textbox', { name: 'Password' }).fill('secret');
-  await page.getByRole('button', { name: 'Log In' }).tap();
+  await app.signIn(url, 'ann');
   await page.locator(ROW).first().waitFor({ timeout: 120_000 });
-  await page.waitForLoadState('networkidle', { timeout: 120_000 });
+  await page.getByTestId('channel_list.loading').waitFor({ state: 'detached', timeout: 120_000 });
+  await new Promise<void>((resolve) => {
+    const quiet = setTimeout(resolve, QUIET_MS);
+    server.on('request', () => quiet.refresh());
+  });
   await page.goto('about:blank'); // the last page would take the browser with it
   await context.setOffline(true);
 

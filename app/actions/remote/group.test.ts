@@ -9,7 +9,7 @@ import { searchGroupsByName, searchGroupsByNameInTeam } from './group_search';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
 const { GROUP_ASSOCIATED_TO_TEAM, GROUP_DISSOCIATED_TO_TEAM, GROUP_MEMBER_ADD, GROUP_MEMBER_DELETE, GROUP_RECEIVED } =

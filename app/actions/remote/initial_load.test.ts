@@ -5,7 +5,7 @@ import { retryInitialChannel, retryInitialTeamAndChannel } from './initial_load'
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/navigation/navigation');
 vi.mock('@/utils/log');
 

@@ -10,7 +10,7 @@ import { removeRecentCustomStatus, updateCustomStatus } from './status';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@platform/files/files', () => ({ read: async () => new Blob(['picture']) }));
 vi.mock('@/utils/log');
 

@@ -8,7 +8,7 @@ import { createPost, retryFailedPost } from './send_post';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
 const { server, getStore, getAnn, getBoats, read, fault, collapseThreads } = openTestPosts();

@@ -12,7 +12,7 @@ import * as actions from './team';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/navigation/navigation');
 vi.mock('@/utils/device');
 vi.mock('@/utils/log');
@@ -123,4 +123,9 @@ test('a change of team that fails ends', async () => {
   vi.spyOn(getStore().operator, 'batchRecords').mockRejectedValue(new Error('full'));
   expect(await actions.handleTeamChange(server.url, lakes.id)).toEqual({ error: new Error('full') });
   expect(emit).toHaveBeenLastCalledWith(Events.TEAM_SWITCH, false);
+});
+
+test('what a server lists as a team and is none is left out', async () => {
+  await fault('GET', '/users/me/teams$', { body: ['a team', null, lakes] });
+  expect((await actions.fetchMyTeams(server.url, true)).teams).toEqual([lakes]);
 });

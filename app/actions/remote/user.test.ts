@@ -8,7 +8,7 @@ import { fetchUserOrGroupsByMentionNames } from './user_mention';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
 const { server, getStore, getAnn, getBob, read, fault, requests } = openTestChannels();

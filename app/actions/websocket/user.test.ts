@@ -11,7 +11,7 @@ import { handleStatusChangedEvent, handleUserTypingEvent, handleUserUpdatedEvent
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
-vi.mock('@/managers/websocket_manager', () => import('@/actions/testing/test_platform'));
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
 const { MEMBERROLE_UPDATED, ROLE_UPDATED, STATUS_CHANGED, TYPING, USER_ROLE_UPDATED, USER_UPDATED } = WebsocketEvents;
