@@ -6,7 +6,7 @@ import { tryOpenURL } from './url';
 /** Opens an address outside the app, or says that it can't. */
 export const openLinkOrAlert = (intl: IntlShape, url: string) => tryOpenURL(url, () => alertLinkFailure(intl));
 
-export function alertLinkFailure(intl: IntlShape) {
+function alertLinkFailure(intl: IntlShape) {
   const title = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
   const text = { id: t('mobile.link.error.text'), defaultMessage: 'Unable to open the link.' };
   Alert.alert(intl.formatMessage(title), intl.formatMessage(text));

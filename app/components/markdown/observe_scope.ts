@@ -16,6 +16,7 @@ import { observeCurrentTeam } from '@/database/queries/team';
 import { observeTeammateNameDisplay } from '@/database/queries/user';
 import { type Names, namesIn } from '@/utils/markdown/names';
 import { displayUsername } from '@/utils/user';
+import { awaitTypesetter } from './latex/typesetter';
 import { EMPTY_SCOPE, type MarkdownScope } from './markdown_scope';
 
 const { CHANNEL, CUSTOM_EMOJI, GROUP, GROUP_MEMBERSHIP, USER } = VL_TABLES.SERVER;
@@ -26,6 +27,7 @@ const MEMBERSHIPS = recordsBy<GroupMembershipModel>(GROUP_MEMBERSHIP, 'user_id')
 const CHANNELS = recordsBy<ChannelModel>(CHANNEL, 'name');
 const EMOJIS = recordsBy<CustomEmojiModel>(CUSTOM_EMOJI, 'name');
 const BARE_SCOPE = { observe: observeBareScope };
+const TYPESETTER = { observe: awaitTypesetter };
 
 /** For a text that stands alone. */
 export const observeMarkdownScope = (database: Database, texts: readonly string[]): Observable<MarkdownScope> =>
@@ -37,6 +39,7 @@ export const observeMarkdownScope = (database: Database, texts: readonly string[
 /** For `deriveEach`. Gives `last` again while nothing in it has changed, and one object for all who name nothing. */
 export function readScope(names: Names, get: Get, last?: MarkdownScope): MarkdownScope {
   const bare = get(BARE_SCOPE, '') ?? EMPTY_SCOPE;
+  if (names.hasFormulas && (bare.enableLatex || bare.enableInlineLatex)) get(TYPESETTER, '');
   const named = {
     users: byName(names.mentions, (name) => readUser(get, name, bare)),
     groups: byName(names.mentions, (name) => readGroup(get, name, bare)),

@@ -1,4 +1,5 @@
 /** Whom and what a text names. Punctuation after a name is parsed as part of it, so a name may stand for several. */
+import { isFormula } from './latex';
 import { walk } from './node';
 import { parseMarkdown } from './parse';
 
@@ -7,6 +8,7 @@ export interface Names {
   mentions: string[];
   channels: string[];
   emojis: string[];
+  hasFormulas: boolean;
 }
 
 /** All that the texts may mean, each once. */
@@ -19,14 +21,18 @@ export function namesIn(texts: readonly string[]): Names {
     mentions: namesOf('at_mention', mentionCandidates),
     channels: namesOf('channel_link', channelCandidates),
     emojis: namesOf('emoji', (name) => [name]),
+    hasFormulas: nodes.some(({ kind }) => kind === 'formula'),
   };
 }
 
 function namingNodes(text: string) {
   const found: { kind: string; name: string }[] = [];
-  if (!/[@~:]/.test(text)) return found;
+  if (!/[@~:$]|latex/.test(text)) return found;
   try {
-    walk(parseMarkdown(text), ({ kind, fields: { name } }) => name && found.push({ kind, name }));
+    walk(parseMarkdown(text), (node) => {
+      if (isFormula(node)) found.push({ kind: 'formula', name: '' });
+      else if (node.fields.name) found.push({ kind: node.kind, name: node.fields.name });
+    });
   } catch {
     // Whoever draws the text tells that it can't be parsed.
   }

@@ -48,6 +48,7 @@ function depthOf(element: Element): number {
   return deepest + 1;
 }
 
-/** Those of letters and digits. Without them a formula is wider or narrower at first, and may break elsewhere. */
-export const loadFonts = () =>
-  Promise.allSettled(['1em KaTeX_Main', 'italic 1em KaTeX_Math'].map((font) => document.fonts.load(font)));
+const FONTS = ['1em KaTeX_Main', 'italic 1em KaTeX_Math', '1em KaTeX_Size1', '1em KaTeX_Size2'];
+
+/** Those of most formulas. Without them one is wider or narrower at first, and may break elsewhere. */
+export const loadFonts = () => Promise.allSettled(FONTS.map((font) => document.fonts.load(font)));

@@ -18,6 +18,8 @@ import { getMaxPreviewColumns, getPreviewLayout } from './table_layout';
 const MAX_HEIGHT = 300;
 const FADE = 20;
 const BUTTON = 34;
+/** By which the button lies over the last row: about a cell's padding, so that it hides no text. */
+const OVERLAP = 10;
 /** With more columns the right edge fades, even where all of them show. */
 const FEW_COLUMNS = 5;
 
@@ -69,7 +71,7 @@ const getStyles = makeStyleSheetFromTheme((theme) => {
   const shades = `${changeOpacity(theme.centerChannelColor, 0)}, ${changeOpacity(theme.centerChannelColor, 0.1)}`;
   const fade = { pointerEvents: 'none', position: 'absolute', right: 0 } as const;
   return {
-    preview: { marginVertical: 4, maxWidth: '100%', paddingBottom: BUTTON / 2 },
+    preview: { marginVertical: 4, maxWidth: '100%', paddingBottom: BUTTON - OVERLAP },
     window: { maxHeight: MAX_HEIGHT, overflow: 'hidden' },
     frame: { borderColor: line, borderWidth: 1 },
     rightFade: {

@@ -51,5 +51,6 @@ function useViewWidth({ layoutWidth, isReplyPost }: EmbedProps) {
 const hasSize = (size?: Size) => Boolean(size?.width && size.height);
 
 const getStyles = makeStyleSheetFromTheme((theme) => ({
-  frame: { borderColor: changeOpacity(theme.centerChannelColor, 0.2), borderRadius: 4, borderWidth: 1, marginTop: 5 },
+  // A border would leave the picture a box of another shape than its own.
+  frame: { borderRadius: 3, boxShadow: `0 0 0 1px ${changeOpacity(theme.centerChannelColor, 0.2)}`, marginTop: 5 },
 }));

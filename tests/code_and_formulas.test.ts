@@ -1,0 +1,46 @@
+import { readdirSync } from 'node:fs';
+import { TestServer } from '@server/testing/test_server';
+import { expect, onTestFinished, test } from 'vitest';
+import { HostedApp } from './hosted_app';
+
+const chat = new TestServer();
+
+const MESSAGE = ['```rust', 'fn main() {}', '```', '```latex', String.raw`\Bigg[\bigg(\frac{top}{x}`, '```'].join('\n');
+
+test('code has its colours and a formula its shape and fonts, under the page’s policy and offline', async () => {
+  const app = await HostedApp.start([chat.url]);
+  onTestFinished(() => app.close());
+  const { page } = app;
+  const refusals: string[] = [];
+  page.on('console', (line) => /Content Security Policy/.test(line.text()) && refusals.push(line.text()));
+  const field = (name: string) => page.getByRole('textbox', { name, exact: true });
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const openBoats = () => page.getByText('Boats', { exact: true }).tap();
+
+  const bob = await chat.signIn('bob');
+  await bob.post((await bob.channel('boats')).id, MESSAGE);
+  await page.goto(app.origin);
+  await field('Enter Server URL').fill(chat.url);
+  await button('Connect').tap();
+  await field('Email or Username').fill('bob');
+  await field('Password').fill('secret');
+  await button('Log In').tap();
+  await openBoats();
+  await button('Rust Code').waitFor();
+
+  await page.goto('about:blank'); // the host waits for an open websocket
+  await app.stopHost();
+  await (await app.context.newCDPSession(page)).send('Network.clearBrowserCache');
+  await page.goto(app.origin);
+  await openBoats();
+  const keyword = button('Rust Code').getByText('fn', { exact: true });
+  await expect.poll(() => keyword.evaluate((word) => getComputedStyle(word).color)).toBe('rgb(215, 58, 73)');
+
+  await button('LaTeX Code').tap();
+  const letter = (text: string) => page.locator('.katex-html').last().getByText(text, { exact: true }).boundingBox();
+  await expect.poll(async () => ((await letter('x'))?.y ?? 0) - ((await letter('t'))?.y ?? 0)).toBeGreaterThan(15);
+  const fonts = () => page.evaluate(() => [...document.fonts].map(({ family, status }) => `${family} ${status}`));
+  await expect.poll(fonts).toEqual(expect.arrayContaining(['KaTeX_Math loaded', 'KaTeX_Size3 loaded']));
+  expect(refusals).toEqual([]);
+  expect(readdirSync('build/test/assets').filter((file) => /^KaTeX.*\.(woff|ttf)$/.test(file))).toEqual([]);
+});
