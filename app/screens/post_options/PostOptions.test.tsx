@@ -1,7 +1,8 @@
+import { resetManagedConfig } from '@platform/device/managed_config';
 import { Clipboard } from '@platform/media/clipboard';
 import { Navigation } from '@platform/navigation/navigation';
 import { of } from 'rxjs';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { markPostAsDeleted } from '@/actions/local/post';
 import { addRecentReaction } from '@/actions/local/reaction';
@@ -92,6 +93,7 @@ test('a double press acts once, after the sheet has gone, and the next sheet kno
     expect(Navigation.openIds()).toEqual([Screens.HOME]);
     return OK;
   });
+  const unpinPost = vi.spyOn(getServer().client, 'unpinPost');
   await open(post);
   await expect.element(button('Pin to Channel')).toBeVisible();
   for (const _ of [1, 2])
@@ -101,7 +103,7 @@ test('a double press acts once, after the sheet has gone, and the next sheet kno
   await expect.poll(() => post.isPinned).toBe(true);
   await open(post);
   await expect.element(button('Unpin from Channel')).toBeVisible();
-  expect(pinPost).toHaveBeenCalledOnce();
+  expect([...pinPost.mock.calls, ...unpinPost.mock.calls]).toHaveLength(1);
 });
 
 test.each([
@@ -133,6 +135,22 @@ test('what the browser refused to copy isn’t called copied', async () => {
   }
   await expect.element(page.getByText('Failed to copy link to clipboard')).toBeVisible();
   expect(bars).toHaveLength(1);
+});
+
+test('nothing can be copied where the owner of the host forbids it', async () => {
+  vi.spyOn(Storage.prototype, 'getItem').mockReturnValue('{"copyAndPasteProtection":"true"}');
+  resetManagedConfig();
+  onTestFinished(resetManagedConfig);
+  await open(await store());
+  await expect.poll(rows).toBe('Reply, Follow Message, Mark as Unread, Save, Pin to Channel');
+});
+
+test('Follow asks the server in the thread’s team, and offers to undo that', async () => {
+  const follow = vi.spyOn(getServer().client, 'updateThreadFollow').mockResolvedValue(OK);
+  await open(await store({ channelId: 'other' }));
+  await button('Follow Message').click();
+  await expect.element(page.getByText('Thread followed')).toBeVisible();
+  expect(follow.mock.calls).toEqual([['me', 't2', 'p1', true]]);
 });
 
 test('the quick reactions begin with the recent ones', async () => {

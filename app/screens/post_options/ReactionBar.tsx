@@ -4,7 +4,7 @@ import { toggleReaction } from '@/actions/remote/reaction';
 import { EmojiWrapper } from '@/components/emoji/EmojiWrapper';
 import type { InSheet } from '@/components/post/options/BaseOption';
 import { ADD_REACTION, openReactionPicker } from '@/components/post/reaction/open_reaction_picker';
-import { useIsTablet, useWindowDimensions } from '@/hooks/device';
+import { useIsTablet, useTextScale, useWindowDimensions } from '@/hooks/device';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
 import { dismissBottomSheet } from '@/navigation/navigation';
@@ -40,6 +40,8 @@ export function ReactionBar({ bottomSheetId, postId, recentReactions }: Props) {
   const serverUrl = useServerUrl();
   const isTablet = useIsTablet();
   const isSmall = useWindowDimensions().width < SMALL_ICON_BREAKPOINT;
+  // Emoji grow with texts, but their squares have no room for that.
+  const emojiSize = (isSmall ? SMALL_ICON_SIZE : LARGE_ICON_SIZE) / useTextScale();
   const closeAnd = usePreventDoubleTap(async (act: () => unknown) => {
     await dismissBottomSheet(bottomSheetId);
     act();
@@ -59,7 +61,7 @@ export function ReactionBar({ bottomSheetId, postId, recentReactions }: Props) {
           onPress={() => closeAnd(() => toggleReaction(serverUrl, postId, name))}
           style={square}
         >
-          <EmojiWrapper emojiName={name} size={isSmall ? SMALL_ICON_SIZE : LARGE_ICON_SIZE} />
+          <EmojiWrapper emojiName={name} size={emojiSize} />
         </Pressable>
       ))}
       <Pressable

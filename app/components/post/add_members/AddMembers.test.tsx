@@ -9,6 +9,7 @@ import { apiMember } from '@/database/testing/test_records';
 import { AddMembers } from './AddMembers';
 
 const { getServer, show } = openTestPostScreens({});
+const link = page.getByRole('link', { name: 'add them to the channel' });
 const HISTORY = '? They will have access to all message history.';
 
 const offer = (lists: object, rootId = '') =>
@@ -57,13 +58,13 @@ test.each([
   await save(database, post);
   await show(<AddMembers location="Thread" row={testPostRow(post)} />);
 
-  await button('add them to the channel').click();
+  await link.click();
   await expect.element(page.getByText(/we could not add those users/)).toBeVisible();
   await button('OK').click();
   expect(await messages()).toEqual(['offer']);
 
   addToChannel.mockImplementation(async (user_id) => apiMember('c1', { user_id }));
-  await button('add them to the channel').click();
+  await link.click();
   await expect.poll(messages).toEqual(notes);
   expect(addToChannel).toHaveBeenLastCalledWith('u2', 'c1', rootId);
 });

@@ -43,7 +43,7 @@ export function AddMembers({ row, location }: Props) {
         <Text style={styles.message}>
           <Mentions {...place} usernames={usernames} />{' '}
           {intl.formatMessage(usernames.length === 1 ? TEXTS.one : TEXTS.several)}
-          <Text role="button" onPress={add} style={getMarkdownTextStyles(theme).link}>
+          <Text role="link" onPress={add} style={getMarkdownTextStyles(theme).link}>
             {intl.formatMessage(channelType === General.PRIVATE_CHANNEL ? TEXTS.addToPrivate : TEXTS.add)}
           </Text>
           {intl.formatMessage(TEXTS.history)}

@@ -95,6 +95,7 @@ function AddReaction({ postId }: { postId: string }) {
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   add: {
     alignItems: 'center',
+    alignSelf: 'stretch',
     backgroundColor: changeOpacity(centerChannelColor, 0.08),
     borderRadius: 4,
     justifyContent: 'center',
