@@ -3,7 +3,7 @@ import { withServer } from './with_server';
 
 /** A message event until it is in the store, against the same SQL statements run bare. */
 export const messageEvent: Measure = {
-  aim: 3,
+  aim: 2,
   unit: '',
   async take() {
     const { event, bare } = await timeMessages();

@@ -1,5 +1,5 @@
 /** The browser's part of `message-event`. */
-import { handleNewPostEvent } from '@/actions/websocket/post';
+import { handleWebSocketEvent } from '@/actions/websocket/events';
 import { VL_TABLES } from '@/constants/database';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import type { Engine } from '@/database/engine/protocol';
@@ -53,7 +53,7 @@ export async function timeMessageEvents(url: string): Promise<Times> {
     await new Promise((resolve) => setTimeout(resolve, PAUSE));
     const post = { ...apiPost(number), ...place, create_at: Date.now(), update_at: Date.now() };
     calls.length = 0;
-    times.event.push(await time(() => handleNewPostEvent(url, posted(post))));
+    times.event.push(await time(() => handleWebSocketEvent(url, posted(post))));
     const statements = [...calls];
     await new Promise((resolve) => setTimeout(resolve, PAUSE));
     times.shown.push(shownAt - writtenAt);

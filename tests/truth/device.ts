@@ -1,16 +1,23 @@
-/** A device in somebody's hand: the app without screens, and what its store holds. */
+/** A device in somebody's hand: the app without screens. */
 
+import { FOLLOWED, readRows, storeOf } from './stored';
+import { keepOutbox, send } from './outbox';
+import { makeDirectChannel, makeGroupChannel } from '@/actions/remote/direct_channel';
+import { addCurrentUserToTeam, fetchAllTeams, removeCurrentUserFromTeam } from '@/actions/remote/team';
+import { fetchSavedPosts } from '@/actions/remote/post_list';
+import { getCurrentUserId } from '@/database/queries/system';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { seededRandom } from '@server/seed/random';
 import { toggleFavoriteChannel } from '@/actions/remote/category';
-import { deletePost, editPost, markPostAsUnread, togglePinPost } from '@/actions/remote/change_post';
+import { acknowledgePost, unacknowledgePost, deletePost, editPost, markPostAsUnread, togglePinPost } from '@/actions/remote/change_post';
 import { archiveChannel, patchChannel, toggleMuteChannel, unarchiveChannel } from '@/actions/remote/channel';
 import { joinChannel, leaveChannel } from '@/actions/remote/channel_membership';
-import { markChannelAsRead } from '@/actions/remote/channel_switch';
+import { markChannelAsRead, switchToChannelById } from '@/actions/remote/channel_switch';
 import { fetchChannels } from '@/actions/remote/load_channels';
-import { fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
-import { deleteSavedPost, savePostPreference } from '@/actions/remote/preference';
+import { fetchPostsBefore, fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
+import { deleteSavedPost, savePostPreference, savePreference } from '@/actions/remote/preference';
 import { toggleReaction } from '@/actions/remote/reaction';
-import { createPost, retryFailedPost } from '@/actions/remote/send_post';
+import { retryFailedPost } from '@/actions/remote/send_post';
 import { login } from '@/actions/remote/session';
 import {
   markThreadAsRead,
@@ -18,12 +25,9 @@ import {
   updateTeamThreadsAsRead,
   updateThreadFollowing,
 } from '@/actions/remote/thread';
-import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { PostModel } from '@/database/models/post';
-import { getIsCRTEnabled } from '@/database/queries/crt';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import type { Picture, Stretch } from './picture';
 
 /** Gives a number from 0 to below 1. */
 type Chance = () => number;
@@ -39,8 +43,10 @@ type Deed = (hand: Hand) => Promise<unknown>;
 
 const LIVE_CHANNEL = 'select m.id from MyChannel m join Channel c using (id) where c.delete_at = 0';
 const LIVE_POST = "select id from Post where delete_at = 0 and id <> pending_post_id and type = ''";
+/** Where everybody is busy, so that deeds meet. */
+const NEW_POST = `select id from (${LIVE_POST} order by create_at desc limit 8)`;
+const OTHER_USER = "select id from User where id <> (select json_extract(value, '$') from System where id = 'currentUserId')";
 const OWN_POST = `${LIVE_POST} and user_id = (select json_extract(value, '$') from System where id = 'currentUserId')`;
-const FOLLOWED = 'select id from Thread where is_following and reply_count > 0';
 
 const withOne =
   (sql: string, work: (hand: Hand, id: string) => Promise<unknown>): Deed =>
@@ -49,23 +55,63 @@ const withOne =
     return id && work(hand, id);
   };
 
+type Change = (hand: Hand, id: string) => Promise<unknown>;
+
+/** Half of the times it is undone at once. */
+const toAndFro =
+  (change: Change, undo = change): Change =>
+  async (hand, id) => {
+    const result = await change(hand, id);
+    return hand.chance() < 0.5 ? undo(hand, id) : result;
+  };
+
+const react: Change = ({ url }, id) => toggleReaction(url, id, 'smile');
+const acknowledge: Change = ({ url }, id) => acknowledgePost(url, id);
+const save: Change = ({ url }, id) => savePostPreference(url, id);
+const unsave: Change = ({ url }, id) => deleteSavedPost(url, id);
+
+async function open({ url }: Hand, id: string) {
+  await switchToChannelById(url, id);
+  EphemeralStoreSingleton.removeSwitchingToChannel(id); // as its screen does
+}
+
 const DEEDS: Record<string, Deed> = {
-  post: withOne(LIVE_CHANNEL, ({ url, chance }, channel_id) =>
-    createPost(url, { channel_id, message: sentence(chance) }),
-  ),
-  reply: withOne(`${LIVE_POST} and root_id = ''`, async ({ url, chance, pick }, root_id) => {
-    const channel_id = await pick('select channel_id from Post where id = ?', root_id);
-    return channel_id && createPost(url, { channel_id, root_id, message: sentence(chance) });
+  post: withOne(LIVE_CHANNEL, ({ url, chance }, id) => send(url, sentence(chance), id)),
+  reply: withOne(`${LIVE_POST} and root_id = ''`, async ({ url, chance, pick }, rootId) => {
+    const channelId = await pick('select channel_id from Post where id = ?', rootId);
+    return channelId && send(url, sentence(chance), channelId, rootId);
   }),
   edit: withOne(OWN_POST, ({ url, chance }, id) => editPost(url, id, sentence(chance))),
   delete: withOne(OWN_POST, ({ url }, id) => deletePost(url, { id, type: '' })),
-  react: withOne(LIVE_POST, ({ url, chance }, id) => toggleReaction(url, id, chance() < 0.5 ? 'smile' : '+1')),
-  pin: withOne(LIVE_POST, ({ url }, id) => togglePinPost(url, id)),
-  save: withOne(LIVE_POST, async ({ url, pick }, id) =>
-    (await pick("select id from Preference where category = 'flagged_post' and name = ?", id))
-      ? deleteSavedPost(url, id)
-      : savePostPreference(url, id),
+  react: withOne(NEW_POST, toAndFro(react)),
+  acknowledge: withOne(NEW_POST, toAndFro(acknowledge, ({ url }, id) => unacknowledgePost(url, id))),
+  pin: withOne(NEW_POST, toAndFro(({ url }, id) => togglePinPost(url, id))),
+  save: withOne(LIVE_POST, toAndFro(save, unsave)),
+  unsave: withOne("select name from Preference where category = 'flagged_post'", unsave),
+  async nameFormat({ url, chance }) {
+    const user_id = await getCurrentUserId(storeOf(url));
+    const value = chance() < 0.5 ? 'username' : 'full_name';
+    return savePreference(url, [{ user_id, category: 'display_settings', name: 'name_format', value }]);
+  },
+  async joinOrLeaveTeam({ url, pick }) {
+    const { id } = (await fetchAllTeams(url)).teams?.find(({ name }) => name === 'lighthouse') ?? {};
+    if (!id) return undefined;
+    const isIn = await pick('select id from MyTeam where id = ?', id);
+    return isIn ? removeCurrentUserFromTeam(url, id) : addCurrentUserToTeam(url, id);
+  },
+  direct: withOne(OTHER_USER, ({ url }, id) => makeDirectChannel(url, id, '', false)),
+  group: withOne(OTHER_USER, async ({ url, pick }, id) =>
+    makeGroupChannel(url, [id, (await pick(OTHER_USER)) ?? id], false),
   ),
+  open: withOne(LIVE_CHANNEL, open),
+  pageBack: withOne('select channel_id from PostsInChannel', async ({ url, pick }, id) => {
+    const oldest = await pick(
+      `select id from Post where channel_id = ?1 and id <> pending_post_id
+       and create_at = (select max(earliest) from PostsInChannel where channel_id = ?1)`,
+      id,
+    );
+    return oldest && fetchPostsBefore(url, id, oldest);
+  }),
   join: withOne('select id from MyTeam', async ({ url, chance }, teamId) => {
     const { channels = [] } = await fetchChannels(url, teamId);
     const channel = channels[Math.floor(chance() * channels.length)];
@@ -78,7 +124,7 @@ const DEEDS: Record<string, Deed> = {
     return markChannelAsRead(url, id, true);
   }),
   readLater: withOne(LIVE_POST, ({ url }, id) => markPostAsUnread(url, id)),
-  mute: withOne(LIVE_CHANNEL, ({ url }, id) => toggleMuteChannel(url, id)),
+  mute: withOne(LIVE_CHANNEL, toAndFro(({ url }, id) => toggleMuteChannel(url, id))),
   favorite: withOne(LIVE_CHANNEL, ({ url }, id) => toggleFavoriteChannel(url, id)),
   rename: withOne(`${LIVE_CHANNEL} and c.type in ('O', 'P')`, ({ url, chance }, id) =>
     patchChannel(url, id, { display_name: sentence(chance), header: sentence(chance) }),
@@ -108,16 +154,12 @@ const HABITS = [...Object.entries(DEEDS), ...Array<[string, Deed]>(5).fill(['com
 
 const sentence = (chance: Chance) => `${chance() < 0.2 ? '@all ' : ''}Message ${Math.floor(chance() * 1e6)}`;
 
-const storeOf = (url: string) => DatabaseManagerSingleton.getServerDatabaseAndOperator(url).database;
-
-const readRows = async (url: string, sql: string, args: string[] = []) =>
-  (await storeOf(url).select(sql, args)).map((row) => Object.values(row).join(' '));
-
 export async function signIn(url: string, loginId: string): Promise<void> {
   await NetworkManagerSingleton.createClient(url);
   const config = { DiagnosticId: 'harbour' };
   const { error } = await login(url, { loginId, password: 'secret', config, serverDisplayName: 'Harbour' });
   if (error) throw error;
+  keepOutbox(url);
 }
 
 /** Does the deed of that number, from 0 to below 1. Gives its name, what it was about, and why it failed. */
@@ -138,74 +180,16 @@ export async function act(url: string, number: number): Promise<string> {
 /** The device has a connection again. */
 export const comeBack = () => WebsocketManagerSingleton.openAll('WebSocket Reconnect');
 
-/** Tries again what couldn't be sent, and opens every channel and thread, without reading them. */
+/** Stays the same for as long as the server could tell the device of all that has happened. */
+export const getConnectionId = (url: string) => WebsocketManagerSingleton.getClient(url)?.getConnectionId();
+
+/** Tries again what couldn't be sent, and opens every channel and thread and the saved posts, without reading them. */
 export async function lookThrough(url: string) {
   const database = storeOf(url);
   const posts = await database.get<PostModel>('Post').query().fetch();
   for (const post of posts) if (post.id === post.pendingPostId) await retryFailedPost(url, post);
   for (const id of await readRows(url, LIVE_CHANNEL)) await fetchPostsForChannel(url, id);
   for (const id of await readRows(url, FOLLOWED)) await fetchPostThread(url, id);
+  await fetchSavedPosts(url);
 }
 
-/** What the store holds of everything that the server knows better. */
-export async function readPicture(url: string): Promise<Picture> {
-  const read = (sql: string) => readRows(url, sql);
-  const isCollapsed = await getIsCRTEnabled(storeOf(url));
-  return {
-    teams: await read('select t.name from MyTeam join Team t using (id) order by 1'),
-    channels: await read(`
-      select c.name, case when c.type in ('O', 'P') then c.display_name else '' end || ' |', c.type, i.header || ' |',
-        cast(case when m.is_unread then m.message_count else 0 end as int) || ' unread',
-        cast(m.mentions_count as int) || ' mentions',
-        json_extract(s.notify_props, '$.mark_unread')
-      from MyChannel m join Channel c using (id) join ChannelInfo i using (id) join MyChannelSettings s using (id)
-      where c.delete_at = 0 order by c.name`),
-    categories: await read(`
-      select t.name, k.type, k.display_name || ':', coalesce(
-        (select group_concat(name, ' ') from (
-          select c.name from CategoryChannel p join Channel c on c.id = p.channel_id
-          where p.category_id = k.id and c.delete_at = 0 order by p.sort_order)), '')
-      from Category k join Team t on t.id = k.team_id order by t.name, k.sort_order`),
-    preferences: await read('select category, name, value from Preference order by 1, 2'),
-    threads: isCollapsed
-      ? await read(`
-          select t.id, cast(t.reply_count as int) || ' replies', cast(t.unread_replies as int) || ' unread', cast(t.unread_mentions as int) || ' mentions'
-          from Thread t join Post p using (id) join Channel c on c.id = p.channel_id
-          where t.is_following and t.reply_count > 0 and c.delete_at = 0 order by t.id`)
-      : [],
-  };
-}
-
-/**
- * Each stretch of time of which a channel's posts are all stored, and the answers in each followed thread; without the
- * messages that the server hasn't taken.
- */
-export async function readStretches(url: string): Promise<Stretch[]> {
-  const isCollapsed = await getIsCRTEnabled(storeOf(url));
-  const posts = (from: string, and: string) => `
-    select ${from} p.channel_id || ' ' || p.id || ' ' || p.message || ' ' || p.is_pinned || coalesce(
-      (select group_concat(name, '') from (
-        select ' ' || emoji_name || ' ' || user_id as name from Reaction where post_id = p.id order by 1)), '') as post
-    ${and} order by p.create_at`;
-  const shown = await storeOf(url).select<{ channelId: string; earliest: number; latest: number; post: string | null }>(
-    posts(
-      'w.channel_id as channelId, w.earliest, w.latest,',
-      `from PostsInChannel w join Channel c on c.id = w.channel_id left join Post p on p.channel_id = w.channel_id
-       and p.create_at between w.earliest and w.latest and p.delete_at = 0 and p.id <> p.pending_post_id ${isCollapsed ? "and p.root_id = ''" : ''}
-       where c.delete_at = 0`,
-    ),
-  );
-  const answers = await storeOf(url).select<{ rootId: string; post: string }>(
-    posts(
-      'p.root_id as rootId,',
-      `from Post p where p.delete_at = 0 and p.id <> p.pending_post_id and p.root_id in (${FOLLOWED})`,
-    ),
-  );
-  const stretches = new Map<string, Stretch>();
-  for (const { post, ...place } of [...shown, ...answers]) {
-    const key = JSON.stringify(place);
-    const stretch = stretches.get(key) ?? { ...place, posts: [] };
-    stretches.set(key, { ...stretch, posts: post ? [...stretch.posts, post] : [] });
-  }
-  return [...stretches.values()];
-}

@@ -1,4 +1,8 @@
 /** The device of `device.ts` in a browser. */
+import { appEntry } from '@/actions/remote/entry/app';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { getAllServerCredentials } from '@/managers/server_credentials';
+import { keepOutbox } from './outbox';
 import { connectionWork } from '@/actions/websocket/connection_work';
 import type { Engine } from '@/database/engine/protocol';
 import { WorkerEngine } from '@/database/engine/worker_engine';
@@ -6,6 +10,8 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 
 export * from './device';
+export * from './outbox';
+export * from './stored';
 
 /** What the app stands on, without its screens. */
 export async function start(observe = (engine: Engine) => engine): Promise<Engine> {
@@ -14,9 +20,18 @@ export async function start(observe = (engine: Engine) => engine): Promise<Engin
     engine = observe(new WorkerEngine(onNotice));
     return engine;
   });
-  await DatabaseManagerSingleton.createAppDatabase();
+  const credentials = await getAllServerCredentials();
+  await DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl));
+  await NetworkManagerSingleton.init(credentials);
   WebsocketManagerSingleton.setUp(connectionWork);
-  await WebsocketManagerSingleton.init([]);
+  await WebsocketManagerSingleton.init(credentials);
   if (!engine) throw new Error('There is no engine');
   return engine;
+}
+
+/** For a device on which somebody has signed in before. */
+export async function startAgain(url: string): Promise<void> {
+  await start();
+  keepOutbox(url);
+  await appEntry(url);
 }

@@ -26,7 +26,15 @@ export async function openHostedDevice(
     comeBack: () => page.evaluate(async () => (await parts.loadDevice()).comeBack()),
     lookThrough: () => page.evaluate(async (url) => (await parts.loadDevice()).lookThrough(url), url),
     readPicture: () => page.evaluate(async (url) => (await parts.loadDevice()).readPicture(url), url),
-    readStretches: () => page.evaluate(async (url) => (await parts.loadDevice()).readStretches(url), url),
+    readStretches: (since) =>
+      page.evaluate(async ([url, since]) => (await parts.loadDevice()).readStretches(url, since), [url, since] as const),
+    readSaved: () => page.evaluate(async (url) => (await parts.loadDevice()).readSaved(url), url),
+    readSent: () => page.evaluate(async (url) => (await parts.loadDevice()).readSent(url), url),
+    getConnectionId: () => page.evaluate(async (url) => (await parts.loadDevice()).getConnectionId(url), url),
+    async restart() {
+      await app.openParts();
+      await page.evaluate(async (url) => (await parts.loadDevice()).startAgain(url), url);
+    },
     close: () => app.close(),
   };
 }

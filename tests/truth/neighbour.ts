@@ -1,5 +1,6 @@
 /** Somebody who needs no app: does at random what concerns others. */
 
+import type { ApiTeam } from '@/types/team';
 import type { Random } from '@server/seed/random';
 import type { PlainClient } from '@server/testing/plain_client';
 import type { ApiChannel } from '@/types/channel';
@@ -31,22 +32,57 @@ const withPost = (work: (scene: Scene, post: ApiPost) => Promise<unknown>): Deed
   });
 
 const write = ({ ask, random }: Scene, channel_id: string, root_id = '') =>
-  ask('POST', '/posts', { channel_id, root_id, message: sentence(random) });
+  ask<ApiPost>('POST', '/posts', { channel_id, root_id, message: sentence(random) });
+
+const edit = ({ ask, random }: Scene, { id }: ApiPost) => ask('PUT', `/posts/${id}/patch`, { message: sentence(random) });
+
+const react = ({ ask, userId }: Scene, { id }: ApiPost) =>
+  ask('POST', '/reactions', { user_id: userId, post_id: id, emoji_name: 'smile' });
+
+const unreact = ({ ask }: Scene, { id }: ApiPost) => ask('DELETE', `/users/me/posts/${id}/reactions/smile`);
+
+const acknowledge = ({ ask }: Scene, { id }: ApiPost) => ask('POST', `/users/me/posts/${id}/ack`);
+
+const unacknowledge = ({ ask }: Scene, { id }: ApiPost) => ask('DELETE', `/users/me/posts/${id}/ack`);
+
+/** Several changes of one post, without a pause. */
+async function fidget(scene: Scene, post: ApiPost) {
+  for (const change of [edit, react, acknowledge, unreact, unacknowledge, react]) {
+    if (scene.random() < 0.6) await change(scene, post);
+  }
+}
+
+/** Somebody comes into a channel or a team, leaves it, or does one right after the other. */
+async function moveAbout({ ask, others, pick }: Scene, path: string) {
+  const user_id = pick(others);
+  for (const move of pick([['in'], ['in'], ['out'], ['in', 'out'], ['out', 'in']]) ?? []) {
+    await (move === 'in' ? ask('POST', `${path}/members`, { user_id }) : ask('DELETE', `${path}/members/${user_id}`));
+  }
+}
 
 const DEEDS: Record<string, Deed> = {
   post: withChannel((scene, { id }) => write(scene, id)),
   reply: withPost((scene, { channel_id, id, root_id }) => write(scene, channel_id, root_id || id)),
-  edit: withPost(({ ask, random }, { id }) => ask('PUT', `/posts/${id}/patch`, { message: sentence(random) })),
+  edit: withPost(edit),
   delete: withPost(({ ask }, { id }) => ask('DELETE', `/posts/${id}`)),
   pin: withPost(({ ask }, { id }) => ask('POST', `/posts/${id}/pin`)),
-  react: withPost(({ ask, userId }, { id }) =>
-    ask('POST', '/reactions', { user_id: userId, post_id: id, emoji_name: 'smile' }),
-  ),
-  unreact: withPost(({ ask }, { id }) => ask('DELETE', `/users/me/posts/${id}/reactions/smile`)),
-  add: withChannel(({ ask, others, pick }, { id }) =>
-    ask('POST', `/channels/${id}/members`, { user_id: pick(others) }),
-  ),
-  remove: withChannel(({ ask, others, pick }, { id }) => ask('DELETE', `/channels/${id}/members/${pick(others)}`)),
+  fidget: withPost(fidget),
+  postAndFidget: withChannel(async (scene, { id }) => fidget(scene, await write(scene, id))),
+  moveAbout: withChannel((scene, { id }) => moveAbout(scene, `/channels/${id}`)),
+  async moveAboutTeams(scene) {
+    const { id } = await scene.ask<ApiTeam>('GET', '/teams/name/lighthouse');
+    await scene.ask('POST', `/teams/${id}/members`, { user_id: scene.userId });
+    return moveAbout(scene, `/teams/${id}`);
+  },
+  async converse(scene) {
+    const { ask, others, pick, userId } = scene;
+    const { id: third } = await ask<{ id: string }>('GET', `/users/username/${pick(['dan', 'eve', 'fay', 'hal'])}`);
+    const { id } = await (scene.random() < 0.3
+      ? ask<ApiChannel>('POST', '/channels/direct', [userId, pick(others)])
+      : ask<ApiChannel>('POST', '/channels/group', [userId, pick(others), third]));
+    return write(scene, id);
+  },
+  changeName: ({ ask, random }) => ask('PUT', '/users/me/patch', { last_name: `Berg ${Math.floor(random() * 1e3)}` }),
   rename: withChannel(({ ask, random }, { id }) =>
     ask('PUT', `/channels/${id}/patch`, { display_name: sentence(random), header: sentence(random) }),
   ),
@@ -66,7 +102,7 @@ const DEEDS: Record<string, Deed> = {
 };
 
 /** Mostly messages. */
-const HABITS = [...Object.keys(DEEDS), ...Array<string>(5).fill('post'), ...Array<string>(4).fill('reply')];
+const HABITS = [...Object.keys(DEEDS), 'fidget', 'fidget', 'moveAbout', ...Array<string>(5).fill('post'), ...Array<string>(4).fill('reply')];
 
 const sentence = (random: Random) => `${random() < 0.2 ? '@bob ' : ''}Words ${Math.floor(random() * 1e6)}`;
 

@@ -1,4 +1,4 @@
-/** What a server says to one person, in the same words in which `device.ts` tells what a store holds. */
+/** What a server says to one person, in the same words in which `stored.ts` tells what a store holds. */
 
 import type { PlainClient } from '@server/testing/plain_client';
 import type { ApiCategories } from '@/types/category';
@@ -7,9 +7,12 @@ import type { ApiPost, ApiPostList } from '@/types/post';
 import type { ApiPreference } from '@/types/preference';
 import type { ApiTeam } from '@/types/team';
 import type { ApiThreads } from '@/types/thread';
-import { filterPreferences } from '@/utils/preference';
+import { filterPreferences, getTeammateNameDisplaySetting } from '@/utils/preference';
+import { displayGroupMessageName } from '@/utils/user';
+import type { ApiUser } from '@/types/user';
+import type { ApiClientConfig } from '@/types/config';
 
-export type Picture = Record<'teams' | 'channels' | 'categories' | 'preferences' | 'threads', string[]>;
+export type Picture = Record<'config' | 'teams' | 'channels' | 'categories' | 'preferences' | 'threads', string[]>;
 
 export interface Stretch {
   /** Of a channel's posts. */
@@ -21,15 +24,27 @@ export interface Stretch {
   posts: string[];
 }
 
+export interface Sent {
+  /** Under which it was pending. */
+  id: string;
+  channelId: string;
+  rootId: string;
+}
+
 const MANY = 'per_page=1000';
 
 export async function askPicture(person: PlainClient, isCollapsed: boolean): Promise<Picture> {
-  const [teams, channels, members, preferences] = await Promise.all([
+  const [config, teams, listed, members, preferences] = await Promise.all([
+    person.ask<ApiClientConfig>('GET', '/config/client'),
     person.ask<ApiTeam[]>('GET', '/users/me/teams'),
     person.ask<ApiChannel[]>('GET', '/users/me/channels'),
     person.ask<ApiChannelMembership[]>('GET', `/users/me/channel_members?${MANY}`),
     person.ask<ApiPreference[]>('GET', '/users/me/preferences'),
   ]);
+  const nameFormat = getTeammateNameDisplaySetting(preferences);
+  const channels = await Promise.all(listed.map((channel) => withShownName(person, channel, nameFormat)));
+  const teamNames = new Map(teams.map(({ id, name }) => [id, name]));
+  const teamIds = new Map(channels.map(({ id, team_id }) => [id, team_id]));
   const memberships = new Map(members.map((member) => [member.channel_id, member]));
   const names = new Map(channels.map(({ id, name }) => [id, name]));
   const ofTeams = await Promise.all(
@@ -41,8 +56,9 @@ export async function askPicture(person: PlainClient, isCollapsed: boolean): Pro
   );
   const threads = new Map(ofTeams.flatMap((team) => (team.threads ?? []).map((thread) => [thread.id, thread])));
   return {
+    config: [config.SiteName ?? ''],
     teams: teams.map(({ name }) => name).sort(),
-    channels: channels.map((channel) => describe(channel, memberships.get(channel.id), isCollapsed)).sort(),
+    channels: channels.map((channel) => `${teamNames.get(channel.team_id) ?? '-'} ${describe(channel, memberships.get(channel.id), isCollapsed)}`).sort(),
     categories: ofTeams
       .sort((a, b) => (a.name < b.name ? -1 : 1))
       .flatMap(({ name, categories }) =>
@@ -59,11 +75,18 @@ export async function askPicture(person: PlainClient, isCollapsed: boolean): Pro
           .filter(({ post, reply_count }) => reply_count && names.has(post?.channel_id ?? ''))
           .map(
             (one) =>
-              `${one.id} ${one.reply_count} replies ${one.unread_replies} unread ${one.unread_mentions} mentions`,
+              `${one.id} ${one.reply_count} replies ${one.unread_replies} unread ${one.unread_mentions} mentions ${teamIds.get(one.post?.channel_id ?? '')}`,
           )
           .sort()
       : [],
   };
+}
+
+/** Direct and group messages are named after the others in them. */
+async function withShownName(person: PlainClient, channel: ApiChannel, nameFormat: string): Promise<ApiChannel> {
+  if (channel.team_id) return channel;
+  const users = await person.ask<ApiUser[]>('GET', `/users?in_channel=${channel.id}`);
+  return { ...channel, display_name: displayGroupMessageName(users, 'en', nameFormat, person.id) };
 }
 
 function describe(channel: ApiChannel, member: ApiChannelMembership | undefined, isCollapsed: boolean): string {
@@ -72,15 +95,18 @@ function describe(channel: ApiChannel, member: ApiChannelMembership | undefined,
     ? [channel.total_msg_count_root, member?.msg_count_root, member?.mention_count_root]
     : [channel.total_msg_count, member?.msg_count, member?.mention_count];
   const unread = (total ?? 0) - (read ?? 0);
-  const shownName = type === 'O' || type === 'P' ? display_name : '';
-  return `${name} ${shownName} | ${type} ${header} | ${unread} unread ${mentions} mentions ${member?.notify_props.mark_unread}`;
+  return `${name} ${display_name} | ${type} ${header} | ${unread} unread ${mentions} mentions ${member?.notify_props.mark_unread}`;
 }
 
-/** The same stretches, with the posts that the server has there. The newest of a channel reaches to its end. */
+/**
+ * The same stretches, with the posts that the server has there. The newest of a channel reaches to its end. Threads
+ * that weren't opened needn't be whole.
+ */
 export async function askStretches(
   person: PlainClient,
   stretches: Stretch[],
   isCollapsed: boolean,
+  wereOpened: boolean,
 ): Promise<Stretch[]> {
   const newest = new Map<string | undefined, number>();
   for (const { channelId, latest = 0 } of stretches) {
@@ -90,14 +116,12 @@ export async function askStretches(
     stretches.map(async (stretch) => {
       const { channelId, rootId, earliest = 0, latest = 0 } = stretch;
       const path = rootId ? `/posts/${rootId}/thread` : `/channels/${channelId}/posts?${MANY}`;
-      const { posts } = await person.ask<ApiPostList>(
-        'GET',
-        `${path}${isCollapsed && !rootId ? '&collapsedThreads=true' : ''}`,
-      );
+      const posts = await askPosts(person, `${path}${isCollapsed && !rootId ? '&collapsedThreads=true' : ''}`);
       const end = newest.get(channelId) === latest ? Number.POSITIVE_INFINITY : latest;
+      const isExpected = (id: string) => wereOpened || stretch.posts.some((post) => post.startsWith(id));
       const wanted = ({ id, create_at, delete_at }: ApiPost) =>
-        !delete_at && (rootId ? id !== rootId : create_at >= earliest && create_at <= end);
-      const found = Object.values(posts)
+        !delete_at && (rootId ? id !== rootId && isExpected(id) : create_at >= earliest && create_at <= end);
+      const found = posts
         .filter(wanted)
         .sort((a, b) => a.create_at - b.create_at);
       return { ...stretch, posts: found.map(toText) };
@@ -105,7 +129,38 @@ export async function askStretches(
   );
 }
 
-function toText({ channel_id, id, message, is_pinned, metadata }: ApiPost): string {
-  const reactions = (metadata?.reactions ?? []).map(({ emoji_name, user_id }) => ` ${emoji_name} ${user_id}`);
-  return `${channel_id} ${id} ${message} ${Number(is_pinned)}${reactions.sort().join('')}`;
+function toText({ id, message, is_pinned, metadata }: ApiPost): string {
+  const marks = [
+    ...(metadata?.reactions ?? []).map(({ emoji_name, user_id }) => ` ${emoji_name} ${user_id}`),
+    ...(metadata?.acknowledgements ?? []).map(({ user_id }) => ` acknowledged ${user_id}`),
+  ];
+  return `${id} ${message} ${Number(is_pinned)}${marks.sort().join('')}`;
+}
+
+export async function askSaved(person: PlainClient): Promise<string[]> {
+  const [{ order, posts }, members] = await Promise.all([
+    person.ask<ApiPostList>('GET', `/users/me/posts/flagged?${MANY}`),
+    person.ask<ApiChannelMembership[]>('GET', `/users/me/channel_members?${MANY}`),
+  ]);
+  return Object.values(posts)
+    .filter(({ id, channel_id }) => order.includes(id) && members.some((member) => member.channel_id === channel_id))
+    .map(({ id, message }) => `${id} ${message}`)
+    .sort();
+}
+
+/** Each of these messages as often as the server has it. One whose thread is gone needs to be nowhere. */
+export async function askSent(person: PlainClient, sent: Sent[]): Promise<Sent[]> {
+  const channelIds = [...new Set(sent.map(({ channelId }) => channelId))];
+  const posts = (await Promise.all(channelIds.map((id) => askPosts(person, `/channels/${id}/posts?since=1`)))).flat();
+  return sent.flatMap((message) =>
+    posts.some(({ id, delete_at }) => id === message.rootId && delete_at)
+      ? message
+      : posts.filter(({ pending_post_id }) => pending_post_id === message.id).map(() => message),
+  );
+}
+
+/** None where the server refuses: the device shouldn't have any either. */
+async function askPosts(person: PlainClient, path: string): Promise<ApiPost[]> {
+  const { posts = {} }: Partial<ApiPostList> = await (await person.fetch('GET', path)).json();
+  return Object.values(posts);
 }

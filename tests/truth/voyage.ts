@@ -4,7 +4,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { type Random, seededRandom } from '@server/seed/random';
 import { PlainClient } from '@server/testing/plain_client';
 import { doSomething } from './neighbour';
-import { askPicture, askStretches, type Picture, type Stretch } from './picture';
+import { askPicture, askSaved, askSent, askStretches, type Picture, type Sent, type Stretch } from './picture';
 
 export interface Device {
   /** Who holds it. */
@@ -15,13 +15,18 @@ export interface Device {
   comeBack(): Promise<unknown>;
   lookThrough(): Promise<unknown>;
   readPicture(): Promise<Picture>;
-  readStretches(): Promise<Stretch[]>;
+  readStretches(since?: number): Promise<Stretch[]>;
+  readSaved(): Promise<string[]>;
+  readSent(): Promise<Sent[]>;
+  getConnectionId(): Promise<string | undefined>;
+  restart(): Promise<unknown>;
 }
 
 export interface Voyage {
   url: string;
   devices: Device[];
   seed: number;
+  /** Of both legs together. */
   steps: number;
   isCollapsed: boolean;
   /** Requests fail as well. */
@@ -35,73 +40,113 @@ export interface Difference {
   true: unknown;
 }
 
-type Control = (action: string, body: object) => Promise<unknown>;
 type Log = (line: string) => void;
 
+interface Crew extends Voyage {
+  /** The holders of the devices, as the server answers them. */
+  people: PlainClient[];
+  ann: PlainClient;
+  random: Random;
+  log: Log;
+}
+
 /** How long a store may take to come true. */
-const PATIENCE = 20_000;
+const PATIENCE = 30_000;
 /** Between two steps, at most. */
 const PAUSE = 40;
 
-/** Gives what the stores hold in the end, where the server says something else. */
+/**
+ * Gives what the stores hold, where the server says something else. On the first leg devices miss events for good, and
+ * may keep old posts until these are looked at. On the second they hear of everything, however late: then their posts
+ * must be true without a look.
+ */
 export async function sail(voyage: Voyage, log: Log): Promise<Difference[]> {
-  const { url, devices, isCollapsed, isRough } = voyage;
-  const control: Control = (action, body) =>
-    fetch(`${url}/_control/${action}`, { method: 'POST', body: JSON.stringify(body) });
-  await control('config', { CollapsedThreads: isCollapsed ? 'always_on' : 'disabled' });
+  const { url, devices, isCollapsed, seed } = voyage;
+  await control(url, 'config', { CollapsedThreads: isCollapsed ? 'always_on' : 'disabled' });
   await Promise.all(devices.map((device) => device.signIn()));
   const people = await Promise.all(devices.map(({ name }) => PlainClient.signIn(url, name)));
+  const crew = { ...voyage, people, ann: await PlainClient.signIn(url, 'ann'), random: seededRandom(seed), log };
+  for (const losesEvents of [true, false]) {
+    const untrue = await sailLeg(crew, losesEvents);
+    if (untrue.length) return untrue;
+  }
+  return [];
+}
 
-  await act(voyage, people, control, log);
-  await control('calm', {});
-  // What requests that failed have left untrue, the next load of everything mends.
-  if (isRough) await control('sockets', { action: 'forget' });
+async function sailLeg(crew: Crew, losesEvents: boolean): Promise<Difference[]> {
+  const { url, devices, isCollapsed, log } = crew;
+  const start = Date.now();
+  const connections = await Promise.all(devices.map((device) => device.getConnectionId()));
+  await act(crew, losesEvents);
+  await control(url, 'calm', {});
   await Promise.all(devices.map((device) => device.comeBack()));
   log('calm');
 
-  const untrue = await compare(devices, people, {
-    read: (device) => device.readPicture(),
-    ask: (person) => askPicture(person, isCollapsed),
+  // A server remembers only so many events, and a load that fails begins a new connection.
+  const hasHeardAll = async (device: Device) => !losesEvents && connections.includes(await device.getConnectionId());
+  const untrue = await compare(crew, {
+    read: async (device) => ({
+      picture: await device.readPicture(),
+      sent: await device.readSent(),
+      unseen: (await hasHeardAll(device)) ? await device.readStretches(start) : [],
+    }),
+    ask: async (person, { sent, unseen }) => ({
+      picture: await askPicture(person, isCollapsed),
+      sent: await askSent(person, sent),
+      unseen: await askStretches(person, unseen, isCollapsed, false),
+    }),
   });
   if (untrue.length) return untrue;
-  return compare(devices, people, {
+  return compare(crew, {
     async read(device) {
       await device.lookThrough();
-      return device.readStretches();
+      return { seen: await device.readStretches(), saved: await device.readSaved() };
     },
-    ask: (person, stretches) => askStretches(person, stretches, isCollapsed),
+    ask: async (person, { seen }) => ({
+      seen: await askStretches(person, seen, isCollapsed, true),
+      saved: await askSaved(person),
+    }),
   });
 }
 
 /** Everybody does one thing after another, but nobody waits for the others. */
-async function act({ url, devices, seed, steps, isRough }: Voyage, people: PlainClient[], control: Control, log: Log) {
-  const random = seededRandom(seed);
-  const ann = await PlainClient.signIn(url, 'ann');
+async function act(crew: Crew, losesEvents: boolean) {
+  const { ann, devices, people, steps, random, log } = crew;
   const ids = people.map(({ id }) => id);
+  const use = (device: Device, number: number) =>
+    losesEvents && number < 0.02 ? device.restart().then(() => 'restart') : device.act(number);
   const actors = [
     async (number: number) => `ann ${await doSomething(ann, ids, seededRandom(number * 2 ** 32))}`,
-    ...devices.map((device, at) => async (number: number) => `${device.name}${at} ${await device.act(number)}`),
+    ...devices.map((device, at) => async (number: number) => `${device.name}${at} ${await use(device, number)}`),
   ];
   const done = actors.map(() => Promise.resolve());
-  for (let step = 0; step < steps; step++) {
-    const at = random() < 0.5 ? 0 : Math.floor(random() * actors.length);
+  for (let step = 0; step < steps / 2; step++) {
+    const at = Math.floor(random() * actors.length);
     const number = random();
     done[at] = Promise.resolve(done[at]).then(async () => log(`${step} ${await actors[at]?.(number)}`));
-    if (random() < 0.06) log(`${step} ${await makeTrouble(control, random, isRough)}`);
+    if (random() < 0.08) log(`${step} ${await makeTrouble(crew, losesEvents)}`);
     await wait(random() * PAUSE);
   }
   await Promise.all(done);
 }
 
-async function makeTrouble(control: Control, random: Random, isRough: boolean): Promise<string> {
+async function makeTrouble({ url, random, isRough }: Crew, losesEvents: boolean): Promise<string> {
   const pick = <Entry>(list: readonly Entry[]) => list[Math.floor(random() * list.length)];
+  if (random() < 0.2) {
+    for (const SiteName of ['Mole', pick(['Harbour', 'Port'])]) await control(url, 'config', { SiteName });
+    return 'config';
+  }
+  const cuts = ['drop', 'pause', 'resume', losesEvents ? 'forget' : 'resume'];
   const [action, trouble] =
     isRough && random() < 0.6
       ? ['fault', { ...pick([{ status: 500 }, { drop: true }, { delay: 400 }]), times: pick([1, 2, 3, 4]) }]
-      : ['sockets', { action: pick(['drop', 'pause', 'resume', 'forget']), user: pick(['bob', undefined]) }];
-  await control(action, { method: '.', path: '^/api', ...trouble });
+      : ['sockets', { action: pick(cuts), user: pick(['bob', undefined]) }];
+  await control(url, action, { method: '.', path: '^/api', ...trouble });
   return `${action} ${JSON.stringify(trouble)}`;
 }
+
+const control = (url: string, action: string, body: object) =>
+  fetch(`${url}/_control/${action}`, { method: 'POST', body: JSON.stringify(body) });
 
 interface Comparison<T> {
   read(device: Device): Promise<T>;
@@ -109,7 +154,7 @@ interface Comparison<T> {
 }
 
 /** Until nothing differs, or for too long. */
-async function compare<T>(devices: Device[], people: PlainClient[], { read, ask }: Comparison<T>) {
+async function compare<T>({ devices, people }: Crew, { read, ask }: Comparison<T>) {
   const end = Date.now() + PATIENCE;
   for (;;) {
     const pairs = await Promise.all(

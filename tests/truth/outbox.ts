@@ -1,0 +1,27 @@
+/** The messages that a device was given to send. It remembers them over a restart. */
+import { createPost } from '@/actions/remote/send_post';
+import type { Sent } from './picture';
+import { readRows, storeOf } from './stored';
+
+const read = (): Sent[] => JSON.parse(sessionStorage.getItem('outbox') ?? '[]');
+const write = (sent: Sent[]) => sessionStorage.setItem('outbox', JSON.stringify(sent));
+
+export function send(url: string, message: string, channelId: string, rootId = '') {
+  const id = crypto.randomUUID();
+  write([...read(), { id, channelId, rootId }]);
+  return createPost(url, { channel_id: channelId, root_id: rootId, message, pending_post_id: id });
+}
+
+/** What wasn't sent goes with its channel. */
+export function keepOutbox(url: string): void {
+  storeOf(url).changes.subscribe(({ tables }) => {
+    const rows = tables.get('MyChannel')?.rows;
+    write(read().filter(({ channelId }) => !rows?.has(channelId) || rows.get(channelId)?.after));
+  });
+}
+
+/** All but those that are stored as failed: the server must have them. */
+export async function readSent(url: string): Promise<Sent[]> {
+  const failed = await readRows(url, "select id from Post where id = pending_post_id and props ->> 'failed'");
+  return read().filter(({ id }) => !failed.includes(id));
+}

@@ -1,0 +1,84 @@
+/** What a device's store holds, in the same words in which `picture.ts` tells what a server says. */
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getIsCRTEnabled } from '@/database/queries/crt';
+import type { Picture, Stretch } from './picture';
+
+export const FOLLOWED = 'select id from Thread where is_following and reply_count > 0';
+
+export const storeOf = (url: string) => DatabaseManagerSingleton.getServerDatabaseAndOperator(url).database;
+
+export const readRows = async (url: string, sql: string, args: string[] = []) =>
+  (await storeOf(url).select(sql, args)).map((row) => Object.values(row).join(' '));
+
+/** What the store holds of everything that the server knows better. */
+export async function readPicture(url: string): Promise<Picture> {
+  const read = (sql: string) => readRows(url, sql);
+  const isCollapsed = await getIsCRTEnabled(storeOf(url));
+  return {
+    config: await read("select value from Config where id = 'SiteName'"),
+    teams: await read('select t.name from MyTeam join Team t using (id) order by 1'),
+    channels: await read(`
+      select coalesce(t.name, '-'), c.name, c.display_name || ' |', c.type, i.header || ' |',
+        cast(case when m.is_unread then m.message_count else 0 end as int) || ' unread',
+        cast(m.mentions_count as int) || ' mentions',
+        json_extract(s.notify_props, '$.mark_unread')
+      from MyChannel m join Channel c using (id) join ChannelInfo i using (id) join MyChannelSettings s using (id)
+      left join Team t on t.id = c.team_id where c.delete_at = 0 order by 1, 2`),
+    categories: await read(`
+      select t.name, k.type, k.display_name || ':', coalesce(
+        (select group_concat(name, ' ') from (
+          select c.name from CategoryChannel p join Channel c on c.id = p.channel_id
+          where p.category_id = k.id and c.delete_at = 0 order by p.sort_order)), '')
+      from Category k join Team t on t.id = k.team_id order by t.name, k.sort_order`),
+    preferences: await read('select category, name, value from Preference order by 1, 2'),
+    threads: isCollapsed
+      ? await read(`
+          select t.id, cast(t.reply_count as int) || ' replies', cast(t.unread_replies as int) || ' unread', cast(t.unread_mentions as int) || ' mentions',
+            coalesce((select group_concat(team_id) from ThreadsInTeam where thread_id = t.id and c.team_id <> ''), '')
+          from Thread t join Post p using (id) join Channel c on c.id = p.channel_id
+          where t.is_following and t.reply_count > 0 and c.delete_at = 0 order by t.id`)
+      : [],
+  };
+}
+
+const POST = `p.id || ' ' || p.message || ' ' || p.is_pinned || coalesce((select group_concat(mark, '') from (
+    select ' ' || emoji_name || ' ' || user_id as mark from Reaction where post_id = p.id
+    union all select ' acknowledged ' || (value ->> 'user_id') from json_each(p.metadata, '$.acknowledgements')
+    order by 1)), '') as post`;
+const IS_SHOWN = "p.delete_at = 0 and p.id <> p.pending_post_id and p.type <> 'system_ephemeral'";
+
+/**
+ * Each stretch of time of which a channel's posts are all stored, and the answers in each followed thread; without the
+ * messages that the server hasn't taken. With `since`, the answers are those that have come since, in whatever thread.
+ */
+export async function readStretches(url: string, since?: number): Promise<Stretch[]> {
+  const isCollapsed = await getIsCRTEnabled(storeOf(url));
+  const shown = await storeOf(url).select<{ channelId: string; earliest: number; latest: number; post: string | null }>(
+    `select w.channel_id as channelId, w.earliest, w.latest, ${POST}
+     from PostsInChannel w join MyChannel m on m.id = w.channel_id join Channel c on c.id = m.id
+     left join Post p on p.channel_id = c.id and p.create_at between w.earliest and w.latest and ${IS_SHOWN}
+       ${isCollapsed ? "and p.root_id = ''" : ''}
+     where c.delete_at = 0 order by p.create_at`,
+  );
+  const answers = await storeOf(url).select<{ rootId: string; post: string }>(
+    `select p.root_id as rootId, ${POST} from Post p join Channel c on c.id = p.channel_id
+     where ${IS_SHOWN} and c.delete_at = 0
+       and ${since ? `p.root_id <> '' and p.create_at > ${since}` : `p.root_id in (${FOLLOWED})`}
+     order by p.create_at`,
+  );
+  const stretches = new Map<string, Stretch>();
+  for (const { post, ...place } of [...shown, ...answers]) {
+    const key = JSON.stringify(place);
+    const stretch = stretches.get(key) ?? { ...place, posts: [] };
+    stretches.set(key, { ...stretch, posts: post ? [...stretch.posts, post] : [] });
+  }
+  return [...stretches.values()];
+}
+
+/** The messages of the saved posts, as far as the user is in their channels. */
+export const readSaved = (url: string) =>
+  readRows(
+    url,
+    `select p.id, p.message from Preference s join Post p on p.id = s.name join MyChannel m on m.id = p.channel_id
+     where s.category = 'flagged_post' and p.delete_at = 0 order by 1`,
+  );
