@@ -27,3 +27,9 @@ export const loadCallForChannel: Calls['loadCallForChannel'] = (...of) => calls?
 export const getCurrentCall: Calls['getCurrentCall'] = () => calls?.getCurrentCall();
 export const leaveCall: Calls['leaveCall'] = (reason) => calls?.leaveCall(reason);
 export const handleCallEvent: Calls['handleCallEvent'] = (...of) => calls?.handleCallEvent(...of);
+
+/** Leaves the call that this device is in, if it is in that channel. */
+export function leaveCallIn(serverUrl: string, channelId: string, reason: Error) {
+  const call = getCurrentCall();
+  if (call?.serverUrl === serverUrl && call.channelId === channelId) leaveCall(reason);
+}

@@ -2,6 +2,7 @@ import type { BehaviorSubject } from 'rxjs';
 import type { Occasion } from '@/client/rest/metrics';
 import { MAX_RETRY_DELAY, RETRY_DELAY, WebSocketClient } from '@/client/websocket/client';
 import { General } from '@/constants';
+import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { notEq, where } from '@/database/objects/conditions';
 import { getCurrentUserId } from '@/database/queries/system';
@@ -27,6 +28,11 @@ export interface ConnectionWork {
  */
 const PATIENCE = 1000;
 
+/** Before the first resync that somebody asks for, in milliseconds. It doubles with each that follows closely. */
+const RESYNC_PAUSE = 1000;
+/** After so long without one, the pause is short again. */
+const RESYNC_CALM = toMilliseconds({ minutes: 1 });
+
 /** The connection to one server, and what keeps the device's picture of the server true while it stands. */
 export class ServerLink {
   readonly client: WebSocketClient;
@@ -39,6 +45,9 @@ export class ServerLink {
   #firstSync?: Promise<void>;
   #syncing?: Promise<void>;
   #failedSyncs = 0;
+  #resyncTimer?: ReturnType<typeof setTimeout>;
+  #resyncPause = 0;
+  #resyncedAt = 0;
   #poll?: ReturnType<typeof setInterval>;
   #endPatience = () => {};
   #hasEnded = false;
@@ -70,6 +79,19 @@ export class ServerLink {
     await this.#firstSync;
   }
 
+  /** Without a connection it waits for the next one. */
+  resync(): void {
+    if (this.#resyncTimer) return;
+    const isCalm = Date.now() - this.#resyncedAt > RESYNC_CALM;
+    this.#resyncPause = isCalm ? RESYNC_PAUSE : Math.min(this.#resyncPause * 2, MAX_RETRY_DELAY);
+    this.#resyncTimer = setTimeout(() => {
+      this.#resyncTimer = undefined;
+      this.#resyncedAt = Date.now();
+      this.#isStale = true;
+      if (this.client.isConnected()) void this.#sync('WebSocket Reconnect');
+    }, this.#resyncPause);
+  }
+
   close(): void {
     this.client.close();
     this.#state.next('not_connected');
@@ -78,6 +100,7 @@ export class ServerLink {
   /** For a session that is over. */
   end(): void {
     this.#hasEnded = true;
+    clearTimeout(this.#resyncTimer);
     this.close();
   }
 
@@ -110,6 +133,7 @@ export class ServerLink {
   #onReliableReconnect(): void {
     this.#startPoll(true);
     this.#state.next('connected');
+    if (this.#isStale) void this.#sync('WebSocket Reconnect');
   }
 
   #onClose(count: number): void {

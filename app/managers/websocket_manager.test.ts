@@ -148,6 +148,28 @@ test('a resumed connection needs no load, but tells again who is there', async (
   expect(stateOf(active)).toBe('connected');
 });
 
+test('a resync comes after a pause that grows, once for all who ask, and waits for a connection', async () => {
+  void manager.initializeClient(active);
+  await vi.advanceTimersByTimeAsync(0);
+  accept('one');
+  const resyncsAfter = async (time: number) => {
+    manager.resync(active);
+    manager.resync(active);
+    await vi.advanceTimersByTimeAsync(time);
+    return work.handleReconnect.mock.calls.length;
+  };
+  expect([await resyncsAfter(second), await resyncsAfter(second), await resyncsAfter(second)]).toEqual([1, 1, 2]);
+
+  manager.closeAll();
+  expect(await resyncsAfter(100 * second)).toBe(2);
+  void manager.initializeClient(active);
+  await vi.advanceTimersByTimeAsync(0);
+  accept('one');
+  expect(await resyncsAfter(0)).toBe(3);
+  await vi.advanceTimersByTimeAsync(second);
+  expect(work.handleReconnect).toHaveBeenCalledTimes(4);
+});
+
 test('the server on screen connects first, the others one after the other', async () => {
   await manager.openAll('Cold Start');
   await pass(0);

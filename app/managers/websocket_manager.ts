@@ -86,6 +86,11 @@ class WebsocketManager {
     }
   }
 
+  /** For a store that has become untrue: loads everything anew, after a pause that grows while this keeps happening. */
+  resync(serverUrl: string): void {
+    this.#links.get(serverUrl)?.resync();
+  }
+
   closeAll(): void {
     for (const link of this.#links.values()) link.close();
   }

@@ -1,37 +1,14 @@
 import { DeviceEventEmitter } from 'react-native';
 import { Events } from '@/constants';
-import { marks } from './marks';
 
-const joining = marks();
-const leaving = marks();
-/** Being archived or restored. */
-const archiving = marks();
-/** Becoming private channels. */
-const converting = marks();
-const switchingTo = marks();
+const switchingTo = new Set<string>();
 /** Channels whose posts are being fetched, by server URL. */
 const loading = new Map<string, Set<string>>();
 
 export const channelState = {
-  addJoiningChannel: joining.add,
-  removeJoiningChannel: joining.remove,
-  isJoiningChannel: joining.has,
-
-  addLeavingChannel: leaving.add,
-  removeLeavingChannel: leaving.remove,
-  isLeavingChannel: leaving.has,
-
-  addArchivingChannel: archiving.add,
-  removeArchivingChannel: archiving.remove,
-  isArchivingChannel: archiving.has,
-
-  addConvertingChannel: converting.add,
-  removeConvertingChannel: converting.remove,
-  isConvertingChannel: converting.has,
-
-  addSwitchingToChannel: switchingTo.add,
-  removeSwitchingToChannel: switchingTo.remove,
-  isSwitchingToChannel: switchingTo.has,
+  addSwitchingToChannel: (id: string): void => void switchingTo.add(id),
+  removeSwitchingToChannel: (id: string): void => void switchingTo.delete(id),
+  isSwitchingToChannel: (id: string): boolean => switchingTo.has(id),
 
   /** Listeners hear of it before `isLoadingMessagesForChannel` does. */
   addLoadingMessagesForChannel(serverUrl: string, channelId: string): void {
@@ -49,7 +26,7 @@ export const channelState = {
 };
 
 export function resetChannelState(): void {
-  for (const { clear } of [joining, leaving, archiving, converting, switchingTo]) clear();
+  switchingTo.clear();
   loading.clear();
 }
 

@@ -1,43 +1,10 @@
 import { DeviceEventEmitter } from 'react-native';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { ApiPost } from '@/types/post';
+import { afterEach, expect, test } from 'vitest';
 import { EphemeralStoreSingleton as store } from './ephemeral_store';
 
 const url = 'https://a.example';
-const edited = (update_at: number, edit_at = 0) => ({ id: 'p1', update_at, edit_at }) as ApiPost;
-const event = () => store.getLastPostWebsocketEvent(url, 'p1');
 
-beforeEach(() => vi.useFakeTimers());
-afterEach(() => {
-  vi.useRealTimers();
-  store.reset();
-});
-
-test('the newest edit of a post is held for 30 seconds', () => {
-  store.addEditingPost(url, edited(5, 5));
-  vi.advanceTimersByTime(20_000);
-  store.addEditingPost(url, edited(4, 4));
-  expect(event()).toEqual({ deleted: false, post: edited(5, 5) });
-  store.addEditingPost(url, edited(6)); // pinned: an update, no edit
-  expect(event()).toEqual({ deleted: false, post: edited(6) });
-  store.addEditingPost(url, edited(6, 5));
-  vi.advanceTimersByTime(29_999);
-  expect(event()).toEqual({ deleted: false, post: edited(6, 5) });
-  expect(store.getLastPostWebsocketEvent('https://b.example', 'p1')).toBeUndefined();
-  vi.advanceTimersByTime(1);
-  expect(event()).toBeUndefined();
-});
-
-test('a deletion outweighs edits, and a second one does not prolong it', () => {
-  store.addEditingPost(url, edited(5));
-  store.addRemovingPost(url, 'p1');
-  store.addEditingPost(url, edited(6));
-  vi.advanceTimersByTime(20_000);
-  store.addRemovingPost(url, 'p1');
-  expect(event()).toEqual({ deleted: true });
-  vi.advanceTimersByTime(10_000);
-  expect(event()).toBeUndefined();
-});
+afterEach(() => store.reset());
 
 test('listeners hear of loading posts before the state changes', () => {
   const heard: unknown[] = [];
@@ -64,12 +31,11 @@ test('whether other teams can be joined is told at once and from then on', () =>
 });
 
 test('a reset forgets everything', () => {
-  store.creatingChannel = true;
   store.noticeShown.add('notice');
-  store.addJoiningChannel('c1');
+  store.addSwitchingToChannel('c1');
   store.setCurrentThreadId('p1');
-  store.addRemovingPost(url, 'p1');
+  store.addPostChange(url, 'p1');
   store.reset();
-  expect([store.creatingChannel, store.noticeShown.size, store.isJoiningChannel('c1')]).toEqual([false, 0, false]);
-  expect([store.getCurrentThreadId(), event(), vi.getTimerCount()]).toEqual(['', undefined, 0]);
+  expect([store.noticeShown.size, store.isSwitchingToChannel('c1')]).toEqual([0, false]);
+  expect([store.getCurrentThreadId(), store.getPostChangeSince(url, 'p1', 0)]).toEqual(['', undefined]);
 });

@@ -7,18 +7,12 @@ import { resetThreadState, threadState } from './thread';
 
 /** Values that callers read and assign themselves. */
 interface Values {
-  /** A channel is being created here. */
-  creatingChannel: boolean;
-  /** The members of the direct or group message that is being created here. */
-  creatingDMorGMTeammates: string[];
   /** One-time notices that were shown since the app started. */
   noticeShown: Set<string>;
   theme?: Theme;
 }
 
 const initialValues = (): Values => ({
-  creatingChannel: false,
-  creatingDMorGMTeammates: [],
   noticeShown: new Set(),
   theme: undefined,
 });

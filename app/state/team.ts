@@ -1,15 +1,9 @@
 import { BehaviorSubject, type Observable } from 'rxjs';
-import { marks } from './marks';
 
-const adding = marks();
 /** Whether there are teams that the user could join, by server URL. */
 const canJoinOthers = new Map<string, BehaviorSubject<boolean>>();
 
 export const teamState = {
-  startAddingToTeam: adding.add,
-  finishAddingToTeam: adding.remove,
-  isAddingToTeam: adding.has,
-
   getCanJoinOtherTeamsSubject,
 
   observeCanJoinOtherTeams: (serverUrl: string): Observable<boolean> =>
@@ -20,7 +14,6 @@ export const teamState = {
 };
 
 export function resetTeamState(): void {
-  adding.clear();
   canJoinOthers.clear();
 }
 

@@ -1,24 +1,27 @@
 /** A device in somebody's hand: the app without screens. */
 
-import { FOLLOWED, readRows, storeOf } from './stored';
-import { keepOutbox, send } from './outbox';
-import { makeDirectChannel, makeGroupChannel } from '@/actions/remote/direct_channel';
-import { addCurrentUserToTeam, fetchAllTeams, removeCurrentUserFromTeam } from '@/actions/remote/team';
-import { fetchSavedPosts } from '@/actions/remote/post_list';
-import { getCurrentUserId } from '@/database/queries/system';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { seededRandom } from '@server/seed/random';
 import { toggleFavoriteChannel } from '@/actions/remote/category';
-import { acknowledgePost, unacknowledgePost, deletePost, editPost, markPostAsUnread, togglePinPost } from '@/actions/remote/change_post';
+import {
+  acknowledgePost,
+  deletePost,
+  editPost,
+  markPostAsUnread,
+  togglePinPost,
+  unacknowledgePost,
+} from '@/actions/remote/change_post';
 import { archiveChannel, patchChannel, toggleMuteChannel, unarchiveChannel } from '@/actions/remote/channel';
 import { joinChannel, leaveChannel } from '@/actions/remote/channel_membership';
 import { markChannelAsRead, switchToChannelById } from '@/actions/remote/channel_switch';
+import { makeDirectChannel, makeGroupChannel } from '@/actions/remote/direct_channel';
 import { fetchChannels } from '@/actions/remote/load_channels';
 import { fetchPostsBefore, fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
-import { deleteSavedPost, savePostPreference, savePreference } from '@/actions/remote/preference';
+import { fetchSavedPosts } from '@/actions/remote/post_list';
+import { deleteSavedPost, savePostPreference } from '@/actions/remote/preference';
 import { toggleReaction } from '@/actions/remote/reaction';
 import { retryFailedPost } from '@/actions/remote/send_post';
 import { login } from '@/actions/remote/session';
+import { addCurrentUserToTeam, fetchAllTeams, removeCurrentUserFromTeam } from '@/actions/remote/team';
 import {
   markThreadAsRead,
   markThreadAsUnread,
@@ -26,8 +29,12 @@ import {
   updateThreadFollowing,
 } from '@/actions/remote/thread';
 import type { PostModel } from '@/database/models/post';
+import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { keepOutbox, send } from './outbox';
+import { FOLLOWED, readRows, storeOf } from './stored';
 
 /** Gives a number from 0 to below 1. */
 type Chance = () => number;
@@ -45,7 +52,8 @@ const LIVE_CHANNEL = 'select m.id from MyChannel m join Channel c using (id) whe
 const LIVE_POST = "select id from Post where delete_at = 0 and id <> pending_post_id and type = ''";
 /** Where everybody is busy, so that deeds meet. */
 const NEW_POST = `select id from (${LIVE_POST} order by create_at desc limit 8)`;
-const OTHER_USER = "select id from User where id <> (select json_extract(value, '$') from System where id = 'currentUserId')";
+const OTHER_USER =
+  "select id from User where id <> (select json_extract(value, '$') from System where id = 'currentUserId')";
 const OWN_POST = `${LIVE_POST} and user_id = (select json_extract(value, '$') from System where id = 'currentUserId')`;
 
 const withOne =
@@ -84,14 +92,24 @@ const DEEDS: Record<string, Deed> = {
   edit: withOne(OWN_POST, ({ url, chance }, id) => editPost(url, id, sentence(chance))),
   delete: withOne(OWN_POST, ({ url }, id) => deletePost(url, { id, type: '' })),
   react: withOne(NEW_POST, toAndFro(react)),
-  acknowledge: withOne(NEW_POST, toAndFro(acknowledge, ({ url }, id) => unacknowledgePost(url, id))),
-  pin: withOne(NEW_POST, toAndFro(({ url }, id) => togglePinPost(url, id))),
+  acknowledge: withOne(
+    NEW_POST,
+    toAndFro(acknowledge, ({ url }, id) => unacknowledgePost(url, id)),
+  ),
+  pin: withOne(
+    NEW_POST,
+    toAndFro(({ url }, id) => togglePinPost(url, id)),
+  ),
   save: withOne(LIVE_POST, toAndFro(save, unsave)),
   unsave: withOne("select name from Preference where category = 'flagged_post'", unsave),
   async nameFormat({ url, chance }) {
     const user_id = await getCurrentUserId(storeOf(url));
     const value = chance() < 0.5 ? 'username' : 'full_name';
-    return savePreference(url, [{ user_id, category: 'display_settings', name: 'name_format', value }]);
+    const choice = { user_id, category: 'display_settings', name: 'name_format', value };
+    // No screen of the app offers this: it is done as in a browser beside it.
+    return NetworkManagerSingleton.getClient(url)
+      .savePreferences(user_id, [choice])
+      .catch((error) => ({ error }));
   },
   async joinOrLeaveTeam({ url, pick }) {
     const { id } = (await fetchAllTeams(url)).teams?.find(({ name }) => name === 'lighthouse') ?? {};
@@ -124,7 +142,10 @@ const DEEDS: Record<string, Deed> = {
     return markChannelAsRead(url, id, true);
   }),
   readLater: withOne(LIVE_POST, ({ url }, id) => markPostAsUnread(url, id)),
-  mute: withOne(LIVE_CHANNEL, toAndFro(({ url }, id) => toggleMuteChannel(url, id))),
+  mute: withOne(
+    LIVE_CHANNEL,
+    toAndFro(({ url }, id) => toggleMuteChannel(url, id)),
+  ),
   favorite: withOne(LIVE_CHANNEL, ({ url }, id) => toggleFavoriteChannel(url, id)),
   rename: withOne(`${LIVE_CHANNEL} and c.type in ('O', 'P')`, ({ url, chance }, id) =>
     patchChannel(url, id, { display_name: sentence(chance), header: sentence(chance) }),
@@ -188,8 +209,7 @@ export async function lookThrough(url: string) {
   const database = storeOf(url);
   const posts = await database.get<PostModel>('Post').query().fetch();
   for (const post of posts) if (post.id === post.pendingPostId) await retryFailedPost(url, post);
-  for (const id of await readRows(url, LIVE_CHANNEL)) await fetchPostsForChannel(url, id);
+  for (const id of await readRows(url, 'select id from MyChannel')) await fetchPostsForChannel(url, id);
   for (const id of await readRows(url, FOLLOWED)) await fetchPostThread(url, id);
   await fetchSavedPosts(url);
 }
-

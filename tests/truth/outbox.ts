@@ -9,7 +9,7 @@ const write = (sent: Sent[]) => sessionStorage.setItem('outbox', JSON.stringify(
 export function send(url: string, message: string, channelId: string, rootId = '') {
   const id = crypto.randomUUID();
   write([...read(), { id, channelId, rootId }]);
-  return createPost(url, { channel_id: channelId, root_id: rootId, message, pending_post_id: id });
+  return createPost(url, { channel_id: channelId, root_id: rootId, message, pending_post_id: id, props: { sent: id } });
 }
 
 /** What wasn't sent goes with its channel. */
@@ -20,8 +20,9 @@ export function keepOutbox(url: string): void {
   });
 }
 
-/** All but those that are stored as failed: the server must have them. */
+/** All but those that are stored as failed: the server must have them. Of archived channels it needn't tell. */
 export async function readSent(url: string): Promise<Sent[]> {
   const failed = await readRows(url, "select id from Post where id = pending_post_id and props ->> 'failed'");
-  return read().filter(({ id }) => !failed.includes(id));
+  const live = await readRows(url, 'select id from Channel where delete_at = 0');
+  return read().filter(({ id, channelId }) => !failed.includes(id) && live.includes(channelId));
 }

@@ -3,14 +3,14 @@
 import type { PlainClient } from '@server/testing/plain_client';
 import type { ApiCategories } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import type { ApiClientConfig } from '@/types/config';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import type { ApiPreference } from '@/types/preference';
 import type { ApiTeam } from '@/types/team';
 import type { ApiThreads } from '@/types/thread';
+import type { ApiUser } from '@/types/user';
 import { filterPreferences, getTeammateNameDisplaySetting } from '@/utils/preference';
 import { displayGroupMessageName } from '@/utils/user';
-import type { ApiUser } from '@/types/user';
-import type { ApiClientConfig } from '@/types/config';
 
 export type Picture = Record<'config' | 'teams' | 'channels' | 'categories' | 'preferences' | 'threads', string[]>;
 
@@ -58,7 +58,12 @@ export async function askPicture(person: PlainClient, isCollapsed: boolean): Pro
   return {
     config: [config.SiteName ?? ''],
     teams: teams.map(({ name }) => name).sort(),
-    channels: channels.map((channel) => `${teamNames.get(channel.team_id) ?? '-'} ${describe(channel, memberships.get(channel.id), isCollapsed)}`).sort(),
+    channels: channels
+      .map(
+        (channel) =>
+          `${teamNames.get(channel.team_id) ?? '-'} ${describe(channel, memberships.get(channel.id), isCollapsed)}`,
+      )
+      .sort(),
     categories: ofTeams
       .sort((a, b) => (a.name < b.name ? -1 : 1))
       .flatMap(({ name, categories }) =>
@@ -121,9 +126,7 @@ export async function askStretches(
       const isExpected = (id: string) => wereOpened || stretch.posts.some((post) => post.startsWith(id));
       const wanted = ({ id, create_at, delete_at }: ApiPost) =>
         !delete_at && (rootId ? id !== rootId && isExpected(id) : create_at >= earliest && create_at <= end);
-      const found = posts
-        .filter(wanted)
-        .sort((a, b) => a.create_at - b.create_at);
+      const found = posts.filter(wanted).sort((a, b) => a.create_at - b.create_at);
       return { ...stretch, posts: found.map(toText) };
     }),
   );
@@ -155,7 +158,9 @@ export async function askSent(person: PlainClient, sent: Sent[]): Promise<Sent[]
   return sent.flatMap((message) =>
     posts.some(({ id, delete_at }) => id === message.rootId && delete_at)
       ? message
-      : posts.filter(({ pending_post_id }) => pending_post_id === message.id).map(() => message),
+      : posts
+          .filter(({ pending_post_id, props }) => [pending_post_id, props?.sent].includes(message.id))
+          .map(() => message),
   );
 }
 

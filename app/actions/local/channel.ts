@@ -1,4 +1,5 @@
 /** Channels, and the user's own view of them, as the device keeps them. */
+
 import { DeviceEventEmitter } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { General, Navigation, Screens } from '@/constants';
@@ -6,6 +7,7 @@ import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { UserModel } from '@/database/models/user';
+import { oneOf, where } from '@/database/objects/conditions';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getChannelById, getMyChannel, queryUserChannelsByTypes } from '@/database/queries/channel';
@@ -35,6 +37,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
 import { isTablet } from '@/utils/device';
+import { inTurn } from '@/utils/in_turn';
 import { logInfo } from '@/utils/log';
 import { extractChannelDisplayName } from '@/utils/store';
 import { channelNaming, getNamedUserIds } from './channel_names';
@@ -328,17 +331,22 @@ async function storeAll(
 
 // The names of direct and group messages, which follow from their members'.
 
-/** Works out the names of all of them anew, for when names are to show in another way. */
-export const updateDmGmDisplayName = (serverUrl: string) =>
-  attemptLocally('Failed updateDmGmDisplayName', serverUrl, async ({ database }) => {
-    const userId = await getCurrentUserId(database);
-    if (!userId) return { error: new Error('The current user id could not be retrieved from the database') };
-    const types = [General.GM_CHANNEL, General.DM_CHANNEL];
-    const channels = await queryUserChannelsByTypes(database, userId, types).fetch();
-    const users = await queryUsersById(database, await getNamedUserIds(database, userId, channels)).fetch();
-    const { error } = await updateChannelsDisplayName(serverUrl, channels, users);
-    return error ? { error } : { channels };
-  });
+/**
+ * Works out their names anew from what is stored: of all of them, unless some are given. Of several calls the last one
+ * holds, so call it after storing anything that names follow from.
+ */
+export const updateDmGmDisplayName = (serverUrl: string, channelIds?: string[]) =>
+  attemptLocally('Failed updateDmGmDisplayName', serverUrl, ({ database }) =>
+    inTurn(`names ${serverUrl}`, async () => {
+      const userId = await getCurrentUserId(database);
+      if (!userId) return { error: new Error('The current user id could not be retrieved from the database') };
+      const all = queryUserChannelsByTypes(database, userId, [General.GM_CHANNEL, General.DM_CHANNEL]);
+      const channels = await (channelIds ? all.extend(where('id', oneOf(channelIds))) : all).fetch();
+      const users = await queryUsersById(database, await getNamedUserIds(database, userId, channels)).fetch();
+      const { error } = await updateChannelsDisplayName(serverUrl, channels, users);
+      return error ? { error } : { channels };
+    }),
+  );
 
 /** Channels without any of the users keep their names. */
 export const updateChannelsDisplayName = (

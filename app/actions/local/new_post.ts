@@ -3,7 +3,6 @@ import type { Model } from '@/database/objects/model';
 import type { PostsActionType } from '@/database/operator/handlers/posts_in_channel';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost } from '@/types/post';
 import { updateLastPostAt } from './channel';
 import { createThreadFromNewPost } from './thread';
@@ -18,14 +17,10 @@ export const newPostType = (post: Pick<ApiPost, 'root_id'>, isCRTEnabled: boolea
   isKeptInThread(post, isCRTEnabled) ? RECEIVED_IN_THREAD : RECEIVED_NEW;
 
 /**
- * The post as it is by now: its edit or deletion may have arrived before it. Then the thread that it begins or adds to,
- * and the time of its channel's latest post; a message for one person alone changes neither. All within `inPostTurn`.
+ * The post, the thread that it begins or adds to, and the time of its channel's latest post; a message for one person
+ * alone changes neither. All within `inPostTurn`.
  */
-export async function prepareNewPost(serverUrl: string, operator: ServerDataOperator, received: ApiPost) {
-  const { deleted = false, post: edited } =
-    EphemeralStoreSingleton.getLastPostWebsocketEvent(serverUrl, received.id) ?? {};
-  const { pending_post_id } = received;
-  const post = { ...(edited ?? received), pending_post_id, delete_at: deleted ? Date.now() : 0 };
+export async function prepareNewPost(serverUrl: string, operator: ServerDataOperator, post: ApiPost): Promise<Model[]> {
   const isCRTEnabled = await getIsCRTEnabled(operator.database);
 
   const models: Model[] = await operator.handlePosts({
@@ -34,11 +29,11 @@ export async function prepareNewPost(serverUrl: string, operator: ServerDataOper
     posts: [post],
     prepareRecordsOnly: true,
   });
-  if (deleted || post.type === Post.POST_TYPES.EPHEMERAL) return { models, deleted, isCRTEnabled };
+  if (post.type === Post.POST_TYPES.EPHEMERAL) return models;
   if (isCRTEnabled) models.push(...((await createThreadFromNewPost(serverUrl, post, true)).models ?? []));
   if (!isKeptInThread(post, isCRTEnabled)) {
     const { member } = await updateLastPostAt(serverUrl, post.channel_id, post.create_at, true);
     if (member) models.push(member);
   }
-  return { models, deleted, isCRTEnabled };
+  return models;
 }

@@ -17,7 +17,7 @@ import {
   setCurrentTeamAndChannelId,
 } from '@/database/queries/system';
 import { addChannelToTeamHistory, addTeamToTeamHistory } from '@/database/queries/team';
-import { getThreadById, prepareThreadsFromReceivedPosts, queryThreadsInTeam } from '@/database/queries/thread';
+import { getThreadById, prepareThreadsFromReceivedPosts, queryThreads } from '@/database/queries/thread';
 import { getCurrentUser } from '@/database/queries/user';
 import { getFilledMessage, getLocalizedMessage, t } from '@/i18n/messages';
 import {
@@ -33,7 +33,6 @@ import type { ApiThread } from '@/types/thread';
 import type { ApiUser } from '@/types/user';
 import { changeOpacity } from '@/utils/color';
 import { isTablet } from '@/utils/device';
-import { inTurn } from '@/utils/in_turn';
 import { openInMainPane } from './main_pane';
 
 /** What is missing stays as it is stored. */
@@ -45,10 +44,6 @@ interface ThreadChanges {
   unread_mentions?: number | null;
   unread_replies?: number | null;
 }
-
-/** One after another: each event and answer knows only how its thread stood when it was sent. */
-export const inThreadTurn = <T>(serverUrl: string, store: () => Promise<T>): Promise<T> =>
-  inTurn(`threads ${serverUrl}`, store);
 
 export const updateThread = (serverUrl: string, threadId: string, changes: ThreadChanges, prepareRecordsOnly = false) =>
   attemptLocally('Failed updateThread', serverUrl, async ({ database, operator }) => {
@@ -87,9 +82,10 @@ async function prepareReply(serverUrl: string, operator: ServerDataOperator, pos
   return thread ? [thread, ...participants] : participants;
 }
 
+/** With those of direct and group messages, in whichever team they are listed. */
 export const markTeamThreadsAsRead = (serverUrl: string, teamId: string, prepareRecordsOnly = false) =>
   attemptLocally('Failed markTeamThreadsAsRead', serverUrl, async ({ database, operator }) => {
-    const unread = await queryThreadsInTeam(database, teamId, true, true, true).fetch();
+    const unread = await queryThreads(database, teamId, true, true).fetch();
     const now = Date.now();
     const models = unread.map((thread) =>
       thread.prepareUpdate((row) => {

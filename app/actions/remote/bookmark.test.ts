@@ -10,12 +10,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { server, getStore, getAnn, getBoats, read, requests, hear } = openTestChannels({
-  channel_bookmark_created: handlers.handleBookmarkAddedOrDeleted,
-  channel_bookmark_deleted: handlers.handleBookmarkAddedOrDeleted,
-  channel_bookmark_updated: handlers.handleBookmarkEdited,
-  channel_bookmark_sorted: handlers.handleBookmarkSorted,
-});
+const { server, getStore, getAnn, getBoats, read, requests, hear } = openTestChannels();
 
 const names = () => read('select display_name from ChannelBookmark order by sort_order');
 const fetchAll = () => actions.fetchChannelBookmarks(server.url, getBoats().id);

@@ -11,12 +11,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { server, getBob, getBoats, read, requests, hear, namesIn } = openTestChannels({
-  sidebar_category_created: handlers.handleCategoryCreatedEvent,
-  sidebar_category_updated: handlers.handleCategoryUpdatedEvent,
-  sidebar_category_order_updated: handlers.handleCategoryOrderUpdatedEvent,
-  sidebar_category_deleted: handlers.handleCategoryDeletedEvent,
-});
+const { server, getBob, getBoats, read, requests, hear, namesIn } = openTestChannels();
 const showOverlay = vi.spyOn(Navigation, 'showOverlay').mockResolvedValue('');
 
 const path = () => `/users/me/teams/${getBoats().team_id}/channels/categories`;

@@ -1,13 +1,17 @@
 /** The categories of the channel list, on the server. */
+
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { storeCategories, withFirst, withoutChannel } from '@/actions/local/category';
+import { about, inOrder } from '@/actions/order';
+import { orResync } from '@/actions/resync';
 import { Categories } from '@/constants';
 import { getChannelCategory, queryCategoriesByTeamIds } from '@/database/queries/category';
 import { getChannelById } from '@/database/queries/channel';
 import { getCurrentTeamId } from '@/database/queries/system';
+import { queryMyTeams } from '@/database/queries/team';
 import { showFavoriteChannelSnackbar } from '@/navigation/snack_bar';
 import { isDMorGM } from '@/utils/channel';
-import { inNextTurn, inTurn } from '@/utils/in_turn';
+import { inNextTurn } from '@/utils/in_turn';
 
 const { CHANNELS_CATEGORY, DMS_CATEGORY, FAVORITES_CATEGORY } = Categories;
 
@@ -19,20 +23,18 @@ export const fetchCategories = (serverUrl: string, teamId: string, prune = false
     return { categories };
   });
 
-/** What the server said first is stored first, however long it takes. */
-export const inCategoryTurn = <T>(serverUrl: string, work: () => Promise<T>): Promise<T> =>
-  inTurn(`categories ${serverUrl}`, work);
-
 /**
  * For a channel of the team that the user has come into: the server gives it a place without a word. Conversations have
- * one in every team; that in the current one is asked for.
+ * one in every team.
  */
 export const refreshCategories = (serverUrl: string, channelTeamId: string) =>
   attemptLocally('error on refreshCategories', serverUrl, async ({ database }) => {
-    const teamId = channelTeamId || (await getCurrentTeamId(database));
-    return inNextTurn(`refresh categories ${serverUrl} ${teamId}`, () =>
-      inCategoryTurn(serverUrl, () => fetchCategories(serverUrl, teamId, true)),
-    );
+    const refresh = (teamId: string) =>
+      inNextTurn(`refresh categories ${serverUrl} ${teamId}`, () =>
+        inOrder(serverUrl, [about.categories()], () => orResync(serverUrl, fetchCategories(serverUrl, teamId, true))),
+      );
+    await Promise.all((channelTeamId ? [channelTeamId] : await queryMyTeams(database).fetchIds()).map(refresh));
+    return {};
   });
 
 /** The store follows when the server tells of the new categories. */

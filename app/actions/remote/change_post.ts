@@ -1,37 +1,46 @@
 /** What people do to posts that a server has. */
+
 import { attempt } from '@/actions/attempt';
 import { addPostAcknowledgement, removePost, removePostAcknowledgement } from '@/actions/local/post';
-import { inPostTurn } from '@/actions/local/post_turn';
+import { about, aboutPost, storeAnswer } from '@/actions/order';
 import { Post } from '@/constants';
+import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { getPostIdsForCombinedUserActivityPost } from '@/utils/post_list';
-import { refreshUnreadChannel } from './refresh_channel';
+import { markUnreadFrom, refreshChannel } from './refresh_channel';
 
 // These leave a post alone that isn't stored, and give none.
 
 export const editPost = (serverUrl: string, postId: string, message: string) =>
   attempt('error on editPost', serverUrl, async ({ client, database, operator }) => {
     const post = await getPostById(database, postId);
-    if (post) {
-      const edited = await client.patchPost({ message, id: postId });
-      await inPostTurn(serverUrl, () => operator.handlePosts({ actionType: '', posts: [edited] }));
-    }
+    if (!post) return { post };
+    await storeAnswer(
+      serverUrl,
+      about.channel(post.channelId),
+      () => client.patchPost({ message, id: postId }),
+      (edited) => operator.handlePosts({ actionType: '', posts: [edited] }),
+    );
     return { post };
   });
 
 export const togglePinPost = (serverUrl: string, postId: string) =>
   attempt('error on togglePinPost', serverUrl, async ({ client, database, operator }) => {
     const post = await getPostById(database, postId);
-    if (post) {
-      const { isPinned } = post;
-      await (isPinned ? client.unpinPost(postId) : client.pinPost(postId));
-      post.prepareUpdate((row) => {
-        row.isPinned = !isPinned;
-      });
-      await operator.batchRecords([post], 'togglePinPost');
-    }
+    if (!post) return { post };
+    const { isPinned } = post;
+    await storeAnswer(
+      serverUrl,
+      about.channel(post.channelId),
+      () => (isPinned ? client.unpinPost(postId) : client.pinPost(postId)),
+      () => {
+        post.prepareUpdate((row) => {
+          row.isPinned = !isPinned;
+        });
+        return operator.batchRecords([post], 'togglePinPost');
+      },
+    );
     return { post };
   });
 
@@ -41,8 +50,16 @@ export const markPostAsUnread = (serverUrl: string, postId: string) =>
     const [userId, post] = await Promise.all([getCurrentUserId(database), getPostById(database, postId)]);
     if (!userId || !post) return { post };
     const { channelId, createAt } = post;
-    await client.markPostAsUnread(userId, postId);
-    const { error } = await refreshUnreadChannel(serverUrl, channelId, createAt);
+    await storeAnswer(
+      serverUrl,
+      about.channel(channelId),
+      () => client.markPostAsUnread(userId, postId),
+      async () => {
+        const channel = await getMyChannel(database, channelId);
+        if (channel) await markUnreadFrom(serverUrl, channel, createAt);
+      },
+    );
+    const { error } = await refreshChannel(serverUrl, channelId);
     return error ? { error } : { post };
   });
 
@@ -61,26 +78,26 @@ export const deletePost = (serverUrl: string, post: Deletable) =>
     return { post: await removePost(serverUrl, post) };
   });
 
-// While these run, the server's event about them is left to them.
-
-export async function acknowledgePost(serverUrl: string, postId: string) {
-  EphemeralStoreSingleton.setAcknowledgingPost(postId);
-  const result = await attempt('error on acknowledgePost', serverUrl, async ({ client, database }) => {
+export const acknowledgePost = (serverUrl: string, postId: string) =>
+  attempt('error on acknowledgePost', serverUrl, async ({ client, database }) => {
     const userId = await getCurrentUserId(database);
-    const { acknowledged_at } = await client.acknowledgePost(postId, userId);
-    return addPostAcknowledgement(serverUrl, postId, userId, acknowledged_at);
+    await storeAnswer(
+      serverUrl,
+      await aboutPost(database, postId),
+      () => client.acknowledgePost(postId, userId),
+      ({ acknowledged_at }) => addPostAcknowledgement(serverUrl, postId, userId, acknowledged_at),
+    );
+    return {};
   });
-  EphemeralStoreSingleton.unsetAcknowledgingPost(postId);
-  return result;
-}
 
-export async function unacknowledgePost(serverUrl: string, postId: string) {
-  EphemeralStoreSingleton.setUnacknowledgingPost(postId);
-  const result = await attempt('error on unacknowledgePost', serverUrl, async ({ client, database }) => {
+export const unacknowledgePost = (serverUrl: string, postId: string) =>
+  attempt('error on unacknowledgePost', serverUrl, async ({ client, database }) => {
     const userId = await getCurrentUserId(database);
-    await client.unacknowledgePost(postId, userId);
-    return removePostAcknowledgement(serverUrl, postId, userId);
+    await storeAnswer(
+      serverUrl,
+      await aboutPost(database, postId),
+      () => client.unacknowledgePost(postId, userId),
+      () => removePostAcknowledgement(serverUrl, postId, userId),
+    );
+    return {};
   });
-  EphemeralStoreSingleton.unsetUnacknowledgingPost(postId);
-  return result;
-}

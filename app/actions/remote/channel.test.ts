@@ -1,7 +1,6 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import * as actions from './channel';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -46,7 +45,6 @@ test.each([
   expect(await boats()).toEqual(['boats O Boats 0']);
   expect(await actions.archiveChannel(server.url, getBoats().id)).toEqual({});
   expect(await boats()).toEqual(expected);
-  expect(EphemeralStoreSingleton.isArchivingChannel(getBoats().id)).toBe(false);
   await actions.unarchiveChannel(server.url, getBoats().id);
   expect(await boats()).toEqual(expected.map((row) => row.replace('1', '0')));
 });

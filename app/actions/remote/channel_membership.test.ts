@@ -4,7 +4,6 @@ import { openTestChannels } from '@/actions/testing/test_channels';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getCurrentChannelId, setCurrentChannelId } from '@/database/queries/system';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel } from '@/types/channel';
 import { isTablet } from '@/utils/device';
 import * as actions from './channel_membership';
@@ -42,13 +41,10 @@ const makePier = () =>
 
 test('a channel that is joined, by id or name, comes first in the list', async () => {
   const { id, team_id } = await makePier();
-  const marked = vi.spyOn(EphemeralStoreSingleton, 'addJoiningChannel');
   expect((await actions.joinChannel(server.url, team_id, undefined, 'pier', true)).member?.channel_id).toBe(id);
   expect(await isStored(id)).toBe(false);
   await actions.joinChannelIfNeeded(server.url, id);
   expect((await namesIn('channels'))[0]).toBe('pier');
-  expect(marked).toHaveBeenCalledWith(id);
-  expect(EphemeralStoreSingleton.isJoiningChannel(id)).toBe(false);
   await requests();
   expect(await actions.joinChannelIfNeeded(server.url, id)).toEqual({});
   expect(await requests()).toEqual([]);
@@ -61,7 +57,7 @@ test('joining a group message by name adds nobody', async () => {
   await requests();
   const { channel, member } = await actions.joinChannel(server.url, teamId, undefined, name);
   expect([channel?.name, member?.channel_id]).toEqual([name, channel?.id]);
-  expect((await requests()).filter((request) => request.startsWith('POST'))).toEqual(['POST /roles/names']);
+  expect((await requests()).filter((request) => request.startsWith('POST /channels'))).toEqual([]);
 });
 
 test('who leaves a channel sees the list on a phone, the last channel on a tablet', async () => {
@@ -82,7 +78,6 @@ test('a refused leave leaves all as it was', async () => {
   await fault('DELETE', 'members', { status: 403 });
   expect((await actions.leaveChannel(server.url, id)).error).toBeInstanceOf(Error);
   expect([await isStored(id), await current()]).toEqual([true, id]);
-  expect(EphemeralStoreSingleton.isLeavingChannel(id)).toBe(false);
 });
 
 test('only who has the lost channel before them is told of it', async () => {
@@ -112,7 +107,6 @@ test('a new channel is stored with its place, or not at all', async () => {
   expect(channel).toMatchObject({ name: 'low-tide', type: 'P', purpose: 'why', header: 'head' });
   expect((await namesIn('channels'))[0]).toBe('low-tide');
   expect((await actions.createChannel(server.url, 'Low Tide', '', '', 'P')).error).toBeInstanceOf(Error);
-  expect(EphemeralStoreSingleton.creatingChannel).toBe(false);
 });
 
 test('people are added all together, and removed', async () => {

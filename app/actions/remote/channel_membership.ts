@@ -1,9 +1,12 @@
 /** Who is in a channel: joining, leaving, creating and adding. */
+
 import { DeviceEventEmitter } from 'react-native';
 import { type ActionResult, attempt } from '@/actions/attempt';
-import { removeCurrentUserFromChannel } from '@/actions/local/channel';
+import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/local/channel';
 import { prepareNewChannel } from '@/actions/local/new_channel';
 import { inPostTurn } from '@/actions/local/post_turn';
+import { about, inOrder } from '@/actions/order';
+import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
@@ -18,11 +21,10 @@ import {
   getCurrentUserId,
   setCurrentChannelId,
 } from '@/database/queries/system';
-import { getNthLastChannelFromTeam, removeChannelFromTeamHistory } from '@/database/queries/team';
+import { getMyTeamById, getNthLastChannelFromTeam, removeChannelFromTeamHistory } from '@/database/queries/team';
 import { getCurrentUser } from '@/database/queries/user';
-import { loadCallForChannel } from '@/managers/calls';
+import { leaveCallIn, loadCallForChannel, userLeftChannelErr } from '@/managers/calls';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel';
 import { isTablet } from '@/utils/device';
@@ -30,6 +32,7 @@ import { logError } from '@/utils/log';
 import { refreshCategories } from './category';
 import { switchToChannelById, switchToLastChannel } from './channel_switch';
 import { fetchChannelStats } from './load_channels';
+import { refreshChannel } from './refresh_channel';
 import { fetchRolesIfNeeded } from './role';
 import { syncThreadsOfNewChannel } from './thread';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
@@ -46,37 +49,42 @@ export const joinChannel = (
     const named = !channelId && channelName ? await client.getChannelByName(teamId, channelName, true) : undefined;
     const id = channelId || named?.id;
     if (!id) return {};
-    EphemeralStoreSingleton.addJoiningChannel(id);
-    try {
+    return inOrder(serverUrl, [about.channel(id)], async () => {
       const userId = await getCurrentUserId(database);
       const isMember = named && isDMorGM(named);
       const member = await (isMember ? client.getChannelMember(id, userId) : client.addToChannel(userId, id));
       const channel = named ?? (await client.getChannel(id));
       if (!fetchOnly) {
-        void fetchRolesIfNeeded(serverUrl, member.roles.split(' '));
-        await storeJoinedChannel(serverUrl, operator, channel, member);
+        // The user is in the channel by now, whether or not the device can store it.
+        await storeJoinedChannel(serverUrl, operator, channel, member).catch((error) =>
+          logError('FAILED TO BATCH CHANNELS', error),
+        );
       }
       loadCallForChannel(serverUrl, id);
       return { channel, member };
-    } finally {
-      EphemeralStoreSingleton.removeJoiningChannel(id);
-    }
+    });
   });
 
-/** The user is in the channel by then, whether or not the device can store it. */
-async function storeJoinedChannel(
+/**
+ * Stores a channel that the user has come into; its roles, its true place in the list and its threads follow. Gives
+ * false when the user has left its team meanwhile.
+ */
+export async function storeJoinedChannel(
   serverUrl: string,
   operator: ServerDataOperator,
   channel: ApiChannel,
   member: ApiChannelMembership,
-) {
-  try {
-    await operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'joinChannel');
-    void refreshCategories(serverUrl, channel.team_id);
-    void syncThreadsOfNewChannel(serverUrl, channel.team_id);
-  } catch (error) {
-    logError('FAILED TO BATCH CHANNELS', error);
-  }
+): Promise<boolean> {
+  const { team_id: teamId } = channel;
+  return inOrder(serverUrl, teamId ? [about.team(teamId)] : [], async () => {
+    if (teamId && !(await getMyTeamById(operator.database, teamId))) return false;
+    await operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'storeJoinedChannel');
+    if (!teamId) await updateDmGmDisplayName(serverUrl, [channel.id]);
+    void fetchRolesIfNeeded(serverUrl, member.roles.split(' '));
+    void refreshCategories(serverUrl, teamId);
+    void syncThreadsOfNewChannel(serverUrl, teamId);
+    return true;
+  });
 }
 
 export const joinChannelIfNeeded = (serverUrl: string, channelId: string) =>
@@ -86,12 +94,12 @@ export const joinChannelIfNeeded = (serverUrl: string, channelId: string) =>
 
 /** On a tablet the last channel takes its place. */
 export const leaveChannel = (serverUrl: string, channelId: string) =>
-  attempt('error on leaveChannel', serverUrl, async ({ client, database, operator }) => {
-    EphemeralStoreSingleton.addLeavingChannel(channelId);
-    try {
+  attempt('error on leaveChannel', serverUrl, ({ client, database, operator }) =>
+    inOrder(serverUrl, [about.channel(channelId)], async () => {
       const user = await getCurrentUser(database);
       if (!user) return { error: new Error('current user not found') };
       await client.removeFromChannel(user.id, channelId);
+      leaveCallIn(serverUrl, channelId, userLeftChannelErr);
       const { models: hidden = [] } = user.isGuest ? await updateUsersNoLongerVisible(serverUrl, true) : {};
       await inPostTurn(serverUrl, async () => {
         const { models: removed = [] } = await removeCurrentUserFromChannel(serverUrl, channelId, true);
@@ -100,10 +108,8 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
       await setCurrentChannelId(operator, '');
       if (isTablet()) void switchToLastChannel(serverUrl);
       return {};
-    } finally {
-      EphemeralStoreSingleton.removeLeavingChannel(channelId);
-    }
-  });
+    }),
+  );
 
 /** Takes the user out of the open channel, which is gone for them, and tells them. */
 export const handleKickFromChannel = (
@@ -131,6 +137,15 @@ async function chooseNextChannel(database: Database, operator: ServerDataOperato
   return getNthLastChannelFromTeam(database, teamId, 0, goneId);
 }
 
+/** For a channel that a load has stored while events told of it: the user may even have left it. */
+export async function refreshOrRemoveChannel(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
+  if (!(await refreshChannel(serverUrl, channelId, groupLabel)).isGone) return;
+  await inOrder(serverUrl, [about.channel(channelId)], async () => {
+    await handleKickFromChannel(serverUrl, channelId);
+    await removeCurrentUserFromChannel(serverUrl, channelId);
+  });
+}
+
 /** In the current team. */
 export const createChannel = (
   serverUrl: string,
@@ -140,20 +155,16 @@ export const createChannel = (
   type: 'O' | 'P',
 ) =>
   attempt('error on createChannel', serverUrl, async ({ client, database, operator }) => {
-    EphemeralStoreSingleton.creatingChannel = true;
-    try {
-      const { currentTeamId: team_id, currentUserId: creator_id } = await getCommonSystemValues(database);
-      const name = generateChannelNameFromDisplayName(displayName);
-      const about = { display_name: displayName, header, name, purpose, type };
-      const channel = await client.createChannel({ creator_id, team_id, ...about });
-      const member = await client.getChannelMember(channel.id, creator_id);
-      await operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'createChannel');
-      void refreshCategories(serverUrl, team_id);
-      void fetchChannelStats(serverUrl, channel.id);
-      return { channel };
-    } finally {
-      EphemeralStoreSingleton.creatingChannel = false;
-    }
+    const { currentTeamId: team_id, currentUserId: creator_id } = await getCommonSystemValues(database);
+    const name = generateChannelNameFromDisplayName(displayName);
+    const texts = { display_name: displayName, header, name, purpose, type };
+    const channel = await client.createChannel({ creator_id, team_id, ...texts });
+    await inOrder(serverUrl, [about.channel(channel.id)], async () => {
+      if (await getMyChannel(database, channel.id)) return;
+      await storeJoinedChannel(serverUrl, operator, channel, await client.getChannelMember(channel.id, creator_id));
+    });
+    void fetchChannelStats(serverUrl, channel.id);
+    return { channel };
   });
 
 /** When one of them can't be added, none is stored, though the server keeps the others. */

@@ -1,8 +1,10 @@
 /** Opens channels, and tells the server which one the user looks at. What is only started reports its own failures. */
+
 import { DeviceEventEmitter } from 'react-native';
 import { attempt } from '@/actions/attempt';
 import { markChannelAsViewed, switchToChannel } from '@/actions/local/channel';
 import { switchToGlobalThreads } from '@/actions/local/thread';
+import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -38,7 +40,7 @@ export async function switchToChannelById(
   await switchToChannel(serverUrl, channelId, teamId, skipLastUnread);
 
   void openChannelIfNeeded(serverUrl, channelId, groupLabel);
-  void markChannelAsRead(serverUrl, channelId, false, groupLabel);
+  void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, false, groupLabel));
   void fetchChannelStats(serverUrl, channelId, false, groupLabel);
   void fetchGroupsForChannelIfConstrained(serverUrl, channelId, false, groupLabel);
   DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, false);

@@ -1,6 +1,9 @@
 /** Direct and group messages. They belong to no team, and the app names them after their members. */
+
 import { type ActionResult, attempt } from '@/actions/attempt';
-import { prepareNewChannel } from '@/actions/local/new_channel';
+import { updateDmGmDisplayName } from '@/actions/local/channel';
+import { about, inOrder } from '@/actions/order';
+import { orResync } from '@/actions/resync';
 import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General, Preferences } from '@/constants';
@@ -16,13 +19,12 @@ import {
 } from '@/database/queries/channel';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser, getTeammateNameDisplay, queryUsersById } from '@/database/queries/user';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel } from '@/types/channel';
 import { getDirectChannelName } from '@/utils/channel';
 import { displayGroupMessageName, displayUsername, getUserIdFromChannelName } from '@/utils/user';
+import { storeJoinedChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
 import { openChannelIfNeeded, savePreference } from './preference';
-import { fetchRolesIfNeeded } from './role';
 import { fetchProfilesInGroupChannels, fetchProfilesPerChannels } from './user';
 
 type Server = ServerDatabase & { client: Client };
@@ -55,37 +57,33 @@ export async function makeGroupChannel(serverUrl: string, userIds: string[], sho
 
 /** Gives the one that there is already, too. */
 export const createDirectChannel = (serverUrl: string, userId: string, displayName = '') =>
-  attempt('error on createDirectChannel', serverUrl, (server) =>
-    whileCreating([userId], async () => {
-      const currentUser = await demandCurrentUser(server.database);
-      const stored = await findDirectChannel(server.database, currentUser.id, userId);
-      if (stored) {
-        void openChannelIfNeeded(serverUrl, stored.id);
-        return { data: stored.toApi() };
-      }
-      const channel = await server.client.createDirectChannel([userId, currentUser.id]);
-      if (displayName) channel.display_name = displayName;
-      const shown = { category: DIRECT_CHANNEL_SHOW, name: userId };
-      await storeConversation(serverUrl, server, currentUser, channel, [userId], shown, 'createDirectChannel');
-      return { data: channel };
-    }),
-  );
+  attempt('error on createDirectChannel', serverUrl, async (server) => {
+    const currentUser = await demandCurrentUser(server.database);
+    const stored = await findDirectChannel(server.database, currentUser.id, userId);
+    if (stored) {
+      void openChannelIfNeeded(serverUrl, stored.id);
+      return { data: stored.toApi() };
+    }
+    const channel = await server.client.createDirectChannel([userId, currentUser.id]);
+    if (displayName) channel.display_name = displayName;
+    const shown = { category: DIRECT_CHANNEL_SHOW, name: userId };
+    await storeConversation(serverUrl, server, currentUser, channel, shown);
+    return { data: channel };
+  });
 
 /** `userIds` are those of all members, the current user included. Gives the one that there is already, too. */
 export const createGroupChannel = (serverUrl: string, userIds: string[]) =>
-  attempt('error on createGroupChannel', serverUrl, (server) =>
-    whileCreating(userIds, async () => {
-      const currentUser = await demandCurrentUser(server.database);
-      const channel = await server.client.createGroupChannel(userIds);
-      if (await getMyChannel(server.database, channel.id)) {
-        void openChannelIfNeeded(serverUrl, channel.id);
-        return { data: channel };
-      }
-      const shown = { category: GROUP_CHANNEL_SHOW, name: channel.id };
-      await storeConversation(serverUrl, server, currentUser, channel, userIds, shown, 'createGroupChannel');
+  attempt('error on createGroupChannel', serverUrl, async (server) => {
+    const currentUser = await demandCurrentUser(server.database);
+    const channel = await server.client.createGroupChannel(userIds);
+    if (await getMyChannel(server.database, channel.id)) {
+      void openChannelIfNeeded(serverUrl, channel.id);
       return { data: channel };
-    }),
-  );
+    }
+    const shown = { category: GROUP_CHANNEL_SHOW, name: channel.id };
+    await storeConversation(serverUrl, server, currentUser, channel, shown);
+    return { data: channel };
+  });
 
 /** Where the server asks what people think of it. */
 export const goToNPSChannel = (serverUrl: string) =>
@@ -95,16 +93,6 @@ export const goToNPSChannel = (serverUrl: string) =>
     if (!channel) return { error: error ?? new Error('channel not found') };
     return switchToChannelById(serverUrl, channel.id, channel.team_id);
   });
-
-/** The events about it are left to the action that creates it. */
-async function whileCreating<T>(userIds: string[], work: () => Promise<T>): Promise<T> {
-  EphemeralStoreSingleton.creatingDMorGMTeammates = userIds;
-  try {
-    return await work();
-  } finally {
-    EphemeralStoreSingleton.creatingDMorGMTeammates = [];
-  }
-}
 
 async function demandCurrentUser(database: Database): Promise<UserModel> {
   const user = await getCurrentUser(database);
@@ -123,28 +111,21 @@ async function storeConversation(
   { client, database, operator }: Server,
   { id: user_id, locale }: UserModel,
   channel: ApiChannel,
-  memberIds: string[],
   shown: { category: string; name: string },
-  label: string,
 ) {
-  const setting = await getTeammateNameDisplay(database);
-  const [membership] = await Promise.all([
-    client.getChannelMember(channel.id, user_id),
-    fetchMissingDirectChannelsInfo(serverUrl, [channel], locale, setting, user_id, true),
-  ]);
-  const preferences = [
+  await inOrder(serverUrl, [about.channel(channel.id)], async () => {
+    if (await getMyChannel(database, channel.id)) return;
+    const setting = await getTeammateNameDisplay(database);
+    const [membership] = await Promise.all([
+      client.getChannelMember(channel.id, user_id),
+      fetchMissingDirectChannelsInfo(serverUrl, [channel], locale, setting, user_id, true),
+    ]);
+    await storeJoinedChannel(serverUrl, operator, channel, membership);
+  });
+  await savePreference(serverUrl, [
     { ...shown, user_id, value: 'true' },
     { category: CHANNEL_OPEN_TIME, name: channel.id, user_id, value: String(Date.now()) },
-  ];
-  const saved = await savePreference(serverUrl, preferences, true);
-  const others = memberIds.filter((id) => id !== user_id).map((id) => ({ channel_id: channel.id, user_id: id }));
-  const models = [
-    ...(await prepareNewChannel(serverUrl, operator, channel, membership)),
-    ...(await operator.handleChannelMembership({ channelMemberships: others, prepareRecordsOnly: true })),
-    ...(saved.preferences ?? []),
-  ];
-  await operator.batchRecords(models, label);
-  void fetchRolesIfNeeded(serverUrl, membership.roles.split(' '));
+  ]);
 }
 
 /** Names stored direct and group messages that have no name yet. */
@@ -175,9 +156,10 @@ export const fetchMissingDirectChannelsInfo = (
     const unknown = await withoutMembers(database, direct);
     const [ofDirect, ofGroups] = await Promise.all([
       unknown.length ? fetchProfilesPerChannels(serverUrl, unknown, currentUserId, false, groupLabel) : { data: [] },
-      fetchProfilesInGroupChannels(serverUrl, idsOf(groups), false, groupLabel),
+      orResync(serverUrl, fetchProfilesInGroupChannels(serverUrl, idsOf(groups), false, groupLabel)),
     ]);
     const profiles = [...(ofDirect.data ?? []), ...(ofGroups.data ?? [])];
+    for (const profile of profiles) void orResync(serverUrl, profile);
     const members = new Map(profiles.map(({ channelId, users }) => [channelId, users ?? []]));
     const partners = new Map(
       (await queryPartners(database, direct, currentUserId).fetch()).map((user) => [user.id, user]),
@@ -197,6 +179,8 @@ export const fetchMissingDirectChannelsInfo = (
       const models = await operator.handleChannel({ channels: named, prepareRecordsOnly: true });
       await operator.batchRecords(models, 'fetchMissingDirectChannelInfo');
     }
+    // Also for those whose members were stored already, and for a form of names that has changed meanwhile.
+    if (!fetchOnly) await updateDmGmDisplayName(serverUrl, idsOf(channels));
     return { directChannels: named, users: [...members.values()].flat() };
   });
 

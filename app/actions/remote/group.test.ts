@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
-import * as handlers from '@/actions/websocket/group';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { getCurrentTeamId } from '@/database/queries/system';
 import type { ApiGroup } from '@/types/group';
@@ -12,16 +11,9 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { GROUP_ASSOCIATED_TO_TEAM, GROUP_DISSOCIATED_TO_TEAM, GROUP_MEMBER_ADD, GROUP_MEMBER_DELETE, GROUP_RECEIVED } =
-  WebsocketEvents;
+const { GROUP_ASSOCIATED_TO_TEAM, GROUP_DISSOCIATED_TO_TEAM, GROUP_RECEIVED } = WebsocketEvents;
 
-const { server, getStore, getAnn, getBob, fault, hear, read, requests } = openTestChannels({
-  [GROUP_RECEIVED]: handlers.handleGroupReceivedEvent,
-  [GROUP_MEMBER_ADD]: handlers.handleGroupMemberAddEvent,
-  [GROUP_MEMBER_DELETE]: handlers.handleGroupMemberDeleteEvent,
-  [GROUP_ASSOCIATED_TO_TEAM]: handlers.handleGroupTeamAssociatedEvent,
-  [GROUP_DISSOCIATED_TO_TEAM]: handlers.handleGroupTeamDissociateEvent,
-});
+const { server, getStore, getAnn, getBob, fault, hear, read, requests } = openTestChannels();
 
 const groupId = async (name: string) => {
   const groups = await getAnn().ask<ApiGroup[]>('GET', `/groups?q=${name}`);

@@ -11,7 +11,7 @@ import type { PostsActionType } from '@/database/operator/handlers/posts_in_chan
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { getRecentPostsInChannel, queryPostsById, queryPostsInChannel } from '@/database/queries/post';
+import { getPostById, getRecentPostsInChannel, queryPostsById, queryPostsInChannel } from '@/database/queries/post';
 import { prepareDeletePosts } from '@/database/queries/post_deletion';
 import { prepareThreadsFromReceivedPosts } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -58,7 +58,7 @@ export const fetchPostsForChannel = (
         await inPostTurn(serverUrl, async () => {
           // The user has left the channel meanwhile, and is perhaps back: what was there before is gone.
           if (myChannel && (await getMyChannel(database, channelId)) !== myChannel) return;
-          const shown = withoutOutdated(serverUrl, posts, changeCount);
+          const shown = await withoutOutdated(serverUrl, database, posts, changeCount);
           const stored = await storePostsForChannel(
             serverUrl,
             channelId,
@@ -309,7 +309,7 @@ async function storePage(store: Store, name: string, actionType: PostsActionType
   if (!page.posts.length) return;
   const { authors = [] } = await fetchPostAuthors(serverUrl, page.posts, true, groupLabel);
   await inPostTurn(serverUrl, async () => {
-    const posts = withoutOutdated(serverUrl, page.posts, changeCount);
+    const posts = await withoutOutdated(serverUrl, operator.database, page.posts, changeCount);
     const isCRTEnabled = await getIsCRTEnabled(operator.database);
     const models = [
       ...(await operator.handlePosts({ ...page, posts, actionType, prepareRecordsOnly: true })),
@@ -322,11 +322,17 @@ async function storePage(store: Store, name: string, actionType: PostsActionType
   });
 }
 
-/** Posts that events have changed while the server was asked for them are asked for once more. */
-function withoutOutdated(serverUrl: string, posts: ApiPost[], changeCount: number): ApiPost[] {
-  return posts.filter(({ id, delete_at }) => {
+/**
+ * Posts that events have changed while the server was asked for them are asked for once more. Until then a stored one
+ * stays as it is; another is better there in its old form than missing. Within `inPostTurn`.
+ */
+export async function withoutOutdated(serverUrl: string, database: Database, posts: ApiPost[], changeCount: number) {
+  const outdated = new Set<string>();
+  for (const { id, delete_at } of posts) {
     const change = delete_at ? undefined : EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, changeCount);
-    if (change && !change.deleted) void fetchPostById(serverUrl, id);
-    return !change;
-  });
+    if (!change) continue;
+    if (!change.deleted) void fetchPostById(serverUrl, id);
+    if (change.deleted || (await getPostById(database, id))) outdated.add(id);
+  }
+  return posts.filter(({ id }) => !outdated.has(id));
 }

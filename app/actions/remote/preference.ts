@@ -1,5 +1,7 @@
 /** The user's preferences: stored at once, while the server hears of them. */
+
 import { attempt } from '@/actions/attempt';
+import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General, Preferences } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
@@ -43,7 +45,7 @@ export const savePreference = (
     const slices = slicesOf(preferences, MOST_AT_ONCE);
     const send = () => Promise.all(slices.map((slice) => client.savePreferences(userId, slice, groupLabel)));
     if (preferences.some(isChoiceOfThreads)) await send();
-    else void attempt('error on savePreference', serverUrl, send);
+    else void orResync(serverUrl, attempt('error on savePreference', serverUrl, send));
     return { preferences: await operator.handlePreferences({ preferences, prepareRecordsOnly }) };
   });
 
@@ -67,7 +69,8 @@ export const deleteSavedPost = (serverUrl: string, postId: string) =>
     const preference = { user_id: userId, category: SAVED_POST, name: postId, value: 'true' };
     const stored = await querySavedPostsPreferences(database, postId).fetch();
     if (stored.length) {
-      void attempt('error on deleteSavedPost', serverUrl, () => client.deletePreferences(userId, [preference]));
+      const send = () => client.deletePreferences(userId, [preference]);
+      void orResync(serverUrl, attempt('error on deleteSavedPost', serverUrl, send));
       const deleted = stored.map((row) => row.prepareDestroyPermanently());
       await operator.batchRecords(deleted, 'deleteSavedPost');
     }

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { addRecentReaction } from '@/actions/local/reaction';
 import { openTestChannels } from '@/actions/testing/test_channels';
-import { handleReactionAddedToPostEvent, handleReactionRemovedFromPostEvent } from '@/actions/websocket/reaction';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { getRecentReactions } from '@/database/queries/system';
 import { fetchCustomEmojiInBatch, searchCustomEmojis } from './emoji';
@@ -14,10 +13,7 @@ vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/tes
 vi.mock('@/utils/log');
 
 const { REACTION_ADDED, REACTION_REMOVED } = WebsocketEvents;
-const { server, getStore, getAnn, getBob, getBoats, hear, read, requests } = openTestChannels({
-  [REACTION_ADDED]: handleReactionAddedToPostEvent,
-  [REACTION_REMOVED]: handleReactionRemovedFromPostEvent,
-});
+const { server, getStore, getAnn, getBob, getBoats, hear, read, requests } = openTestChannels();
 const reactions = (postId: string) => read(`select emoji_name from Reaction where post_id = '${postId}'`);
 
 test('a reaction goes by the first name of its emoji, is there once, and can be taken back', async () => {

@@ -1,6 +1,8 @@
 /** The current user's reactions to posts. All names of one emoji count as the same reaction. */
+
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { addRecentReaction } from '@/actions/local/reaction';
+import { aboutPost, storeAnswer } from '@/actions/order';
 import type { ReactionModel } from '@/database/models/reaction';
 import { where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
@@ -14,11 +16,14 @@ export const addReaction = (serverUrl: string, postId: string, emojiName: string
     if (stored.length) {
       return { reaction: { user_id: userId, post_id: postId, emoji_name: alias, create_at: 0 } };
     }
-    const reaction = await client.addReaction(userId, postId, alias);
-    const postsReactions = [{ post_id: postId, reactions: [reaction] }];
-    const reactions = await operator.handleReactions({ postsReactions, prepareRecordsOnly: true, skipSync: true });
-    const recent = await addRecentReaction(serverUrl, [emojiName], true);
-    await operator.batchRecords([...reactions, ...(Array.isArray(recent) ? recent : [])], 'addReaction');
+    const reaction = await storeAnswer(
+      serverUrl,
+      await aboutPost(database, postId),
+      () => client.addReaction(userId, postId, alias),
+      (added) =>
+        operator.handleReactions({ postsReactions: [{ post_id: postId, reactions: [added] }], skipSync: true }),
+    );
+    await addRecentReaction(serverUrl, [emojiName]);
     return { reaction };
   });
 
@@ -27,10 +32,15 @@ export const removeReaction = (serverUrl: string, postId: string, emojiName: str
   attempt('error on removeReaction', serverUrl, async ({ client, database, operator }) => {
     const { alias, stored, userId } = await findOwnReactions(database, postId, emojiName);
     const names = stored.length ? stored.map((reaction) => reaction.emojiName) : [alias];
-    await Promise.all(names.map((name) => client.removeReaction(userId, postId, name)));
-    await operator.batchRecords(
-      stored.map((reaction) => reaction.prepareDestroyPermanently()),
-      'removeReaction',
+    await storeAnswer(
+      serverUrl,
+      await aboutPost(database, postId),
+      () => Promise.all(names.map((name) => client.removeReaction(userId, postId, name))),
+      () =>
+        operator.batchRecords(
+          stored.map((reaction) => reaction.prepareDestroyPermanently()),
+          'removeReaction',
+        ),
     );
     return { reaction: stored };
   });

@@ -1,46 +1,55 @@
+/** What is unread in a channel, where events can't tell. */
 import { attempt } from '@/actions/attempt';
-import { markChannelAsUnread } from '@/actions/local/channel';
-import { inPostTurn } from '@/actions/local/post_turn';
+import { markChannelAsUnread, markChannelAsViewed, storeMyChannelsForTeam } from '@/actions/local/channel';
+import { about, storeLatestAnswer } from '@/actions/order';
+import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
-import { VL_TABLES } from '@/constants/database';
+import type { MyChannelModel } from '@/database/models/my_channel';
 import { getMyChannel } from '@/database/queries/channel';
+import type { ApiPost } from '@/types/post';
 import { isErrorWithStatusCode } from '@/utils/client_error';
 import { inNextTurn } from '@/utils/in_turn';
-import { storeLatestAnswer } from './latest_answer';
 import { fetchMyChannel } from './load_channels';
 
-/**
- * Asks how much is unread in a channel, if the user is still in it. For when events can't tell, since some of them are
- * older than what is stored. Who asks while others wait joins them.
- */
+/** Asks how a stored channel stands, and tells whether the user is no longer in it. Who asks while others wait joins them. */
 export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
-  inNextTurn(`refresh ${serverUrl} ${channelId}`, () =>
-    attempt('error on refreshChannel', serverUrl, async ({ database, operator }) => {
-      const answer = await storeLatestAnswer(database, {
-        table: VL_TABLES.SERVER.MY_CHANNEL,
-        id: channelId,
-        ask: () => fetchMyChannel(serverUrl, '', channelId, true, groupLabel),
-        inTurn: (store) => inPostTurn(serverUrl, store),
-        async store({ error, channels, memberships }) {
-          if (isGone(error) || !(await getMyChannel(database, channelId))) return;
-          if (error) throw error;
-          await operator.handleMyChannel({ channels, myChannels: memberships, prepareRecordsOnly: false });
-        },
-      });
-      return { isGone: isGone(answer.error) };
-    }),
-  );
+  inNextTurn(`refresh ${serverUrl} ${channelId}`, () => orResync(serverUrl, refresh(serverUrl, channelId, groupLabel)));
 
-/** After the user has marked it as unread by hand, from a post of that time on. */
-export const refreshUnreadChannel = (serverUrl: string, channelId: string, unreadFrom: number) =>
-  attempt('error on refreshUnreadChannel', serverUrl, async ({ database }) => {
-    const { error } = await refreshChannel(serverUrl, channelId);
-    if (error) throw error;
-    return inPostTurn(serverUrl, async () => {
-      const { messageCount = 0, mentionsCount = 0 } = (await getMyChannel(database, channelId)) ?? {};
-      return markChannelAsUnread(serverUrl, channelId, messageCount, mentionsCount, unreadFrom);
-    });
+const refresh = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
+  attempt('error on refreshChannel', serverUrl, async ({ database }) => {
+    const { error } = await storeLatestAnswer(
+      serverUrl,
+      about.channel(channelId),
+      () => fetchMyChannel(serverUrl, '', channelId, true, groupLabel),
+      async ({ channels, memberships }) => {
+        if (!channels || !(await getMyChannel(database, channelId))) return;
+        await storeMyChannelsForTeam(serverUrl, '', channels, memberships);
+      },
+    );
+    if (error && !isGone(error)) throw error;
+    return { isGone: isGone(error) };
   });
 
-const isGone = (error: unknown) =>
+/** The server says that there is no such thing for this user. */
+export const isGone = (error: unknown): boolean =>
   isErrorWithStatusCode(error) && (error.status_code === 403 || error.status_code === 404);
+
+/** By hand, from a post of that time on. The counts stay until the channel is refreshed. */
+export const markUnreadFrom = (serverUrl: string, { id, messageCount, mentionsCount }: MyChannelModel, time: number) =>
+  markChannelAsUnread(serverUrl, id, messageCount, mentionsCount, time);
+
+/**
+ * Who writes in a channel has read it, unless it is unread by hand. That may have been done or undone while this device
+ * didn't listen, and no answer tells of it: so the server is asked about a channel that was unread.
+ */
+export async function prepareReadByWriting(
+  serverUrl: string,
+  channel: MyChannelModel,
+  post: ApiPost,
+  keepViewTimes: boolean,
+): Promise<MyChannelModel[]> {
+  if (channel.isUnread) void refreshChannel(serverUrl, channel.id);
+  if (channel.manuallyUnread || channel.lastPostAt > post.create_at) return [];
+  const { member } = await markChannelAsViewed(serverUrl, channel.id, keepViewTimes, true);
+  return member ? [member] : [];
+}

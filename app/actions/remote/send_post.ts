@@ -1,6 +1,5 @@
 /** Messages on their way to a server. Until it has them they are stored under ids of their own. */
 import { attempt } from '@/actions/attempt';
-import { markChannelAsViewed } from '@/actions/local/channel';
 import { isKeptInThread, newPostType, prepareNewPost } from '@/actions/local/new_post';
 import { removePost } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
@@ -21,7 +20,7 @@ import type { ApiPost } from '@/types/post';
 import { getFullErrorMessage, isServerError } from '@/utils/client_error';
 import { logDebug } from '@/utils/log';
 import { isPostFailed } from '@/utils/post';
-import { refreshChannel } from './refresh_channel';
+import { prepareReadByWriting } from './refresh_channel';
 
 type Draft = Pick<ApiPost, 'channel_id' | 'message'> & Partial<ApiPost>;
 
@@ -115,7 +114,7 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
   const { serverUrl, client, operator, name, failure } = sending;
   try {
     const post = await client.createPost({ ...pending, id: '' });
-    await inPostTurn(serverUrl, () => storeSent(serverUrl, operator, post, name));
+    await inPostTurn(serverUrl, () => storeSent(serverUrl, operator, post, pending.id, name));
     return undefined;
   } catch (error) {
     logDebug(failure, getFullErrorMessage(error));
@@ -125,21 +124,22 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
   }
 }
 
-/**
- * The server's copy takes the pending post's place. Who writes in a channel's own list has read it, unless it is unread
- * by hand.
- */
-async function storeSent(serverUrl: string, operator: ServerDataOperator, post: ApiPost, name: string) {
-  const channel = await getMyChannel(operator.database, post.channel_id);
-  const isOvertaken = channel !== undefined && channel.lastPostAt > post.create_at;
-  const { models, isCRTEnabled } = await prepareNewPost(serverUrl, operator, post);
-  if (channel?.isUnread && !channel.manuallyUnread && !isKeptInThread(post, isCRTEnabled)) {
-    if (isOvertaken) void refreshChannel(serverUrl, channel.id);
-    else {
-      await markChannelAsViewed(serverUrl, channel.id, true, true);
-      models.push(channel);
-    }
-  }
+/** The server's copy takes the pending post's place, unless that is gone: the event was first, or the channel was left. */
+async function storeSent(
+  serverUrl: string,
+  operator: ServerDataOperator,
+  post: ApiPost,
+  pendingId: string,
+  name: string,
+) {
+  const { database } = operator;
+  if (!(await getPostById(database, pendingId))) return;
+  const channel = await getMyChannel(database, post.channel_id);
+  const isInList = channel && !isKeptInThread(post, await getIsCRTEnabled(database));
+  const models = [
+    ...(isInList ? await prepareReadByWriting(serverUrl, channel, post, true) : []),
+    ...(await prepareNewPost(serverUrl, operator, post)),
+  ];
   await operator.batchRecords(models, `${name} - success`);
 }
 

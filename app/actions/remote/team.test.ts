@@ -59,7 +59,6 @@ test('a team that can’t be joined leaves no trace', async () => {
   await fault('POST', 'members$', { status: 403 });
   expect((await actions.addCurrentUserToTeam(server.url, lakes.id)).error).toBeInstanceOf(Error);
   expect(await teams()).toEqual(['harbour']);
-  expect(EphemeralStoreSingleton.isAddingToTeam(lakes.id)).toBe(false);
 });
 
 test('a team left on another device goes with the next load', async () => {

@@ -1,7 +1,10 @@
 /** The user's teams: which there are, who is in them, and which one is open. `fetchOnly` leaves them unstored. */
+
 import { DeviceEventEmitter } from 'react-native';
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { removeUserFromTeam as removeStoredTeam } from '@/actions/local/team';
+import { about, inOrder, whileListening } from '@/actions/order';
+import { orResync } from '@/actions/resync';
 import type { Client } from '@/client/rest/client';
 import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
 import type { GroupLabel } from '@/client/rest/metrics';
@@ -37,12 +40,14 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import { isTablet } from '@/utils/device';
 import { slicesOf } from '@/utils/slices';
+import { refreshCategories } from './category';
+import { refreshOrRemoveChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
 import { fetchGroupsForTeamIfConstrained } from './group';
 import { fetchMyChannelsForTeam, setTeamLoading } from './load_channels';
 import { fetchPostsForChannel } from './post';
 import { fetchRoles } from './role';
-import { syncThreadsIfNeeded } from './thread';
+import { syncThreadsIfNeeded, syncThreadsOfNewChannel } from './thread';
 
 /** Teams whose threads are synced at the same time. */
 const TEAMS_AT_ONCE = 15;
@@ -164,7 +169,7 @@ export const addCurrentUserToTeam = (serverUrl: string, teamId: string, fetchOnl
 
 /** The user is the current one: the team comes to the device with its channels. */
 export const addUserToTeam = (serverUrl: string, teamId: string, userId: string, fetchOnly = false) =>
-  whileAddingToTeam(teamId, () =>
+  inOrder(serverUrl, [about.team(teamId)], () =>
     attempt('error on addUserToTeam', serverUrl, async ({ client, database, operator }) => {
       const team = await client.getTeam(teamId);
       const member = await client.addToTeam(teamId, userId);
@@ -178,17 +183,7 @@ export const addUserToTeam = (serverUrl: string, teamId: string, userId: string,
     }),
   );
 
-/** What the server tells of the same change meanwhile is left to the work. */
-export async function whileAddingToTeam<T>(teamId: string, work: () => Promise<T>): Promise<T> {
-  EphemeralStoreSingleton.startAddingToTeam(teamId);
-  try {
-    return await work();
-  } finally {
-    EphemeralStoreSingleton.finishAddingToTeam(teamId);
-  }
-}
-
-/** Stores a team that is new to the user, with its channels, their categories and the roles in them. */
+/** Stores a team that is new to the user, with its channels, their categories and the roles in them. Its threads follow. */
 export async function fetchAndStoreJoinedTeamInfo(
   serverUrl: string,
   operator: ServerDataOperator,
@@ -198,16 +193,21 @@ export async function fetchAndStoreJoinedTeamInfo(
 ): Promise<void> {
   setTeamLoading(serverUrl, true);
   try {
-    const loaded = await fetchMyChannelsForTeam(serverUrl, teamId, false, 0, true);
-    const { channels = [], memberships: channelMemberships = [], categories = [] } = loaded;
-    const { roles = [] } = await fetchRoles(serverUrl, memberships, channelMemberships, undefined, true);
-    const models: Model[][] = await Promise.all([
-      ...prepareMyTeams(operator, teams, memberships),
-      ...(await prepareMyChannelsForTeam(operator, teamId, channels, channelMemberships)),
-      prepareCategoriesAndCategoriesChannels(operator, categories, true),
-      roles.length ? operator.handleRole({ roles, prepareRecordsOnly: true }) : [],
-    ]);
-    await operator.batchRecordsInSlices(models.flat(), 'fetchAndStoreJoinedTeamInfo');
+    await whileListening(serverUrl, async (hasHeard) => {
+      const loaded = await orResync(serverUrl, fetchMyChannelsForTeam(serverUrl, teamId, false, 0, true));
+      const { channels = [], memberships: channelMemberships = [], categories = [] } = loaded;
+      const { roles = [] } = await fetchRoles(serverUrl, memberships, channelMemberships, undefined, true);
+      const models: Model[][] = await Promise.all([
+        ...prepareMyTeams(operator, teams, memberships),
+        ...(await prepareMyChannelsForTeam(operator, teamId, channels, channelMemberships)),
+        prepareCategoriesAndCategoriesChannels(operator, categories, true),
+        roles.length ? operator.handleRole({ roles, prepareRecordsOnly: true }) : [],
+      ]);
+      await operator.batchRecordsInSlices(models.flat(), 'fetchAndStoreJoinedTeamInfo');
+      for (const { id } of channels) if (hasHeard(about.channel(id))) void refreshOrRemoveChannel(serverUrl, id);
+      if (hasHeard(about.categories())) void refreshCategories(serverUrl, teamId);
+    });
+    void syncThreadsOfNewChannel(serverUrl, teamId);
   } finally {
     setTeamLoading(serverUrl, false);
   }
@@ -220,14 +220,16 @@ export const removeCurrentUserFromTeam = (serverUrl: string, teamId: string, fet
 
 /** The user is the current one: the team leaves the device. */
 export const removeUserFromTeam = (serverUrl: string, teamId: string, userId: string, fetchOnly = false) =>
-  attempt('error on removeUserFromTeam', serverUrl, async ({ client }) => {
-    await client.removeFromTeam(teamId, userId);
-    if (!fetchOnly) {
-      await removeStoredTeam(serverUrl, teamId);
-      void updateCanJoinTeams(serverUrl);
-    }
-    return {};
-  });
+  attempt('error on removeUserFromTeam', serverUrl, ({ client }) =>
+    inOrder(serverUrl, [about.team(teamId)], async () => {
+      await client.removeFromTeam(teamId, userId);
+      if (!fetchOnly) {
+        await removeStoredTeam(serverUrl, teamId);
+        void updateCanJoinTeams(serverUrl);
+      }
+      return {};
+    }),
+  );
 
 export const getTeamMembersByIds = (serverUrl: string, teamId: string, userIds: string[], fetchOnly = false) =>
   attempt('error on getTeamMembersByIds', serverUrl, async ({ client, operator }) => {
@@ -238,14 +240,12 @@ export const getTeamMembersByIds = (serverUrl: string, teamId: string, userIds: 
 
 /** Tells for each user how it went. */
 export const addUsersToTeam = (serverUrl: string, teamId: string, userIds: string[], fetchOnly = false) =>
-  whileAddingToTeam(teamId, () =>
-    attempt('error on addUsersToTeam', serverUrl, async ({ client, operator }) => {
-      const members = await client.addUsersToTeamGracefully(teamId, userIds);
-      const added = members.flatMap(({ member }) => member ?? []);
-      if (!fetchOnly) await storeMemberships(serverUrl, operator, added);
-      return { members };
-    }),
-  );
+  attempt('error on addUsersToTeam', serverUrl, async ({ client, operator }) => {
+    const members = await client.addUsersToTeamGracefully(teamId, userIds);
+    const added = members.flatMap(({ member }) => member ?? []);
+    if (!fetchOnly) await storeMemberships(serverUrl, operator, added);
+    return { members };
+  });
 
 async function storeMemberships(serverUrl: string, operator: ServerDataOperator, teamMemberships: ApiTeamMembership[]) {
   if (!teamMemberships.length) return;
@@ -313,7 +313,7 @@ export function buildTeamIconUrl(serverUrl: string, teamId: string, timestamp = 
   }
 }
 
-/** A few teams at a time, each lot with a write of its own. */
+/** A few teams at a time. */
 export const fetchTeamsThreads = (
   serverUrl: string,
   teams: readonly { id: string }[],
@@ -321,11 +321,10 @@ export const fetchTeamsThreads = (
   fetchOnly = false,
   groupLabel?: GroupLabel,
 ) =>
-  attemptLocally('error on fetchTeamsThreads', serverUrl, async ({ operator }) => {
+  attemptLocally('error on fetchTeamsThreads', serverUrl, async () => {
     const lots: Model[][] = [];
     for (const lot of slicesOf(teams, TEAMS_AT_ONCE)) {
-      const { models = [] } = await syncThreadsIfNeeded(serverUrl, isCRTEnabled, lot, true, groupLabel);
-      if (!fetchOnly) await operator.batchRecordsInSlices(models, 'fetchTeamsThreads');
+      const { models = [] } = await syncThreadsIfNeeded(serverUrl, isCRTEnabled, lot, fetchOnly, groupLabel);
       lots.push(models);
     }
     return { models: lots.flat() };

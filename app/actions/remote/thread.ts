@@ -1,8 +1,8 @@
 /** The threads that the user follows, with what is unread in them. A thread has the id of its first post. */
+
 import { type ActionResult, attempt, attemptLocally } from '@/actions/attempt';
-import { ChangedRows } from '@/actions/changed_rows';
+import { inPostTurn } from '@/actions/local/post_turn';
 import {
-  inThreadTurn,
   markTeamThreadsAsRead,
   markThreadAsViewed,
   processReceivedThreads,
@@ -10,11 +10,13 @@ import {
   updateTeamThreadsSync,
   updateThread,
 } from '@/actions/local/thread';
+import { about, type HasHeard, storeAnswer, storeLatestAnswer, whileListening } from '@/actions/order';
+import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
-import { VL_TABLES } from '@/constants/database';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+import { getUniqueRawsBy } from '@/database/operator/records';
 import { getConfigValue } from '@/database/queries/config';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById } from '@/database/queries/post';
@@ -23,13 +25,13 @@ import { getTeamThreadsSyncData, getThreadById } from '@/database/queries/thread
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiSuccess } from '@/types/system';
 import type { ApiThread } from '@/types/thread';
 import { getThreadsListEdges, lastActivity } from '@/utils/crt';
 import { inNextTurn } from '@/utils/in_turn';
 import { removeDuplicatesModels } from '@/utils/store';
-import { storeLatestAnswer } from './latest_answer';
-import { fetchPostThread } from './post';
+import { fetchPostThread, withoutOutdated } from './post';
 
 interface ThreadsOptions {
   /** Only threads that were last answered before this one. */
@@ -105,18 +107,27 @@ export const syncTeamThreads = (
   attempt('error on syncTeamThreads', serverUrl, async ({ database, operator }) => {
     const latest = (await getTeamThreadsSyncData(database, teamId))?.latest ?? 0;
     const changes = { deleted: true, since: refresh ? undefined : latest + 1 };
-    const changed = new ChangedRows(database);
-    try {
+    const changeCount = EphemeralStoreSingleton.countPostChanges();
+    return whileListening(serverUrl, async (hasHeard) => {
       const [unread, listed] = await Promise.all([
-        fetchThreads(serverUrl, teamId, { unread: true, excludeDirect }, 'down', undefined, groupLabel),
-        fetchThreads(serverUrl, teamId, { ...(latest && changes), excludeDirect }, 'up', 1, groupLabel),
+        orResync(
+          serverUrl,
+          fetchThreads(serverUrl, teamId, { unread: true, excludeDirect }, 'down', undefined, groupLabel),
+        ),
+        orResync(
+          serverUrl,
+          fetchThreads(serverUrl, teamId, { ...(latest && changes), excludeDirect }, 'up', 1, groupLabel),
+        ),
       ]);
       if (unread.error && !latest) return { error: unread.error };
       if (listed.error) return { error: listed.error };
-      return await inThreadTurn(serverUrl, async () => {
-        await changed.catchUp();
-        const threads = [...(unread.threads ?? []), ...listed.threads];
-        const models = await prepareThreads(serverUrl, teamId, withoutOutdated(serverUrl, teamId, threads, changed));
+      return inPostTurn(serverUrl, async () => {
+        const threads = withoutOvertaken(serverUrl, teamId, [...(unread.threads ?? []), ...listed.threads], hasHeard);
+        const models = await prepareThreads(
+          serverUrl,
+          teamId,
+          await withCurrentPosts(serverUrl, database, threads, changeCount),
+        );
         // The newest threads alone don't tell which others were left: the next sync must still ask from before.
         const isComplete = !refresh || !latest;
         if (isComplete && listed.threads.length) {
@@ -125,9 +136,7 @@ export const syncTeamThreads = (
         if (!fetchOnly) await operator.batchRecordsInSlices(models, 'syncTeamThreads');
         return { models };
       });
-    } finally {
-      changed.stop();
-    }
+    });
   });
 
 /** The user may follow threads there from before, of which no event tells. */
@@ -141,12 +150,28 @@ export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string
   });
 
 /** What events have told of a thread meanwhile may be newer than the list: it is asked for by itself. */
-function withoutOutdated(serverUrl: string, teamId: string, threads: ApiThread[], changed: ChangedRows): ApiThread[] {
-  const listed = new Map(threads.map((thread) => [thread.id, thread]));
-  for (const id of changed.idsOf(VL_TABLES.SERVER.THREAD)) {
-    if (listed.delete(id)) void fetchThread(serverUrl, teamId, id);
-  }
-  return [...listed.values()];
+function withoutOvertaken(serverUrl: string, teamId: string, threads: ApiThread[], hasHeard: HasHeard): ApiThread[] {
+  return getUniqueRawsBy({ raws: threads, key: 'id' }).filter(({ id }) => {
+    const isOvertaken = hasHeard(about.thread(id));
+    if (isOvertaken) void orResync(serverUrl, fetchThread(serverUrl, teamId, id));
+    return !isOvertaken;
+  });
+}
+
+/** A first post that events have changed meanwhile stays as it is stored; one that is gone takes its thread along. */
+async function withCurrentPosts(serverUrl: string, database: Database, threads: ApiThread[], changeCount: number) {
+  const posts = await withoutOutdated(
+    serverUrl,
+    database,
+    threads.flatMap(({ post }) => post ?? []),
+    changeCount,
+  );
+  return threads
+    .filter(
+      ({ id, delete_at }) =>
+        delete_at || !EphemeralStoreSingleton.getPostChangeSince(serverUrl, id, changeCount)?.deleted,
+    )
+    .map((thread) => ({ ...thread, post: posts.find(({ id }) => id === thread.id) }));
 }
 
 function prepareListed(serverUrl: string, teamId: string, threads: ApiThread[], latest: number) {
@@ -183,11 +208,10 @@ export const syncThreadsIfNeeded = (
   prepareRecordsOnly = false,
   groupLabel?: GroupLabel,
 ) =>
-  attemptLocally('syncThreadsIfNeeded: Error', serverUrl, async ({ operator }) => {
-    const options = { excludeDirect: true, fetchOnly: true, groupLabel };
+  attemptLocally('syncThreadsIfNeeded: Error', serverUrl, async () => {
+    const options = { excludeDirect: true, fetchOnly: prepareRecordsOnly, groupLabel };
     const synced = isCRTEnabled ? teams.map(({ id }) => syncTeamThreads(serverUrl, id, options)) : [];
     const models = removeDuplicatesModels((await Promise.all(synced)).flatMap((result) => result.models ?? []));
-    if (!prepareRecordsOnly) await operator.batchRecordsInSlices(models, 'syncThreadsIfNeeded');
     return { models };
   });
 
@@ -212,22 +236,31 @@ export const loadEarlierThreads = (
 
 /** `extended` brings the participants whole. */
 export const fetchThread = (serverUrl: string, teamId: string, threadId: string, extended?: boolean) =>
-  attempt('error on fetchThread', serverUrl, async ({ client, database }) => ({
-    data: await storeLatestAnswer(database, {
-      table: VL_TABLES.SERVER.THREAD,
-      id: threadId,
-      ask: () => client.getThread('me', teamId, threadId, extended),
-      inTurn: (store) => inThreadTurn(serverUrl, store),
-      store: (thread) => processReceivedThreads(serverUrl, [asFollowed(thread)], teamId),
-    }),
-  }));
-
-export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
-  attempt('error on updateTeamThreadsAsRead', serverUrl, async ({ client }) => {
-    const data = await client.updateTeamThreadsAsRead('me', teamId);
-    await markTeamThreadsAsRead(serverUrl, teamId);
+  attempt('error on fetchThread', serverUrl, async ({ client, database }) => {
+    const changeCount = EphemeralStoreSingleton.countPostChanges();
+    const data = await storeLatestAnswer(
+      serverUrl,
+      about.thread(threadId),
+      () => client.getThread('me', teamId, threadId, extended),
+      async (thread) =>
+        processReceivedThreads(
+          serverUrl,
+          await withCurrentPosts(serverUrl, database, [asFollowed(thread)], changeCount),
+          teamId,
+        ),
+    );
     return { data };
   });
+
+export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
+  attempt('error on updateTeamThreadsAsRead', serverUrl, async ({ client }) => ({
+    data: await storeAnswer(
+      serverUrl,
+      about.thread(),
+      () => client.updateTeamThreadsAsRead('me', teamId),
+      () => markTeamThreadsAsRead(serverUrl, teamId),
+    ),
+  }));
 
 /** Here and below, without a team it is the current one. `updateLastViewed` is false while the thread stays open. */
 export const markThreadAsRead = (
@@ -237,13 +270,16 @@ export const markThreadAsRead = (
   updateLastViewed = true,
 ) =>
   attempt('error on markThreadAsRead', serverUrl, async ({ client, database }) => {
-    const getLastReplyAt = async () => (await getThreadById(database, threadId))?.lastReplyAt ?? 0;
     // With a clock that is slow, replies on screen would stay unread.
-    const now = Math.max(Date.now(), await getLastReplyAt());
-    const data = await client.markThreadAsRead('me', teamId || (await getCurrentTeamId(database)), threadId, now);
-    // A reply that came meanwhile has brought its own counts.
-    const counts = (await getLastReplyAt()) > now ? {} : { unread_replies: 0, unread_mentions: 0 };
-    await updateThread(serverUrl, threadId, { ...counts, last_viewed_at: updateLastViewed ? now : undefined });
+    const now = Math.max(Date.now(), (await getThreadById(database, threadId))?.lastReplyAt ?? 0);
+    const inTeamId = teamId || (await getCurrentTeamId(database));
+    const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? now : undefined };
+    const data = await storeAnswer(
+      serverUrl,
+      about.thread(threadId),
+      () => client.markThreadAsRead('me', inTeamId, threadId, now),
+      () => updateThread(serverUrl, threadId, read),
+    );
     await removeNotifications(serverUrl, database, threadId);
     return { data };
   });
@@ -277,8 +313,12 @@ export const updateThreadFollowing = (
 ): Promise<ActionResult<{ data: ApiSuccess }>> =>
   attempt('error on updateThreadFollowing', serverUrl, async ({ client, database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
-    const data = await client.updateThreadFollow('me', inTeamId, threadId, state);
-    await updateThread(serverUrl, threadId, { is_following: state });
+    const data = await storeAnswer(
+      serverUrl,
+      about.thread(threadId),
+      () => client.updateThreadFollow('me', inTeamId, threadId, state),
+      () => updateThread(serverUrl, threadId, { is_following: state }),
+    );
     const undo = () => void updateThreadFollowing(serverUrl, teamId, threadId, !state, false);
     if (showSnackBar) showThreadFollowingSnackbar(state, undo);
     return { data };

@@ -1,11 +1,11 @@
 /** The current user, and others whom the store lacks. */
 import { attempt, attemptLocally } from '@/actions/attempt';
-import { updateChannelsDisplayName } from '@/actions/local/channel';
+import { updateDmGmDisplayName } from '@/actions/local/channel';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import { notIn, where } from '@/database/objects/conditions';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { getMembersCountByChannelsId, queryChannelsByTypes } from '@/database/queries/channel';
+import { getMembersCountByChannelsId } from '@/database/queries/channel';
 import { getCurrentUserId, setCurrentUserId } from '@/database/queries/system';
 import {
   getCurrentUser,
@@ -220,10 +220,9 @@ export const updateAllUsersSince = (serverUrl: string, since: number, fetchOnly 
       client.getProfilesByIds(slice, { since }, groupLabel),
     );
     if (!fetchOnly && userUpdates.length) {
-      const conversations = await queryChannelsByTypes(database, [General.DM_CHANNEL, General.GM_CHANNEL]).fetch();
       const users = await prepareUsers(operator, userUpdates);
-      const { models = [] } = await updateChannelsDisplayName(serverUrl, conversations, userUpdates, true);
-      await operator.batchRecords([...users, ...models], 'updateAllUsersSince');
+      await operator.batchRecords(users, 'updateAllUsersSince');
+      await updateDmGmDisplayName(serverUrl);
     }
     return { userUpdates };
   });

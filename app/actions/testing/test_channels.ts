@@ -3,15 +3,12 @@
 import type { PlainClient } from '@server/testing/plain_client';
 import { afterEach, beforeEach, expect } from 'vitest';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
+import { handleWebSocketEvent } from '@/actions/websocket/events';
 import { prepareMyTeams } from '@/database/queries/team';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
-import type { WebSocketMessage } from '@/types/websocket';
 import { openTestPosts } from './test_posts';
 
-type Handlers = Record<string, (serverUrl: string, message: WebSocketMessage) => Promise<unknown>>;
-
-/** `handlers` are those of the events that the test lets through. */
-export function openTestChannels(handlers: Handlers = {}) {
+export function openTestChannels() {
   const posts = openTestPosts();
   const { server, getStore } = posts;
   let bob: PlainClient;
@@ -46,7 +43,7 @@ export function openTestChannels(handlers: Handlers = {}) {
       await expect.poll(() => news().map((message) => message.event)).toContain(event);
       const messages = news();
       handled += messages.length;
-      await Promise.all(messages.map((message) => handlers[message.event]?.(server.url, message)));
+      await Promise.all(messages.map((message) => handleWebSocketEvent(server.url, message)));
     },
 
     /** The names in a category of the channel list, the first on top. */

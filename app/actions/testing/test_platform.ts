@@ -42,5 +42,5 @@ export const sockets = {
 
 /** Stands for the websocket manager: a server that doesn't speak up by itself. */
 export const silence = {
-  WebsocketManagerSingleton: { createClient() {}, getClient() {}, async initializeClient() {} },
+  WebsocketManagerSingleton: { createClient() {}, getClient() {}, async initializeClient() {}, resync() {} },
 };

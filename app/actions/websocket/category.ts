@@ -1,36 +1,33 @@
 /** What a server tells of the categories of the channel list. Where that can't be read, it is asked for them. */
 import { attemptLocally } from '@/actions/attempt';
 import { deleteCategory, storeCategories } from '@/actions/local/category';
-import { fetchCategories, inCategoryTurn } from '@/actions/remote/category';
+import { fetchCategories } from '@/actions/remote/category';
 import { queryCategoriesById } from '@/database/queries/category';
 import type { ApiCategory } from '@/types/category';
 import type { WebSocketMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';
 import { ensureString, isArrayOf, isStringArray, safeParseJSON } from '@/utils/values';
 
-export const handleCategoryCreatedEvent = (serverUrl: string, message: WebSocketMessage): Promise<void> =>
-  inCategoryTurn(serverUrl, async () => {
-    if (!message.data.category) return;
-    const category = safeParseJSON(message.data.category);
-    if (isCategory(category)) await storeCategories(serverUrl, [category]);
-    else await repair('handleCategoryCreatedEvent', serverUrl, message, false);
-  });
+export async function handleCategoryCreatedEvent(serverUrl: string, message: WebSocketMessage) {
+  if (!message.data.category) return {};
+  const category = safeParseJSON(message.data.category);
+  if (isCategory(category)) return storeCategories(serverUrl, [category]);
+  return repair('handleCategoryCreatedEvent', serverUrl, message, false);
+}
 
-export const handleCategoryUpdatedEvent = (serverUrl: string, message: WebSocketMessage): Promise<void> =>
-  inCategoryTurn(serverUrl, async () => {
-    if (!message.data.updatedCategories) return;
-    const categories = safeParseJSON(message.data.updatedCategories);
-    if (isArrayOf(categories, isCategory)) await storeCategories(serverUrl, categories);
-    else await repair('handleCategoryUpdatedEvent', serverUrl, message, true);
-  });
+export async function handleCategoryUpdatedEvent(serverUrl: string, message: WebSocketMessage) {
+  if (!message.data.updatedCategories) return {};
+  const categories = safeParseJSON(message.data.updatedCategories);
+  if (isArrayOf(categories, isCategory)) return storeCategories(serverUrl, categories);
+  return repair('handleCategoryUpdatedEvent', serverUrl, message, true);
+}
 
-export const handleCategoryOrderUpdatedEvent = (serverUrl: string, message: WebSocketMessage): Promise<void> =>
-  inCategoryTurn(serverUrl, async () => {
-    const { order } = message.data;
-    if (!isStringArray(order) || !order.length) return;
-    const { error } = await storeOrder(serverUrl, order);
-    if (error) await repair('handleCategoryOrderUpdatedEvent', serverUrl, message, false);
-  });
+export async function handleCategoryOrderUpdatedEvent(serverUrl: string, message: WebSocketMessage) {
+  const { order } = message.data;
+  if (!isStringArray(order) || !order.length) return {};
+  const { error } = await storeOrder(serverUrl, order);
+  return error ? repair('handleCategoryOrderUpdatedEvent', serverUrl, message, false) : {};
+}
 
 const storeOrder = (serverUrl: string, order: string[]) =>
   attemptLocally('Failed to order categories', serverUrl, async ({ database, operator }) => {
@@ -45,15 +42,14 @@ const storeOrder = (serverUrl: string, order: string[]) =>
   });
 
 /** The server says where the category's channels are now. */
-export const handleCategoryDeletedEvent = (serverUrl: string, { data, broadcast }: WebSocketMessage): Promise<void> =>
-  inCategoryTurn(serverUrl, async () => {
-    if (data.category_id) await deleteCategory(serverUrl, ensureString(data.category_id));
-    if (broadcast.team_id) await fetchCategories(serverUrl, broadcast.team_id);
-  });
+export async function handleCategoryDeletedEvent(serverUrl: string, { data, broadcast }: WebSocketMessage) {
+  if (data.category_id) await deleteCategory(serverUrl, ensureString(data.category_id));
+  return broadcast.team_id ? fetchCategories(serverUrl, broadcast.team_id) : {};
+}
 
 async function repair(name: string, serverUrl: string, message: WebSocketMessage, prune: boolean) {
   logError(`Category WS: ${name}`, message);
-  if (message.broadcast.team_id) await fetchCategories(serverUrl, message.broadcast.team_id, prune);
+  return message.broadcast.team_id ? fetchCategories(serverUrl, message.broadcast.team_id, prune) : {};
 }
 
 const isCategory = (value: unknown): value is ApiCategory =>

@@ -4,9 +4,7 @@ import { openTestChannels } from '@/actions/testing/test_channels';
 import { setCurrentChannelId } from '@/database/queries/system';
 import { registerCalls } from '@/managers/calls';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel } from '@/types/channel';
-import * as handlers from './channel';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -15,20 +13,7 @@ vi.mock('@/navigation/navigation');
 vi.mock('@/utils/device');
 vi.mock('@/utils/log');
 
-const { server, getStore, getAnn, getBob, getBoats, read, hear, namesIn } = openTestChannels({
-  channel_created: handlers.handleChannelCreatedEvent,
-  channel_updated: handlers.handleChannelUpdatedEvent,
-  channel_converted: handlers.handleChannelConvertedEvent,
-  channel_deleted: handlers.handleChannelDeletedEvent,
-  channel_restored: handlers.handleChannelUnarchiveEvent,
-  channel_viewed: handlers.handleChannelViewedEvent,
-  multiple_channels_viewed: handlers.handleMultipleChannelsViewedEvent,
-  channel_member_updated: handlers.handleChannelMemberUpdatedEvent,
-  direct_added: handlers.handleDirectAddedEvent,
-  group_added: handlers.handleDirectAddedEvent,
-  user_added: handlers.handleUserAddedToChannelEvent,
-  user_removed: handlers.handleUserRemovedFromChannelEvent,
-});
+const { server, getStore, getAnn, getBob, getBoats, read, hear, namesIn } = openTestChannels();
 
 const stored = (name: string) =>
   read(`select c.type, c.display_name from Channel c join MyChannel m using (id) where c.name = '${name}'`);
@@ -44,7 +29,7 @@ test('a channel made on another device, or by whoever adds the user, comes into 
   await getAnn().ask('POST', `/channels/${slip.id}/members`, { user_id: getBob().id });
   await hear('user_added');
   expect((await namesIn('channels')).slice(0, 2)).toEqual(['slip', 'pier']);
-  expect(await read("select message from Post where message = 'welcome'")).toEqual(['welcome']);
+  await expect.poll(() => read("select message from Post where message = 'welcome'")).toEqual(['welcome']);
 });
 
 test('who is added and removed at once is out', async () => {
@@ -55,15 +40,14 @@ test('who is added and removed at once is out', async () => {
   expect(await stored('slip')).toEqual([]);
 });
 
-test('a direct message from someone else has a name and a place; one made here is left alone', async () => {
+test('a direct message from someone else has a name and a place', async () => {
   const { name } = await getAnn().ask<ApiChannel>('POST', '/channels/direct', [await idOf('uma'), getAnn().id]);
   expect(await stored(name)).toEqual([]);
 
   const uma = await server.signIn('uma');
   const direct = await uma.ask<ApiChannel>('POST', '/channels/direct', [uma.id, getBob().id]);
-  EphemeralStoreSingleton.creatingDMorGMTeammates = [uma.id];
   await hear('direct_added');
-  expect(await stored(direct.name)).toEqual([]);
+  expect(await stored(direct.name)).toEqual(['D uma']);
 
   const group = await uma.ask<ApiChannel>('POST', '/channels/group', [await idOf('dan'), getBob().id]);
   await hear('group_added');
@@ -110,7 +94,7 @@ test('a channel is renamed, made private, archived, and comes back', async () =>
   expect(await read(`select header from ChannelInfo where id = '${id}'`)).toEqual(['new']);
   await getAnn().ask('PUT', `/channels/${id}/privacy`, { privacy: 'P' });
   await hear('channel_converted');
-  expect(await stored('boats')).toEqual(['P Ships']);
+  await expect.poll(() => stored('boats')).toEqual(['P Ships']);
   await getAnn().fetch('DELETE', `/channels/${id}`);
   await hear('channel_deleted');
   expect(await stored('boats')).toEqual([]);

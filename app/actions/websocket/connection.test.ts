@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { addReaction } from '@/actions/remote/reaction';
 import { openTestConnection } from '@/actions/testing/test_connection';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 
@@ -53,6 +54,107 @@ test('what other devices and the administrator change follows', async () => {
 
   await bob.ask('POST', '/users/me/preferences/delete', saved);
   await soon(async () => expect(await savedPosts()).not.toContain(post.id));
+  await settle();
+});
+
+/** What is done meanwhile comes all at once when the app is back. No resync follows. */
+async function replay(act: () => Promise<unknown>) {
+  WebsocketManagerSingleton.closeAll();
+  await act();
+  await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
+  await server.control('config', { BannerText: 'Replayed' });
+  await soon(async () => expect(await read("select value from Config where id = 'BannerText'")).toEqual(['Replayed']));
+  await settle();
+}
+
+const react = (by: Person, post_id: string, emoji_name: string) =>
+  by.ask('POST', '/reactions', { user_id: by.id, post_id, emoji_name });
+const unreact = (by: Person, postId: string, name: string) =>
+  by.ask('DELETE', `/users/me/posts/${postId}/reactions/${name}`);
+const reactions = (postId: string) => read(`select emoji_name from Reaction where post_id = '${postId}' order by 1`);
+const unread = (id: string) => read(`select is_unread, mentions_count from MyChannel where id = '${id}'`);
+const view = (channel_id: string) => bob.ask('POST', '/channels/members/me/view', { channel_id });
+const markUnread = (postId: string) => bob.ask('POST', `/users/me/posts/${postId}/set_unread`, {});
+
+test('events that come all at once take effect in their order', async () => {
+  const [boats, events] = await Promise.all([ann.channel('boats'), ann.channel('events')]);
+  const [post, other] = [await ann.post(boats.id, '@bob one'), await ann.post(events.id, '@bob two')];
+  const saved = [{ user_id: bob.id, category: 'flagged_post', name: post.id, value: 'true' }];
+  await settle();
+  await replay(async () => {
+    await ann.ask('PUT', `/posts/${post.id}/patch`, { message: '@bob one, ask @otto' });
+    for (const name of ['smile', 'tada']) await react(ann, post.id, name);
+    await unreact(ann, post.id, 'smile');
+    await bob.ask('PUT', '/users/me/preferences', saved);
+    await bob.ask('POST', '/users/me/preferences/delete', saved);
+    for (const SiteName of ['Mole', 'Harbour']) await server.control('config', { SiteName });
+    await ann.ask('POST', `/users/me/posts/${(await ann.post(boats.id, 'Test')).id}/ack`);
+    await markUnread(post.id);
+    await view(boats.id);
+    await view(events.id);
+    await markUnread(other.id);
+  });
+  expect(await reactions(post.id)).toEqual(['tada']);
+  expect(await read(`select id from Preference where name = '${post.id}'`)).toEqual([]);
+  expect(await read("select value from Config where id = 'SiteName'")).toEqual(['Harbour']);
+  expect(
+    await read("select json_array_length(metadata, '$.acknowledgements') from Post where message = 'Test'"),
+  ).toEqual(['1']);
+  await soon(async () => expect([await unread(boats.id), await unread(events.id)]).toEqual([['0 0'], ['1 1']]));
+});
+
+test('no slow request holds up a new message', async () => {
+  const [boats, photos, gus] = await Promise.all([ann.channel('boats'), ann.channel('photos'), server.signIn('gus')]);
+  const first = await ann.post(boats.id, 'Test one');
+  await ann.ask('DELETE', `/channels/${photos.id}/members/${bob.id}`);
+  await settle();
+  await fault('.', `/users/ids|/channels/(${boats.id}|${photos.id})`, { delay: 60_000, times: 99 });
+  await server.control('as', {
+    user: 'ann',
+    method: 'POST',
+    path: `/channels/${photos.id}/members`,
+    body: { user_id: bob.id },
+  });
+  await markUnread(first.id);
+  await gus.post(boats.id, 'Test two');
+  await soon(async () => expect(await messages()).toEqual(['Test one', 'Test two']));
+});
+
+test('an answer that an event has overtaken doesn’t count', async () => {
+  const { id } = await ann.post((await ann.channel('boats')).id, 'Test');
+  await soon(async () => expect(await messages()).toEqual(['Test']));
+  await fault('POST', '/reactions', { delay: 1000 });
+  const adding = addReaction(server.url, id, 'smile');
+  await soon(async () => expect(await reactions(id)).toEqual(['smile']));
+  await unreact(bob, id, 'smile');
+  await adding;
+  await soon(async () => expect(await reactions(id)).toEqual([]));
+});
+
+test('a channel that was marked as unread while the device heard nothing stays so when the user writes there', async () => {
+  const { id } = await ann.channel('boats');
+  const post = await ann.post(id, '@bob one');
+  WebsocketManagerSingleton.closeAll();
+  await markUnread(post.id);
+  await server.control('sockets', { action: 'forget' });
+  await replay(async () => {});
+  await bob.post(id, 'Test');
+  await soon(async () => expect(await messages()).toEqual(['Test']));
+  await soon(async () => expect(await unread(id)).toEqual(['1 1']));
+});
+
+test('a channel that can’t be had when the user is added to it comes with a resync', async () => {
+  const { team_id } = await ann.channel('boats');
+  const { id } = await ann.ask<{ id: string }>('POST', '/channels', {
+    team_id,
+    name: 'slip',
+    display_name: 'Slip',
+    type: 'O',
+  });
+  await fault('GET', `/channels/${id}$`, { status: 500, times: 99 });
+  await ann.ask('POST', `/channels/${id}/members`, { user_id: bob.id });
+  await soon(async () => expect(await unread(id)).toEqual(['0 0']));
+  await server.control('calm');
   await settle();
 });
 

@@ -1,29 +1,46 @@
 import { expect, test, vi } from 'vitest';
 import { registerCalls } from '@/managers/calls';
+import type { WebSocketMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';
 import { handleWebSocketEvent } from './events';
 
 vi.mock('@/utils/log');
 vi.mock('./post', async () => {
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  return { handleNewPostEvent: note('new post'), handlePostEdited: () => Promise.reject(new Error('bad')) };
+  await pause();
+  return { handleNewPostEvent: note(pause), handlePostEdited: () => Promise.reject(new Error('bad')) };
 });
-vi.mock('./channel', () => ({ handleChannelViewedEvent: note('viewed') }));
+vi.mock('./channel', () => ({ handleChannelViewedEvent: note() }));
+vi.mock('./thread', () => ({ handleThreadUpdatedEvent: note(), handleThreadReadChangedEvent: note() }));
 
 const handled: string[] = [];
-const note = (what: string) => (serverUrl: string) => void handled.push(`${what} ${serverUrl}`);
+const pause = () => new Promise((resolve) => setTimeout(resolve, 200));
+const note =
+  (before = async (): Promise<unknown> => undefined) =>
+  async (_serverUrl: string, { event, data }: WebSocketMessage) => {
+    await before();
+    handled.push(`${event} ${data.channel_id ?? ''}`.trim());
+  };
 
-const receive = (event: string) => handleWebSocketEvent('a', { event, data: {}, broadcast: {}, seq: 0 });
+const receive = (event: string, data = {}) => handleWebSocketEvent('a', { event, data, broadcast: {}, seq: 0 });
 
-test('events are handled in their order, though the code for the first one has yet to load', async () => {
-  for (const event of ['posted', 'channel_viewed']) receive(event);
-  await vi.waitFor(() => expect(handled).toEqual(['new post a', 'viewed a']));
-
-  receive('post_edited');
-  await vi.waitFor(() => expect(logError).toHaveBeenCalled());
-  receive('Posted');
-  receive('ephemeral_message');
-  await vi.waitFor(() => expect(handled).toEqual(['new post a', 'viewed a', 'new post a']));
+test('events about one thing wait for each other, though one loads, is slow or fails; others don’t', async () => {
+  const post = { channel_id: 'boats' };
+  await Promise.all([
+    receive('posted', { post: JSON.stringify(post) }),
+    receive('Posted', post),
+    receive('post_edited', { post: JSON.stringify(post) }),
+    receive('multiple_channels_viewed', { channel_times: { boats: 1, board: 1 } }),
+    receive('thread_updated', { thread: JSON.stringify({ id: 'root', post }) }),
+    receive('thread_read_changed'),
+  ]);
+  expect(handled).toEqual([
+    'multiple_channels_viewed board',
+    'posted',
+    'multiple_channels_viewed boats',
+    'thread_updated',
+    'thread_read_changed',
+  ]);
+  expect(logError).toHaveBeenCalledOnce();
 });
 
 test('calls get the events that nobody else handles', () => {
@@ -36,8 +53,8 @@ test('calls get the events that nobody else handles', () => {
     leaveCall: nothing,
   };
   registerCalls({ ...others, handleCallEvent });
-  receive('custom_com.vorlinde.calls_call_start');
-  receive('posted');
+  void receive('custom_com.vorlinde.calls_call_start');
+  void receive('channel_viewed');
   registerCalls(undefined);
   expect(handleCallEvent).toHaveBeenCalledOnce();
 });

@@ -1,37 +1,81 @@
-/** Brings each event of a server to its handler. The handlers load on first use. */
+/**
+ * Brings each event of a server to its handler, which loads on first use. Events about one thing are handled one after
+ * another, in the order in which they came; those about other things go on meanwhile. So a handler waits for a request
+ * only when nothing about its subject can go on without the answer. When it gives the error of a request that has
+ * failed, a resync follows.
+ */
+import { about, inOrderOfEvents, type Subject } from '@/actions/order';
+import { orResync } from '@/actions/resync';
 import { WebsocketEvents as E } from '@/constants/websocket_events';
 import { handleCallEvent } from '@/managers/calls';
 import type { WebSocketMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';
+import { ensureString, safeParseJSON } from '@/utils/values';
 
-type Handler = (serverUrl: string, message: WebSocketMessage) => unknown;
-type Find = () => Promise<Handler>;
+type Handler = (serverUrl: string, message: WebSocketMessage) => Promise<unknown>;
+type About = (message: WebSocketMessage) => Subject | Subject[];
 
-/** Handlers run side by side, but begin in the order of their events, however long the first of a kind has to load. */
-let lastBegun: Promise<unknown> = Promise.resolve();
-
-export function handleWebSocketEvent(serverUrl: string, message: WebSocketMessage): void {
-  const find = handlers.get(message.event);
-  if (!find) {
-    handleCallEvent(serverUrl, message);
-    return;
-  }
-  const finding = find();
-  lastBegun = Promise.allSettled([lastBegun, finding]).then(async () => {
-    const handle = await finding;
-    Promise.resolve(handle(serverUrl, message)).catch((error) => logError(`error on ${message.event}`, error));
-  });
-  lastBegun.catch((error) => logError(`error on ${message.event}`, error));
+interface Route {
+  subjectsOf: About;
+  find(): Promise<Handler>;
 }
 
-/** What each event of one module's subject calls. */
+/** Ends when the event has taken effect. Never fails. */
+export async function handleWebSocketEvent(serverUrl: string, message: WebSocketMessage): Promise<void> {
+  const route = routes.get(message.event);
+  if (!route) return handleCallEvent(serverUrl, message);
+  const handle = (part: WebSocketMessage) =>
+    inOrderOfEvents(serverUrl, [route.subjectsOf(part)].flat(), async () =>
+      orResync(serverUrl, (await route.find())(serverUrl, part)),
+    );
+  try {
+    await Promise.all(byChannel(message).map(handle));
+  } catch (error) {
+    logError(`error on ${message.event}`, error);
+  }
+}
+
+/** An event about several channels is one about each, so that none of them waits for another. */
+function byChannel(message: WebSocketMessage): WebSocketMessage[] {
+  if (message.event !== E.MULTIPLE_CHANNELS_VIEWED) return [message];
+  return Object.keys(message.data.channel_times ?? {}).map((channel_id) => ({ ...message, data: { channel_id } }));
+}
+
+const itsChannel = ({ data, broadcast }: WebSocketMessage) =>
+  about.channel(
+    ensureString(data.channel_id) ||
+      broadcast.channel_id ||
+      ensureString(read(data.channel).id ?? read(data.post ?? data.channelMember).channel_id),
+  );
+
+const itsTeam: About = ({ data }) =>
+  about.team(ensureString(data.team_id ?? read(data.team).id ?? read(data.member).team_id));
+
+const itsUser: About = ({ data }) => about.user(ensureString(data.user_id ?? read(data.user).id));
+
+const itsTypist: About = ({ data }) => about.typing(ensureString(data.user_id));
+
+/** A thread that comes whole brings its first post, which belongs to a channel. */
+function itsThread({ data }: WebSocketMessage): Subject | Subject[] {
+  if (!data.thread) return about.thread(ensureString(data.thread_id));
+  const { id, post } = read(data.thread);
+  return [about.thread(ensureString(id)), about.channel(ensureString(read(post).channel_id))];
+}
+
+/** Records come as JSON text or as they are. */
+const read = (value: unknown): Record<string, unknown> =>
+  Object(typeof value === 'string' ? safeParseJSON(value) : value);
+
+/** What these events are about, and what each calls in the module. */
 const eventsOf = <Module>(
+  subjectsOf: About,
   load: () => Promise<Module>,
   events: Partial<Record<(typeof E)[keyof typeof E], (module: Module) => Handler>>,
-): [string, Find][] => Object.entries(events).map(([event, choose]) => [event, async () => choose(await load())]);
+): [string, Route][] =>
+  Object.entries(events).map(([event, choose]) => [event, { subjectsOf, find: async () => choose(await load()) }]);
 
-const handlers = new Map<string, Find>([
-  ...eventsOf(() => import('./post'), {
+const routes = new Map<string, Route>([
+  ...eventsOf(itsChannel, () => import('./post'), {
     [E.POSTED]: (post) => post.handleNewPostEvent,
     [E.EPHEMERAL_MESSAGE]: (post) => post.handleNewPostEvent,
     [E.POST_EDITED]: (post) => post.handlePostEdited,
@@ -40,72 +84,72 @@ const handlers = new Map<string, Find>([
     [E.POST_ACKNOWLEDGEMENT_ADDED]: (post) => post.handlePostAcknowledgementAdded,
     [E.POST_ACKNOWLEDGEMENT_REMOVED]: (post) => post.handlePostAcknowledgementRemoved,
   }),
-  ...eventsOf(() => import('./reaction'), {
+  ...eventsOf(itsChannel, () => import('./reaction'), {
     [E.REACTION_ADDED]: (reaction) => reaction.handleReactionAddedToPostEvent,
     [E.REACTION_REMOVED]: (reaction) => reaction.handleReactionRemovedFromPostEvent,
   }),
-  ...eventsOf(() => import('./emoji'), { [E.EMOJI_ADDED]: (emoji) => emoji.handleAddCustomEmoji }),
-  ...eventsOf(() => import('./thread'), {
+  ...eventsOf(about.emoji, () => import('./emoji'), { [E.EMOJI_ADDED]: (emoji) => emoji.handleAddCustomEmoji }),
+  ...eventsOf(itsThread, () => import('./thread'), {
     [E.THREAD_UPDATED]: (thread) => thread.handleThreadUpdatedEvent,
     [E.THREAD_READ_CHANGED]: (thread) => thread.handleThreadReadChangedEvent,
     [E.THREAD_FOLLOW_CHANGED]: (thread) => thread.handleThreadFollowChangedEvent,
   }),
-  ...eventsOf(() => import('./channel'), {
+  ...eventsOf(itsChannel, () => import('./channel'), {
     [E.CHANNEL_CREATED]: (channel) => channel.handleChannelCreatedEvent,
     [E.CHANNEL_DELETED]: (channel) => channel.handleChannelDeletedEvent,
     [E.CHANNEL_UNARCHIVED]: (channel) => channel.handleChannelUnarchiveEvent,
     [E.CHANNEL_UPDATED]: (channel) => channel.handleChannelUpdatedEvent,
     [E.CHANNEL_CONVERTED]: (channel) => channel.handleChannelConvertedEvent,
     [E.CHANNEL_VIEWED]: (channel) => channel.handleChannelViewedEvent,
-    [E.MULTIPLE_CHANNELS_VIEWED]: (channel) => channel.handleMultipleChannelsViewedEvent,
+    [E.MULTIPLE_CHANNELS_VIEWED]: (channel) => channel.handleChannelViewedEvent,
     [E.CHANNEL_MEMBER_UPDATED]: (channel) => channel.handleChannelMemberUpdatedEvent,
     [E.DIRECT_ADDED]: (channel) => channel.handleDirectAddedEvent,
     [E.GROUP_ADDED]: (channel) => channel.handleDirectAddedEvent,
     [E.USER_ADDED]: (channel) => channel.handleUserAddedToChannelEvent,
     [E.USER_REMOVED]: (channel) => channel.handleUserRemovedFromChannelEvent,
   }),
-  ...eventsOf(() => import('./category'), {
+  ...eventsOf(about.categories, () => import('./category'), {
     [E.CATEGORY_CREATED]: (category) => category.handleCategoryCreatedEvent,
     [E.CATEGORY_UPDATED]: (category) => category.handleCategoryUpdatedEvent,
     [E.CATEGORY_ORDER_UPDATED]: (category) => category.handleCategoryOrderUpdatedEvent,
     [E.CATEGORY_DELETED]: (category) => category.handleCategoryDeletedEvent,
   }),
-  ...eventsOf(() => import('./bookmark'), {
+  ...eventsOf(itsChannel, () => import('./bookmark'), {
     [E.CHANNEL_BOOKMARK_CREATED]: (bookmark) => bookmark.handleBookmarkAddedOrDeleted,
     [E.CHANNEL_BOOKMARK_DELETED]: (bookmark) => bookmark.handleBookmarkAddedOrDeleted,
     [E.CHANNEL_BOOKMARK_UPDATED]: (bookmark) => bookmark.handleBookmarkEdited,
     [E.CHANNEL_BOOKMARK_SORTED]: (bookmark) => bookmark.handleBookmarkSorted,
   }),
-  ...eventsOf(() => import('./team'), {
+  ...eventsOf(itsTeam, () => import('./team'), {
     [E.LEAVE_TEAM]: (team) => team.handleLeaveTeamEvent,
     [E.UPDATE_TEAM]: (team) => team.handleUpdateTeamEvent,
     [E.ADDED_TO_TEAM]: (team) => team.handleUserAddedToTeamEvent,
     [E.DELETE_TEAM]: (team) => team.handleTeamArchived,
     [E.RESTORE_TEAM]: (team) => team.handleTeamRestored,
   }),
-  ...eventsOf(() => import('./user'), {
+  ...eventsOf(itsUser, () => import('./user'), {
     [E.USER_UPDATED]: (user) => user.handleUserUpdatedEvent,
     [E.STATUS_CHANGED]: (user) => user.handleStatusChangedEvent,
-    [E.TYPING]: (user) => user.handleUserTypingEvent,
   }),
-  ...eventsOf(() => import('./role'), {
-    [E.ROLE_UPDATED]: (role) => role.handleRoleUpdatedEvent,
-    [E.USER_ROLE_UPDATED]: (role) => role.handleUserRoleUpdatedEvent,
+  ...eventsOf(itsTypist, () => import('./user'), { [E.TYPING]: (user) => user.handleUserTypingEvent }),
+  ...eventsOf(about.roles, () => import('./role'), { [E.ROLE_UPDATED]: (role) => role.handleRoleUpdatedEvent }),
+  ...eventsOf(itsUser, () => import('./role'), { [E.USER_ROLE_UPDATED]: (role) => role.handleUserRoleUpdatedEvent }),
+  ...eventsOf(itsTeam, () => import('./role'), {
     [E.MEMBERROLE_UPDATED]: (role) => role.handleTeamMemberRoleUpdatedEvent,
   }),
-  ...eventsOf(() => import('./group'), {
+  ...eventsOf(about.groups, () => import('./group'), {
     [E.GROUP_RECEIVED]: (group) => group.handleGroupReceivedEvent,
     [E.GROUP_MEMBER_ADD]: (group) => group.handleGroupMemberAddEvent,
     [E.GROUP_MEMBER_DELETE]: (group) => group.handleGroupMemberDeleteEvent,
     [E.GROUP_ASSOCIATED_TO_TEAM]: (group) => group.handleGroupTeamAssociatedEvent,
     [E.GROUP_DISSOCIATED_TO_TEAM]: (group) => group.handleGroupTeamDissociateEvent,
   }),
-  ...eventsOf(() => import('./preference'), {
+  ...eventsOf(about.preferences, () => import('./preference'), {
     [E.PREFERENCE_CHANGED]: (preference) => preference.handlePreferenceChangedEvent,
     [E.PREFERENCES_CHANGED]: (preference) => preference.handlePreferencesChangedEvent,
     [E.PREFERENCES_DELETED]: (preference) => preference.handlePreferencesDeletedEvent,
   }),
-  ...eventsOf(() => import('./system'), {
+  ...eventsOf(about.config, () => import('./system'), {
     [E.CONFIG_CHANGED]: (system) => system.handleConfigChangedEvent,
     [E.OPEN_DIALOG]: (system) => system.handleOpenDialogEvent,
   }),

@@ -1,102 +1,72 @@
-/** What a server tells of posts. Stores are changed in turn; requests are made before, so that none holds others up. */
+/** What a server tells of posts. It is stored at once; what has to be asked for follows. */
+
 import { DeviceEventEmitter } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
-import { markChannelAsViewed } from '@/actions/local/channel';
 import { isKeptInThread, newPostType, prepareNewPost } from '@/actions/local/new_post';
 import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
-import { inThreadTurn, updateThread } from '@/actions/local/thread';
+import { updateThread } from '@/actions/local/thread';
 import { fetchChannelStats } from '@/actions/remote/load_channels';
 import { fetchPostById } from '@/actions/remote/post';
-import { fetchPostAuthors, findUnknownAuthors } from '@/actions/remote/post_author';
+import { fetchPostAuthors } from '@/actions/remote/post_author';
 import { openChannelIfNeeded } from '@/actions/remote/preference';
-import { refreshChannel, refreshUnreadChannel } from '@/actions/remote/refresh_channel';
+import { markUnreadFrom, prepareReadByWriting, refreshChannel } from '@/actions/remote/refresh_channel';
 import { fetchThread } from '@/actions/remote/thread';
 import { fetchMissingProfilesByIds } from '@/actions/remote/user';
+import { orResync } from '@/actions/resync';
 import { Events, Post } from '@/constants';
+import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import { getPostById, queryPostsById } from '@/database/queries/post';
+import { getPostById } from '@/database/queries/post';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
 import { getThreadById } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
-import type { ApiUser } from '@/types/user';
 import type { WebSocketMessage } from '@/types/websocket';
-import { isFromWebhook, isSystemMessage, replacesPendingPost, shouldIgnorePost } from '@/utils/post';
+import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post';
 import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
-import { bringChannel } from './channel';
-
-interface NewPost {
-  serverUrl: string;
-  operator: ServerDataOperator;
-  post: ApiPost;
-  /** The ids of those whom it mentions, as a text. */
-  mentions: string;
-}
-
-interface Receipt {
-  isStored: boolean;
-  /** False where only the server knows how much is unread. */
-  isCounted: boolean;
-}
+import { addChannel } from './channel';
+import { handleInPostTurn } from './handle';
 
 /** Also for what the server says to this person alone. */
-export async function handleNewPostEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  await attemptLocally('Failed handleNewPostEvent', serverUrl, async ({ database, operator }) => {
+export const handleNewPostEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+  attemptLocally('Failed handleNewPostEvent', serverUrl, async (server) => {
+    const { database } = server;
     const post = readPost(data.post);
     if (!post) return {};
-    const event: NewPost = { serverUrl, operator, post, mentions: ensureString(data.mentions) };
-    // Nothing is waited for before: messages count in the order in which they come, and so does what the user reads.
-    const receipt = (await inPostTurn(serverUrl, () => receive(event))) ?? (await receiveInNewChannel(event));
-    if (!receipt) return {};
+    const store = () => inPostTurn(serverUrl, () => storeNewPost(serverUrl, server, post, ensureString(data.mentions)));
+    if (!(await store())) {
+      if (!(await addChannel(serverUrl, server, post.channel_id))) return {};
+      await store();
+    }
 
     if (post.channel_id === (await getCurrentChannelId(database))) stopTyping(post);
     if (post.root_id && !(await getPostById(database, post.root_id))) void fetchPostById(serverUrl, post.root_id);
-    if (!receipt.isStored) {
-      const { authors = [] } = await fetchPostAuthors(serverUrl, [post], true);
-      await inPostTurn(serverUrl, () => storeNewPost(event, authors));
-    }
-    if (!receipt.isCounted) await refreshChannel(serverUrl, post.channel_id);
+    void fetchPostAuthors(serverUrl, [post]);
     if (!shouldIgnorePost(post)) void openChannelIfNeeded(serverUrl, post.channel_id);
     return {};
   });
-}
 
-/** Counts the post, and stores it unless its people have to be asked for. Gives nothing for an unknown channel. */
-async function receive(event: NewPost): Promise<Receipt | undefined> {
-  const { operator, post } = event;
-  const { database } = operator;
+/** Counts it too. `mentions` holds the ids of those whom it mentions. Gives false for a channel that isn't stored. */
+async function storeNewPost(
+  serverUrl: string,
+  { database, operator }: ServerDatabase,
+  post: ApiPost,
+  mentions: string,
+) {
   const channel = await getMyChannel(database, post.channel_id);
-  if (!channel) return undefined;
-  const isForCount = await concernsCounts(database, post);
-  if (await isKnown(database, post)) {
-    return { isStored: true, isCounted: !isForCount || (await countKnown(event, channel)) };
-  }
-  // The stored counts may hold it already.
-  const isLate = post.create_at <= channel.lastPostAt;
-  const models: Model[] = isForCount && !isLate ? await prepareCounts(event, channel) : [];
-  const { ids, usernames } = await findUnknownAuthors(database, [post]);
-  const isStored = !ids.length && !usernames.length;
-  if (isStored) models.push(...(await preparePost(event)));
+  if (!channel) return false;
+  const models: Model[] = (await concernsCounts(database, post))
+    ? await prepareCounts(serverUrl, channel, post, mentions)
+    : [];
+  if (!(await getPostById(database, post.id))) models.push(...(await prepareNewPost(serverUrl, operator, post)));
   await operator.batchRecords(models, 'handleNewPostEvent');
-  return { isStored, isCounted: !isForCount || !isLate };
-}
-
-async function receiveInNewChannel({ serverUrl, operator, post }: NewPost): Promise<Receipt | undefined> {
-  const arrival = await bringChannel(serverUrl, post.channel_id);
-  if (!arrival) return undefined;
-  return { isStored: false, isCounted: arrival === 'new' || !(await concernsCounts(operator.database, post)) };
-}
-
-/** Stored, or on its way from this device, which stores the answer. It doesn't once it has given the post up. */
-async function isKnown(database: Database, post: ApiPost): Promise<boolean> {
-  const known = await queryPostsById(database, [post.id, post.pending_post_id || post.id]).fetch();
-  return known.some((stored) => stored.id === post.id || (replacesPendingPost(post, stored) && !stored.props?.failed));
+  return true;
 }
 
 async function concernsCounts(database: Database, post: ApiPost): Promise<boolean> {
@@ -104,108 +74,62 @@ async function concernsCounts(database: Database, post: ApiPost): Promise<boolea
   return !isKeptInThread(post, await getIsCRTEnabled(database));
 }
 
-const isOwnWriting = async (database: Database, post: ApiPost): Promise<boolean> =>
-  post.user_id === (await getCurrentUserId(database)) && !isSystemMessage(post) && !isFromWebhook(post);
-
-/**
- * A page of the channel may have brought a post before its event did, and pages count nothing. What this device sent
- * itself has read the channel up to there, also those messages of which it heard only now. Tells whether that is all.
- */
-async function countKnown({ serverUrl, operator, post }: NewPost, channel: MyChannelModel): Promise<boolean> {
-  if (!(await isOwnWriting(operator.database, post))) return false;
-  if (!channel.isUnread || channel.manuallyUnread) return true;
-  if (channel.lastPostAt > post.create_at) return false;
-  await markChannelAsViewed(serverUrl, channel.id, true);
-  return true;
-}
-
-/** Who writes on another device has read the channel there; what they marked as unread by hand stays so. */
-async function prepareCounts({ serverUrl, operator, post, mentions }: NewPost, channel: MyChannelModel) {
-  if (await isOwnWriting(operator.database, post)) {
-    if (channel.manuallyUnread) return [];
-    await markChannelAsViewed(serverUrl, channel.id, false, true);
-    return [channel];
+async function prepareCounts(serverUrl: string, channel: MyChannelModel, post: ApiPost, mentions: string) {
+  const userId = await getCurrentUserId(channel.database);
+  if (post.user_id === userId && !isSystemMessage(post) && !isFromWebhook(post)) {
+    // The line of new messages stays for what was sent from here.
+    const isFromHere =
+      post.create_at <= channel.lastPostAt || (await getPostById(channel.database, post.pending_post_id));
+    return prepareReadByWriting(serverUrl, channel, post, Boolean(isFromHere));
   }
-  const mentionsMe = mentions.includes(await getCurrentUserId(operator.database));
+  if (post.create_at <= channel.lastPostAt) {
+    // An answer was here first. If that was the channel's, it has counted the post; a page of posts counts nothing.
+    void refreshChannel(serverUrl, channel.id);
+    return [];
+  }
   return [
     channel.prepareUpdate((row) => {
       // Reading a channel leaves the count of what was new in it.
       row.messageCount = (row.isUnread ? row.messageCount : 0) + 1;
-      row.mentionsCount += mentionsMe ? 1 : 0;
+      row.mentionsCount += mentions.includes(userId) ? 1 : 0;
       row.isUnread = true;
       row.viewedAt = row.lastViewedAt;
     }),
   ];
 }
 
-const preparePost = async ({ serverUrl, operator, post }: NewPost): Promise<Model[]> =>
-  (await prepareNewPost(serverUrl, operator, post)).models;
-
-/** Unless it has come in another way, or the user has left the channel. */
-async function storeNewPost(event: NewPost, users: ApiUser[]): Promise<void> {
-  const { operator, post } = event;
-  const { database } = operator;
-  if (!(await getMyChannel(database, post.channel_id)) || (await isKnown(database, post))) return;
-  const models = await preparePost(event);
-  if (users.length) models.push(...(await operator.handleUsers({ users, prepareRecordsOnly: true })));
-  await operator.batchRecords(models, 'handleNewPostEvent');
-}
-
 const stopTyping = ({ channel_id: channelId, root_id: rootId, user_id: userId }: ApiPost) =>
   DeviceEventEmitter.emit(Events.USER_STOP_TYPING, { channelId, rootId, userId, now: Date.now() });
 
-export async function handlePostEdited(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  await attemptLocally('Failed handlePostEdited', serverUrl, async ({ database, operator }) => {
+export const handlePostEdited = (serverUrl: string, { data }: WebSocketMessage) =>
+  handleInPostTurn('handlePostEdited', serverUrl, async ({ database, operator }) => {
     const post = readPost(data.post);
-    if (!post) return {};
-    const stored = await inPostTurn(serverUrl, async () => {
-      const found = await getPostById(database, post.id);
-      if (!found) EphemeralStoreSingleton.addEditingPost(serverUrl, post);
-      return found;
-    });
-    if (!stored) return {};
+    if (!post) return;
+    EphemeralStoreSingleton.addPostChange(serverUrl, post.id);
+    const stored = await getPostById(database, post.id);
+    if (!stored || stored.deleteAt) return;
     if (stored.isPinned !== Boolean(post.is_pinned)) void fetchChannelStats(serverUrl, post.channel_id);
-    const { authors = [] } = await fetchPostAuthors(serverUrl, [post], true);
-    await inPostTurn(serverUrl, () => storeEdited(operator, post, authors));
-    return {};
+    const actionType = newPostType(post, await getIsCRTEnabled(database));
+    await operator.handlePosts({ actionType, order: [post.id], posts: [post] });
+    void fetchPostAuthors(serverUrl, [post]);
   });
-}
-
-/** Unless the post was deleted meanwhile. */
-async function storeEdited(operator: ServerDataOperator, post: ApiPost, users: ApiUser[]): Promise<void> {
-  const { database } = operator;
-  const stored = await getPostById(database, post.id);
-  if (!stored || stored.deleteAt) return;
-  const actionType = newPostType(post, await getIsCRTEnabled(database));
-  const models: Model[] = [
-    ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
-    ...(await operator.handlePosts({ actionType, order: [post.id], posts: [post], prepareRecordsOnly: true })),
-  ];
-  await operator.batchRecords(models, 'handlePostEdited');
-}
 
 /** The thread of a reply shrinks, whether the reply itself is stored or not. That of a first post is gone. */
-export async function handlePostDeleted(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  await attemptLocally('Failed handlePostDeleted', serverUrl, async ({ database, operator }) => {
+export const handlePostDeleted = (serverUrl: string, { data }: WebSocketMessage) =>
+  handleInPostTurn('handlePostDeleted', serverUrl, async ({ database, operator }) => {
     const post = readPost(data.post);
-    if (!post) return {};
+    if (!post) return;
     EphemeralStoreSingleton.addPostChange(serverUrl, post.id, true);
     const hasThread = isKeptInThread(post, await getIsCRTEnabled(database));
-    await inPostTurn(serverUrl, async () => {
-      const isStored = (await getPostById(database, post.id)) !== undefined;
-      if (!isStored) EphemeralStoreSingleton.addRemovingPost(serverUrl, post.id);
-      const { model } = isStored ? await markPostAsDeleted(serverUrl, post, true) : {};
-      const thread = hasThread ? await prepareThread(serverUrl, database, post) : undefined;
-      await operator.batchRecords(
-        [model, thread].flatMap((record) => record ?? []),
-        'handlePostDeleted',
-      );
-    });
+    const { model } = (await getPostById(database, post.id)) ? await markPostAsDeleted(serverUrl, post, true) : {};
+    const thread = hasThread ? await prepareThread(serverUrl, database, post) : undefined;
+    await operator.batchRecords(
+      [model, thread].flatMap((record) => record ?? []),
+      'handlePostDeleted',
+    );
     if (hasThread) await refreshThread(serverUrl, database, post);
-    if (!post.root_id) await inThreadTurn(serverUrl, () => destroyThread(operator, post.id));
-    return {};
+    if (!post.root_id) await destroyThread(operator, post.id);
   });
-}
 
 const destroyThread = (operator: ServerDataOperator, id: string) =>
   operator.handleThreads({ threads: [{ id, reply_count: 0, delete_at: Date.now() }] });
@@ -219,51 +143,45 @@ async function prepareThread(serverUrl: string, database: Database, { root_id, r
 async function refreshThread(serverUrl: string, database: Database, { channel_id, root_id }: ApiPost) {
   const channel = await getChannelById(database, channel_id);
   if (!channel || !(await getThreadById(database, root_id))) return;
-  void fetchThread(serverUrl, channel.teamId || (await getCurrentTeamId(database)), root_id);
+  void orResync(serverUrl, fetchThread(serverUrl, channel.teamId || (await getCurrentTeamId(database)), root_id));
 }
 
-/** The user wants to read on from a post, and said so on another device. */
-export async function handlePostUnread(serverUrl: string, { broadcast, data }: WebSocketMessage): Promise<void> {
-  await attemptLocally('Failed handlePostUnread', serverUrl, async ({ database }) => {
-    const { channel_id: channelId = '' } = broadcast;
-    const lastViewedAt = ensureNumber(data.last_viewed_at);
-    const known = await getMyChannel(database, channelId);
-    if (known?.manuallyUnread && known.lastViewedAt === lastViewedAt) return {};
-    return refreshUnreadChannel(serverUrl, channelId, lastViewedAt + 1);
+/** The user wants to read on from a post. How many messages that makes unread, the event doesn't tell. */
+export const handlePostUnread = (serverUrl: string, { broadcast, data }: WebSocketMessage) =>
+  handleInPostTurn('handlePostUnread', serverUrl, async ({ database }) => {
+    const channel = await getMyChannel(database, broadcast.channel_id ?? '');
+    if (!channel) return;
+    await markUnreadFrom(serverUrl, channel, ensureNumber(data.last_viewed_at) + 1);
+    void refreshChannel(serverUrl, channel.id);
   });
-}
 
-// What this device does itself, its own actions store.
-
-export async function handlePostAcknowledgementAdded(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  await attemptLocally('Failed handlePostAcknowledgementAdded', serverUrl, async ({ database }) => {
-    const { acknowledged_at, post_id, user_id } = readAcknowledgement(data.acknowledgement) ?? {};
-    if (!post_id || !user_id) return {};
-    const isOwn = user_id === (await getCurrentUserId(database));
-    if (isOwn && EphemeralStoreSingleton.isAcknowledgingPost(post_id)) return {};
+export const handlePostAcknowledgementAdded = (serverUrl: string, { data }: WebSocketMessage) =>
+  changeAcknowledgement('handlePostAcknowledgementAdded', serverUrl, data, ({ acknowledged_at, post_id, user_id }) => {
     void fetchMissingProfilesByIds(serverUrl, [user_id]);
     return addPostAcknowledgement(serverUrl, post_id, user_id, acknowledged_at ?? 0);
   });
-}
 
-export async function handlePostAcknowledgementRemoved(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  await attemptLocally('Failed handlePostAcknowledgementRemoved', serverUrl, async ({ database }) => {
-    const { post_id, user_id } = readAcknowledgement(data.acknowledgement) ?? {};
-    if (!post_id || !user_id) return {};
-    const isOwn = user_id === (await getCurrentUserId(database));
-    if (isOwn && EphemeralStoreSingleton.isUnacknowledgingPost(post_id)) return {};
-    return removePostAcknowledgement(serverUrl, post_id, user_id);
+export const handlePostAcknowledgementRemoved = (serverUrl: string, { data }: WebSocketMessage) =>
+  changeAcknowledgement('handlePostAcknowledgementRemoved', serverUrl, data, ({ post_id, user_id }) =>
+    removePostAcknowledgement(serverUrl, post_id, user_id),
+  );
+
+const changeAcknowledgement = (
+  name: string,
+  serverUrl: string,
+  data: WebSocketMessage['data'],
+  change: (acknowledgement: ApiPostAcknowledgement) => Promise<unknown>,
+) =>
+  handleInPostTurn(name, serverUrl, async ({ database }) => {
+    const acknowledgement = safeParseJSON(data.acknowledgement);
+    if (!isAcknowledgement(acknowledgement)) return;
+    EphemeralStoreSingleton.addPostChange(serverUrl, acknowledgement.post_id);
+    if (await getPostById(database, acknowledgement.post_id)) await change(acknowledgement);
   });
-}
 
 function readPost(text: unknown): ApiPost | undefined {
   const value = safeParseJSON(text);
   return isPost(value) ? value : undefined;
-}
-
-function readAcknowledgement(text: unknown): ApiPostAcknowledgement | undefined {
-  const value = safeParseJSON(text);
-  return isAcknowledgement(value) ? value : undefined;
 }
 
 const isPost = (value: unknown): value is ApiPost =>

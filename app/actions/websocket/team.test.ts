@@ -7,7 +7,6 @@ import { WebsocketEvents } from '@/constants/websocket_events';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import type { ApiTeam } from '@/types/team';
-import * as team from './team';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -16,13 +15,7 @@ vi.mock('@/navigation/navigation');
 vi.mock('@/utils/log');
 
 const { ADDED_TO_TEAM, DELETE_TEAM, LEAVE_TEAM, RESTORE_TEAM, UPDATE_TEAM } = WebsocketEvents;
-const { server, getStore, getAnn, getBob, fault, hear, read, requests } = openTestChannels({
-  [ADDED_TO_TEAM]: team.handleUserAddedToTeamEvent,
-  [DELETE_TEAM]: team.handleTeamArchived,
-  [LEAVE_TEAM]: team.handleLeaveTeamEvent,
-  [RESTORE_TEAM]: team.handleTeamRestored,
-  [UPDATE_TEAM]: team.handleUpdateTeamEvent,
-});
+const { server, getStore, getAnn, getBob, fault, hear, read, requests } = openTestChannels();
 
 let lakes: ApiTeam;
 beforeEach(async () => {

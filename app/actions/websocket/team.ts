@@ -1,4 +1,4 @@
-/** What a server tells of teams. The events of one team are handled in turn: someone may come and go at once. */
+/** What a server tells of teams. */
 import { attempt } from '@/actions/attempt';
 import { removeUserFromTeam } from '@/actions/local/team';
 import {
@@ -6,49 +6,35 @@ import {
   fetchMyTeam,
   handleKickFromTeam,
   updateCanJoinTeams,
-  whileAddingToTeam,
 } from '@/actions/remote/team';
 import { updateUsersNoLongerVisible } from '@/actions/remote/user';
 import type { UserModel } from '@/database/models/user';
 import { getMyTeamById } from '@/database/queries/team';
 import { getCurrentUser } from '@/database/queries/user';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiTeam } from '@/types/team';
 import type { WebSocketMessage } from '@/types/websocket';
-import { inTurn } from '@/utils/in_turn';
 import { ensureString, safeParseJSON } from '@/utils/values';
 
-type Handle = Parameters<typeof attempt<object>>[2];
-
-async function handle(message: string, serverUrl: string, teamId: string, work: Handle): Promise<void> {
-  await inTurn(`team ${serverUrl} ${teamId}`, () => attempt(message, serverUrl, work));
-}
-
-/** Someone else has added the user, or another device of theirs has. */
-export async function handleUserAddedToTeamEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  const teamId = ensureString(data.team_id);
-  await handle('could not handle user added to team websocket event', serverUrl, teamId, async ({ operator }) => {
-    if (EphemeralStoreSingleton.isAddingToTeam(teamId)) return {};
-    await whileAddingToTeam(teamId, async () => {
-      const { error, teams, memberships } = await fetchMyTeam(serverUrl, teamId, true);
-      if (error) throw error;
-      await fetchAndStoreJoinedTeamInfo(serverUrl, operator, teamId, teams, memberships);
-    });
+/** Someone else has added the user, or a device of theirs has. */
+export const handleUserAddedToTeamEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+  attempt('could not handle user added to team websocket event', serverUrl, async ({ database, operator }) => {
+    const teamId = ensureString(data.team_id);
+    if (await getMyTeamById(database, teamId)) return {};
+    const { error, teams, memberships } = await fetchMyTeam(serverUrl, teamId, true);
+    if (error) throw error;
+    await fetchAndStoreJoinedTeamInfo(serverUrl, operator, teamId, teams, memberships);
     void updateCanJoinTeams(serverUrl);
     return {};
   });
-}
 
-export async function handleLeaveTeamEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  const teamId = ensureString(data.team_id);
-  await handle('cannot handle leave team websocket event', serverUrl, teamId, async ({ database }) => {
+export const handleLeaveTeamEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+  attempt('cannot handle leave team websocket event', serverUrl, async ({ database }) => {
     const user = await getCurrentUser(database);
     if (!user || user.id !== data.user_id) return {};
-    await forgetTeam(serverUrl, teamId, user);
+    await forgetTeam(serverUrl, ensureString(data.team_id), user);
     void updateCanJoinTeams(serverUrl);
     return {};
   });
-}
 
 /** Guests see nobody but those whom they share a channel with. */
 async function forgetTeam(serverUrl: string, teamId: string, user: UserModel | undefined) {
@@ -57,39 +43,31 @@ async function forgetTeam(serverUrl: string, teamId: string, user: UserModel | u
   if (user?.isGuest) void updateUsersNoLongerVisible(serverUrl);
 }
 
-export async function handleUpdateTeamEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  const team = readTeam(data.team);
-  if (!team) return;
-  await handle('cannot handle update team websocket event', serverUrl, team.id, async ({ operator }) => {
-    await operator.handleTeam({ teams: [team], prepareRecordsOnly: false });
+export const handleUpdateTeamEvent = (serverUrl: string, { data }: WebSocketMessage) =>
+  attempt('cannot handle update team websocket event', serverUrl, async ({ operator }) => {
+    const team = readTeam(data.team);
+    if (team) await operator.handleTeam({ teams: [team], prepareRecordsOnly: false });
     return {};
   });
-}
 
-export async function handleTeamArchived(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  const { id } = readTeam(data.team) ?? {};
-  if (!id) return;
-  await handle('cannot handle archive team websocket event', serverUrl, id, async ({ database }) => {
+export const handleTeamArchived = (serverUrl: string, { data }: WebSocketMessage) =>
+  attempt('cannot handle archive team websocket event', serverUrl, async ({ database }) => {
+    const { id } = readTeam(data.team) ?? {};
+    if (!id) return {};
     if (await getMyTeamById(database, id)) await forgetTeam(serverUrl, id, await getCurrentUser(database));
     void updateCanJoinTeams(serverUrl);
     return {};
   });
-}
 
-export async function handleTeamRestored(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  const team = readTeam(data.team);
-  if (!team) return;
-  const { id } = team;
-  await handle('cannot handle restore team websocket event', serverUrl, id, async ({ client, operator }) => {
-    const membership = await client.getTeamMember(id, 'me');
-    if (!membership.delete_at) {
-      if (EphemeralStoreSingleton.isAddingToTeam(id)) return {};
-      await whileAddingToTeam(id, () => fetchAndStoreJoinedTeamInfo(serverUrl, operator, id, [team], [membership]));
-    }
+export const handleTeamRestored = (serverUrl: string, { data }: WebSocketMessage) =>
+  attempt('cannot handle restore team websocket event', serverUrl, async ({ client, operator }) => {
+    const team = readTeam(data.team);
+    if (!team) return {};
+    const membership = await client.getTeamMember(team.id, 'me');
+    if (!membership.delete_at) await fetchAndStoreJoinedTeamInfo(serverUrl, operator, team.id, [team], [membership]);
     void updateCanJoinTeams(serverUrl);
     return {};
   });
-}
 
 function readTeam(text: unknown): ApiTeam | undefined {
   const value = safeParseJSON(text);

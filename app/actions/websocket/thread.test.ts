@@ -12,11 +12,7 @@ vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/tes
 vi.mock('@/utils/log');
 
 const { THREAD_FOLLOW_CHANGED, THREAD_READ_CHANGED, THREAD_UPDATED } = WebsocketEvents;
-const { server, getStore, getAnn, getBoats, getBob, collapseThreads, hear, read } = openTestChannels({
-  [THREAD_FOLLOW_CHANGED]: thread.handleThreadFollowChangedEvent,
-  [THREAD_READ_CHANGED]: thread.handleThreadReadChangedEvent,
-  [THREAD_UPDATED]: thread.handleThreadUpdatedEvent,
-});
+const { server, getStore, getAnn, getBoats, getBob, collapseThreads, hear, read } = openTestChannels();
 
 let root: ApiPost;
 let path: string;

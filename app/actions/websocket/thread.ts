@@ -1,24 +1,20 @@
 /** What a server tells of threads that the user follows, or has read or chosen on another device. */
-import { attemptLocally } from '@/actions/attempt';
-import { inThreadTurn, markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
+
+import { markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
 import { fetchThread } from '@/actions/remote/thread';
+import { orResync } from '@/actions/resync';
 import type { Database } from '@/database/objects/database';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
 import type { WebSocketMessage } from '@/types/websocket';
 import { ensureString, safeParseJSON } from '@/utils/values';
-
-type Work = Parameters<typeof attemptLocally<object>>[2];
-
-async function handle(name: string, serverUrl: string, work: Work): Promise<void> {
-  await inThreadTurn(serverUrl, () => attemptLocally(`Failed ${name}`, serverUrl, work));
-}
+import { handleInPostTurn } from './handle';
 
 export async function handleThreadUpdatedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
   const thread = safeParseJSON(data.thread);
   if (!isThread(thread)) return;
-  await handle('handleThreadUpdatedEvent', serverUrl, async ({ database }) => {
+  await handleInPostTurn('handleThreadUpdatedEvent', serverUrl, async ({ database }) => {
     const teamId = await getListingTeam(database, broadcast);
     return processReceivedThreads(serverUrl, [{ ...thread, is_following: true }], teamId);
   });
@@ -30,7 +26,7 @@ const getListingTeam = async (database: Database, { team_id }: WebSocketMessage[
 
 /** One thread, or all of a team. The line of new replies stays while the user looks at it. */
 export async function handleThreadReadChangedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
-  await handle('handleThreadReadChangedEvent', serverUrl, async () => {
+  await handleInPostTurn('handleThreadReadChangedEvent', serverUrl, async () => {
     const threadId = ensureString(data.thread_id);
     if (!threadId) return markTeamThreadsAsRead(serverUrl, broadcast.team_id ?? '');
     const timestamp = readNumber(data.timestamp);
@@ -46,17 +42,16 @@ export async function handleThreadReadChangedEvent(serverUrl: string, { broadcas
 
 /** A thread that is followed from now on joins the team's list. */
 export async function handleThreadFollowChangedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
-  await handle('handleThreadFollowChangedEvent', serverUrl, async ({ database, operator }) => {
+  await handleInPostTurn('handleThreadFollowChangedEvent', serverUrl, async ({ database, operator }) => {
     const id = ensureString(data.thread_id);
     const is_following = data.state === true;
     const changes = { is_following, reply_count: readNumber(data.reply_count) };
     const { model: thread } = await updateThread(serverUrl, id, changes);
-    if (!thread || !is_following) return {};
+    if (!is_following) return;
     const teamId = await getListingTeam(database, broadcast);
-    await operator.handleThreadInTeam({ threadsMap: { [teamId]: [{ id }] }, prepareRecordsOnly: false });
+    if (thread) await operator.handleThreadInTeam({ threadsMap: { [teamId]: [{ id }] }, prepareRecordsOnly: false });
     // How much is unread there, the event doesn't tell.
-    void fetchThread(serverUrl, teamId, id);
-    return {};
+    void orResync(serverUrl, fetchThread(serverUrl, teamId, id));
   });
 }
 

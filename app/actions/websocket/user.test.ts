@@ -6,8 +6,6 @@ import { Events } from '@/constants';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import type { ApiRole } from '@/types/role';
 import type { WebSocketData } from '@/types/websocket';
-import { handleRoleUpdatedEvent, handleTeamMemberRoleUpdatedEvent, handleUserRoleUpdatedEvent } from './role';
-import { handleStatusChangedEvent, handleUserTypingEvent, handleUserUpdatedEvent } from './user';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -15,14 +13,7 @@ vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/tes
 vi.mock('@/utils/log');
 
 const { MEMBERROLE_UPDATED, ROLE_UPDATED, STATUS_CHANGED, TYPING, USER_ROLE_UPDATED, USER_UPDATED } = WebsocketEvents;
-const { server, getStore, getAnn, getBob, getBoats, hear, read, requests } = openTestChannels({
-  [MEMBERROLE_UPDATED]: handleTeamMemberRoleUpdatedEvent,
-  [ROLE_UPDATED]: handleRoleUpdatedEvent,
-  [STATUS_CHANGED]: handleStatusChangedEvent,
-  [TYPING]: handleUserTypingEvent,
-  [USER_ROLE_UPDATED]: handleUserRoleUpdatedEvent,
-  [USER_UPDATED]: handleUserUpdatedEvent,
-});
+const { server, getStore, getAnn, getBob, getBoats, hear, read, requests } = openTestChannels();
 const tell = (event: string, data: WebSocketData, broadcast = {}) =>
   server.control('event', { event, data, broadcast: { user_id: getBob().id, ...broadcast } });
 const ofBob = (column: string) => read(`select ${column} from User where username = 'bob'`);

@@ -1,11 +1,10 @@
 /** What a server tells of people, and what it is told of the current user's typing. */
 import { DeviceEventEmitter } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
-import { updateChannelsDisplayName } from '@/actions/local/channel';
+import { updateDmGmDisplayName } from '@/actions/local/channel';
 import { setCurrentUserStatus } from '@/actions/local/user';
 import { fetchMe, fetchUsersByIds } from '@/actions/remote/user';
 import { Events, General } from '@/constants';
-import type { ChannelModel } from '@/database/models/channel';
 import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
@@ -30,26 +29,21 @@ export async function handleUserUpdatedEvent(serverUrl: string, { data }: WebSoc
     const isMe = user.id === currentUser.id;
     if (isMe && user.update_at <= currentUser.updateAt) return {};
 
-    const whole = isMe && !hasNotifyProps(user) ? (await fetchMe(serverUrl, true)).user : undefined;
+    const { error, user: whole = user } = isMe && !hasNotifyProps(user) ? await fetchMe(serverUrl, true) : {};
+    if (error) WebsocketManagerSingleton.resync(serverUrl);
     const renamed = await getChannelsNamedAfter(database, user, currentUser);
-    // Prepared first: the names follow the language that the current user has from now on.
-    const users = await prepareUsers(operator, [whole ?? user]);
-    const { models = [] } = renamed.length ? await updateChannelsDisplayName(serverUrl, renamed, [user], true) : {};
-    await operator.batchRecords([...models, ...users], 'handleUserUpdatedEvent');
+    await operator.batchRecords(await prepareUsers(operator, [whole]), 'handleUserUpdatedEvent');
+    if (renamed.length) await updateDmGmDisplayName(serverUrl, renamed);
     return {};
   });
 }
 
 /** The current user's language orders the names of all group messages. */
-async function getChannelsNamedAfter(
-  database: Database,
-  user: ApiUser,
-  currentUser: UserModel,
-): Promise<ChannelModel[]> {
+async function getChannelsNamedAfter(database: Database, user: ApiUser, currentUser: UserModel): Promise<string[]> {
   if (user.id !== currentUser.id) {
-    return queryUserChannelsByTypes(database, user.id, [DM_CHANNEL, GM_CHANNEL]).fetch();
+    return queryUserChannelsByTypes(database, user.id, [DM_CHANNEL, GM_CHANNEL]).fetchIds();
   }
-  return user.locale === currentUser.locale ? [] : queryChannelsByTypes(database, [GM_CHANNEL]).fetch();
+  return user.locale === currentUser.locale ? [] : queryChannelsByTypes(database, [GM_CHANNEL]).fetchIds();
 }
 
 /** Servers tell people only of their own status. */

@@ -5,6 +5,7 @@ import { fetchPostsForUnreadChannels } from '@/actions/remote/post';
 import { fetchTeamsThreads, updateCanJoinTeams } from '@/actions/remote/team';
 import { syncTeamThreads } from '@/actions/remote/thread';
 import { autoUpdateTimezone, updateAllUsersSince } from '@/actions/remote/user';
+import { orResync } from '@/actions/resync';
 import type { GroupLabel, Occasion } from '@/client/rest/metrics';
 import { Preferences } from '@/constants';
 import type { ApiTeam } from '@/types/team';
@@ -24,7 +25,7 @@ export function deferredAppEntryActions(serverUrl: string, since: number, loaded
     const setting = getTeammateNameDisplaySetting(preferences, LockTeammateNameDisplay, TeammateNameDisplay);
     void fetchMissingDirectChannelsInfo(serverUrl, conversations, user.locale, setting, user.id, false, label);
   }
-  void updateAllUsersSince(serverUrl, since, false, label);
+  void orResync(serverUrl, updateAllUsersSince(serverUrl, since, false, label));
   void updateCanJoinTeams(serverUrl);
   void loadTeams(serverUrl, loaded, label);
   void fetchGroupsForMember(serverUrl, user.id, false, label);

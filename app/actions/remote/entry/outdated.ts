@@ -1,13 +1,15 @@
 /** A load takes a while. What events have told since the server was asked is newer than its answer. */
+
 import type { ChangedRows } from '@/actions/changed_rows';
-import { removeCurrentUserFromChannel } from '@/actions/local/channel';
 import { inPostTurn } from '@/actions/local/post_turn';
-import { handleKickFromChannel } from '@/actions/remote/channel_membership';
-import { refreshChannel } from '@/actions/remote/refresh_channel';
+import { about, type HasHeard } from '@/actions/order';
+import { refreshCategories } from '@/actions/remote/category';
+import { refreshOrRemoveChannel } from '@/actions/remote/channel_membership';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { VL_TABLES } from '@/constants/database';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiCategory } from '@/types/category';
 import { makeCategoryChannelId } from '@/utils/category';
 import type { Entry } from './entry';
@@ -68,14 +70,22 @@ export const removeUnlisted = (
     await operator.batchRecordsInSlices(models, 'removeUnlisted');
   });
 
-/** Asks again for what is unread in channels. Those that the user is no longer in go. */
-export async function refreshChannels(serverUrl: string, channelIds: readonly string[], groupLabel?: GroupLabel) {
-  const refresh = async (id: string) => {
-    const { error, isGone } = await refreshChannel(serverUrl, id, groupLabel);
-    if (error) throw error;
-    if (!isGone) return;
-    await handleKickFromChannel(serverUrl, id);
-    await removeCurrentUserFromChannel(serverUrl, id);
-  };
-  await Promise.all(channelIds.map(refresh));
+/**
+ * An event may have told of something that wasn't stored, or not as the event knew it, and the load has written the
+ * older state after it. Channels are asked for one by one; the rest seldom changes, and has the load run again.
+ */
+export function askAgain(
+  serverUrl: string,
+  { chData, resetChannelIds }: Entry,
+  { changedChannelIds, changedTeamIds }: Current,
+  hasHeard: HasHeard,
+  groupLabel?: GroupLabel,
+): void {
+  const heardIds = chData.channels.flatMap(({ id }) => (hasHeard(about.channel(id)) ? id : []));
+  for (const id of new Set([...resetChannelIds, ...changedChannelIds, ...heardIds])) {
+    void refreshOrRemoveChannel(serverUrl, id, groupLabel);
+  }
+  for (const id of changedTeamIds) void refreshCategories(serverUrl, id);
+  const others = [about.config(), about.preferences(), about.team(), about.categories()];
+  if (others.some(hasHeard)) WebsocketManagerSingleton.resync(serverUrl);
 }

@@ -1,7 +1,7 @@
 import { attemptLocally } from '@/actions/attempt';
 import { ChangedRows } from '@/actions/changed_rows';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
-import { refreshCategories } from '@/actions/remote/category';
+import { type HasHeard, whileListening } from '@/actions/order';
 import { dataRetentionCleanup } from '@/actions/remote/data_retention';
 import { setTeamLoading } from '@/actions/remote/load_channels';
 import { openAllUnreadChannels } from '@/actions/remote/preference';
@@ -20,7 +20,7 @@ import { handleEntryAfterLoadNavigation } from './after_load_navigation';
 import { deferredAppEntryActions } from './deferred';
 import { entry } from './entry';
 import { splitForFirstScreen } from './entry_models';
-import { refreshChannels, removeUnlisted, withoutOutdated } from './outdated';
+import { askAgain, removeUnlisted, withoutOutdated } from './outdated';
 import { setExtraSessionProps } from './session_props';
 import { fetchPostDataIfNeeded } from './visible_posts';
 
@@ -45,7 +45,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
   attemptLocally('error on doReconnect', serverUrl, async ({ database }) => {
     const lastFullSync = await getLastFullSync(database);
     const since = Math.max(0, lastFullSync - CLOCK_DIFFERENCE);
-    const loaded = await load(serverUrl, since, occasion);
+    const loaded = await whileListening(serverUrl, (hasHeard) => load(serverUrl, since, hasHeard, occasion));
     if (loaded.error) return { error: loaded.error };
 
     await fetchPostDataIfNeeded(serverUrl, since, occasion);
@@ -59,7 +59,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     return {};
   });
 
-const load = (serverUrl: string, since: number, occasion?: Occasion) =>
+const load = (serverUrl: string, since: number, hasHeard: HasHeard, occasion?: Occasion) =>
   attemptLocally('error on loading a server', serverUrl, async ({ database, operator }) => {
     setTeamLoading(serverUrl, true);
     const changed = new ChangedRows(database);
@@ -73,14 +73,14 @@ const load = (serverUrl: string, since: number, occasion?: Occasion) =>
       await handleEntryAfterLoadNavigation(serverUrl, place, loaded, changed);
 
       const loadedAt = Date.now();
-      const { models, changedChannelIds, changedTeamIds } = await withoutOutdated(loaded, changed);
+      const current = await withoutOutdated(loaded, changed);
+      const { models } = current;
       for (const part of since ? [models] : splitForFirstScreen(models, loaded.chData, loaded.initialTeamId)) {
         await operator.batchRecordsInSlices(part, 'doReconnect');
       }
       if (nameFormat !== (await getTeammateNameDisplay(database))) void updateDmGmDisplayName(serverUrl);
       await removeUnlisted(serverUrl, operator, loaded, changed);
-      await refreshChannels(serverUrl, [...loaded.resetChannelIds, ...changedChannelIds], occasion);
-      for (const id of changedTeamIds) void refreshCategories(serverUrl, id);
+      askAgain(serverUrl, loaded, current, hasHeard, occasion);
       await setLastFullSync(operator, startedAt);
       logInfo('WEBSOCKET RECONNECT MODELS BATCHING TOOK', `${Date.now() - loadedAt}ms`);
       return loaded;
