@@ -8,8 +8,8 @@ import type { Database } from '@/database/objects/database';
 import { getPostById } from '@/database/queries/post';
 import { inPostTurn } from './local/post_turn';
 
-export type Subject =
-  `${'categories' | 'channel' | 'config' | 'emoji' | 'groups' | 'preferences' | 'roles' | 'team' | 'thread' | 'typing' | 'user'} ${string}`;
+/** A kind of thing, and the id of one of them. */
+export type Subject = `${string} ${string}`;
 
 /** Without an id it is about all of that kind. */
 export const about = {

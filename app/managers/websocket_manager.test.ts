@@ -149,24 +149,23 @@ test('a resumed connection needs no load, but tells again who is there', async (
 });
 
 test('a resync comes after a pause that grows, once for all who ask, and waits for a connection', async () => {
-  void manager.initializeClient(active);
-  await vi.advanceTimersByTimeAsync(0);
-  accept('one');
+  await connect();
   const resyncsAfter = async (time: number) => {
     manager.resync(active);
     manager.resync(active);
-    await vi.advanceTimersByTimeAsync(time);
+    await pass(time);
     return work.handleReconnect.mock.calls.length;
   };
   expect([await resyncsAfter(second), await resyncsAfter(second), await resyncsAfter(second)]).toEqual([1, 1, 2]);
 
   manager.closeAll();
-  expect(await resyncsAfter(100 * second)).toBe(2);
+  expect(await resyncsAfter(4 * second)).toBe(2);
   void manager.initializeClient(active);
-  await vi.advanceTimersByTimeAsync(0);
-  accept('one');
+  await pass(0);
+  lastConnection().accept();
+  lastConnection().hello('a', 1);
   expect(await resyncsAfter(0)).toBe(3);
-  await vi.advanceTimersByTimeAsync(second);
+  await pass(8 * second);
   expect(work.handleReconnect).toHaveBeenCalledTimes(4);
 });
 

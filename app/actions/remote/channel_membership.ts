@@ -24,6 +24,7 @@ import {
 import { getMyTeamById, getNthLastChannelFromTeam, removeChannelFromTeamHistory } from '@/database/queries/team';
 import { getCurrentUser } from '@/database/queries/user';
 import { leaveCallIn, loadCallForChannel, userLeftChannelErr } from '@/managers/calls';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel';
@@ -65,26 +66,23 @@ export const joinChannel = (
     });
   });
 
-/**
- * Stores a channel that the user has come into; its roles, its true place in the list and its threads follow. Gives
- * false when the user has left its team meanwhile.
- */
+/** Stores a channel that the user has come into; its roles, its true place in the list and its threads follow. */
 export async function storeJoinedChannel(
   serverUrl: string,
   operator: ServerDataOperator,
   channel: ApiChannel,
   member: ApiChannelMembership,
-): Promise<boolean> {
+): Promise<void> {
   const { team_id: teamId } = channel;
-  return inOrder(serverUrl, teamId ? [about.team(teamId)] : [], async () => {
-    if (teamId && !(await getMyTeamById(operator.database, teamId))) return false;
+  await inOrder(serverUrl, teamId ? [about.team(teamId)] : [], async () => {
     await operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'storeJoinedChannel');
-    if (!teamId) await updateDmGmDisplayName(serverUrl, [channel.id]);
-    void fetchRolesIfNeeded(serverUrl, member.roles.split(' '));
-    void refreshCategories(serverUrl, teamId);
-    void syncThreadsOfNewChannel(serverUrl, teamId);
-    return true;
+    // Either the team is yet to be loaded, or the user has left it since the server answered.
+    if (teamId && !(await getMyTeamById(operator.database, teamId))) WebsocketManagerSingleton.resync(serverUrl);
   });
+  if (!teamId) await updateDmGmDisplayName(serverUrl, [channel.id]);
+  void fetchRolesIfNeeded(serverUrl, member.roles.split(' '));
+  void refreshCategories(serverUrl, teamId);
+  void syncThreadsOfNewChannel(serverUrl, teamId);
 }
 
 export const joinChannelIfNeeded = (serverUrl: string, channelId: string) =>

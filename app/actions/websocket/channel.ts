@@ -70,7 +70,8 @@ export async function addChannel(serverUrl: string, { database, operator }: Serv
     const setting = await getTeammateNameDisplay(database);
     await fetchMissingDirectChannelsInfo(serverUrl, [channel], locale, setting, id, true);
   }
-  return storeJoinedChannel(serverUrl, operator, channel, member);
+  await storeJoinedChannel(serverUrl, operator, channel, member);
+  return true;
 }
 
 // People who come and go.

@@ -20,7 +20,7 @@ interface Route {
   find(): Promise<Handler>;
 }
 
-/** Ends when the event has taken effect. Never fails. */
+/** Ends when the event has taken effect. What a handler throws is logged. */
 export async function handleWebSocketEvent(serverUrl: string, message: WebSocketMessage): Promise<void> {
   const route = routes.get(message.event);
   if (!route) return handleCallEvent(serverUrl, message);

@@ -1,6 +1,8 @@
 /** What a server tells of roles. Only those of the current user are stored. */
+
 import { attemptLocally } from '@/actions/attempt';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
+import { orResync } from '@/actions/resync';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getRoleById } from '@/database/queries/role';
@@ -52,9 +54,9 @@ export async function handleTeamMemberRoleUpdatedEvent(serverUrl: string, { data
   });
 }
 
-/** Those that can't be had are left out. */
+/** Those that can't be had come with a resync. */
 async function prepareNewRoles(serverUrl: string, operator: ServerDataOperator, names: string): Promise<Model[]> {
-  const { roles = [] } = await fetchRolesIfNeeded(serverUrl, names.split(' '), true);
+  const { roles = [] } = await orResync(serverUrl, fetchRolesIfNeeded(serverUrl, names.split(' '), true));
   return roles.length ? operator.handleRole({ roles, prepareRecordsOnly: true }) : [];
 }
 

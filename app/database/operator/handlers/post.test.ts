@@ -241,9 +241,15 @@ describe('the chunks of a channel', () => {
 
   test('hold nothing that a page of their time doesn’t name', async () => {
     const unsent = apiPost('u1:150', { create_at: 150, pending_post_id: 'u1:150' });
-    await store([at(90), at(160), at(210), unsent]);
+    await store([at(100, 'twin'), at(160), at(210), unsent]);
     await receive('RECEIVED_IN_CHANNEL', 100, 200);
-    expect(await column('select id from Post order by create_at')).toEqual(['p90', 'p100', 'u1:150', 'p200', 'p210']);
+    expect(await column('select id from Post order by create_at, id')).toEqual([
+      'p100',
+      'twin',
+      'u1:150',
+      'p200',
+      'p210',
+    ]);
   });
 
   test('reach to what wasn’t sent yet', async () => {

@@ -129,7 +129,7 @@ function repliesByRoot(posts: ApiPost[]): Map<string, ApiPost[]> {
 
 /**
  * A page names all posts of its time. Others that are stored there came by themselves, through a link perhaps, and were
- * deleted without a word to this device.
+ * deleted without a word to this device. Not so at its edges: a post of the same millisecond may be on the next page.
  */
 async function prepareGonePosts(database: Database, posts: ApiPost[], order: string[] = []): Promise<Model[]> {
   const listed = new Set(order);
@@ -141,7 +141,7 @@ async function prepareGonePosts(database: Database, posts: ApiPost[], order: str
     .get<PostModel>(POST)
     .query(
       where('channel_id', first.channel_id),
-      where('create_at', between(firstPost.create_at, lastPost.create_at)),
+      where('create_at', between(firstPost.create_at + 1, lastPost.create_at - 1)),
       where('type', notIn([EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL])),
       ...((await getIsCRTEnabled(database)) ? [where('root_id', '')] : []),
     )
