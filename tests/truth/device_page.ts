@@ -1,13 +1,13 @@
 /** The device of `device.ts` in a browser. */
 import { appEntry } from '@/actions/remote/entry/app';
-import { NetworkManagerSingleton } from '@/managers/network_manager';
-import { getAllServerCredentials } from '@/managers/server_credentials';
-import { keepOutbox } from './outbox';
 import { connectionWork } from '@/actions/websocket/connection_work';
 import type { Engine } from '@/database/engine/protocol';
 import { WorkerEngine } from '@/database/engine/worker_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { getAllServerCredentials } from '@/managers/server_credentials';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { keepOutbox } from './outbox';
 
 export * from './device';
 export * from './outbox';

@@ -27,7 +27,10 @@ export async function openHostedDevice(
     lookThrough: () => page.evaluate(async (url) => (await parts.loadDevice()).lookThrough(url), url),
     readPicture: () => page.evaluate(async (url) => (await parts.loadDevice()).readPicture(url), url),
     readStretches: (since) =>
-      page.evaluate(async ([url, since]) => (await parts.loadDevice()).readStretches(url, since), [url, since] as const),
+      page.evaluate(async ([url, since]) => (await parts.loadDevice()).readStretches(url, since), [
+        url,
+        since,
+      ] as const),
     readSaved: () => page.evaluate(async (url) => (await parts.loadDevice()).readSaved(url), url),
     readSent: () => page.evaluate(async (url) => (await parts.loadDevice()).readSent(url), url),
     getConnectionId: () => page.evaluate(async (url) => (await parts.loadDevice()).getConnectionId(url), url),

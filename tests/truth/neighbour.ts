@@ -1,10 +1,10 @@
 /** Somebody who needs no app: does at random what concerns others. */
 
-import type { ApiTeam } from '@/types/team';
 import type { Random } from '@server/seed/random';
 import type { PlainClient } from '@server/testing/plain_client';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiPost, ApiPostList } from '@/types/post';
+import type { ApiTeam } from '@/types/team';
 
 interface Scene {
   ask: PlainClient['ask'];
@@ -34,7 +34,8 @@ const withPost = (work: (scene: Scene, post: ApiPost) => Promise<unknown>): Deed
 const write = ({ ask, random }: Scene, channel_id: string, root_id = '') =>
   ask<ApiPost>('POST', '/posts', { channel_id, root_id, message: sentence(random) });
 
-const edit = ({ ask, random }: Scene, { id }: ApiPost) => ask('PUT', `/posts/${id}/patch`, { message: sentence(random) });
+const edit = ({ ask, random }: Scene, { id }: ApiPost) =>
+  ask('PUT', `/posts/${id}/patch`, { message: sentence(random) });
 
 const react = ({ ask, userId }: Scene, { id }: ApiPost) =>
   ask('POST', '/reactions', { user_id: userId, post_id: id, emoji_name: 'smile' });
@@ -102,7 +103,14 @@ const DEEDS: Record<string, Deed> = {
 };
 
 /** Mostly messages. */
-const HABITS = [...Object.keys(DEEDS), 'fidget', 'fidget', 'moveAbout', ...Array<string>(5).fill('post'), ...Array<string>(4).fill('reply')];
+const HABITS = [
+  ...Object.keys(DEEDS),
+  'fidget',
+  'fidget',
+  'moveAbout',
+  ...Array<string>(5).fill('post'),
+  ...Array<string>(4).fill('reply'),
+];
 
 const sentence = (random: Random) => `${random() < 0.2 ? '@bob ' : ''}Words ${Math.floor(random() * 1e6)}`;
 

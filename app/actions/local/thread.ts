@@ -1,10 +1,12 @@
 /** Threads as the device keeps them, and the ways to their screens. A thread has the id of its first post. */
+
 import type { ScreenOptions } from '@platform/navigation/screen_options';
 import { DeviceEventEmitter } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { ActionType, General, Navigation, Screens } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { ThreadModel } from '@/database/models/thread';
+import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import type { RawTeamThreadsSync } from '@/database/operator/transformers/thread';
@@ -136,6 +138,12 @@ export const processReceivedThreads = (
     if (!prepareRecordsOnly) await operator.batchRecords(models, 'processReceivedThreads');
     return { models };
   });
+
+/** A thread is listed in its channel's team, whichever it was followed in; that of a conversation in the open one. */
+export async function getListingTeamId(database: Database, channelId: string | undefined, openTeamId?: string) {
+  const channel = channelId ? await getChannelById(database, channelId) : undefined;
+  return channel?.teamId || openTeamId || getCurrentTeamId(database);
+}
 
 /** Some servers name participants by their ids alone. */
 const isWhole = (participant: ApiThreadParticipant): participant is ApiUser => participant.username !== undefined;

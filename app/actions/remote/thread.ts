@@ -3,6 +3,7 @@
 import { type ActionResult, attempt, attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import {
+  getListingTeamId,
   markTeamThreadsAsRead,
   markThreadAsViewed,
   processReceivedThreads,
@@ -242,12 +243,14 @@ export const fetchThread = (serverUrl: string, teamId: string, threadId: string,
       serverUrl,
       about.thread(threadId),
       () => client.getThread('me', teamId, threadId, extended),
-      async (thread) =>
-        processReceivedThreads(
+      async (thread) => {
+        const threads = await withCurrentPosts(serverUrl, database, [asFollowed(thread)], changeCount);
+        await processReceivedThreads(
           serverUrl,
-          await withCurrentPosts(serverUrl, database, [asFollowed(thread)], changeCount),
-          teamId,
-        ),
+          threads,
+          await getListingTeamId(database, thread.post?.channel_id, teamId),
+        );
+      },
     );
     return { data };
   });

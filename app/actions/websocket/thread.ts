@@ -1,10 +1,9 @@
 /** What a server tells of threads that the user follows, or has read or chosen on another device. */
 
-import { markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
+import { getListingTeamId, markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
 import { fetchThread } from '@/actions/remote/thread';
 import { orResync } from '@/actions/resync';
-import type { Database } from '@/database/objects/database';
-import { getCurrentTeamId } from '@/database/queries/system';
+import { getPostById } from '@/database/queries/post';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
 import type { WebSocketMessage } from '@/types/websocket';
@@ -15,14 +14,10 @@ export async function handleThreadUpdatedEvent(serverUrl: string, { broadcast, d
   const thread = safeParseJSON(data.thread);
   if (!isThread(thread)) return;
   await handleInPostTurn('handleThreadUpdatedEvent', serverUrl, async ({ database }) => {
-    const teamId = await getListingTeam(database, broadcast);
+    const teamId = await getListingTeamId(database, thread.post?.channel_id, broadcast.team_id);
     return processReceivedThreads(serverUrl, [{ ...thread, is_following: true }], teamId);
   });
 }
-
-/** The threads of direct and group messages stand in the list of whichever team is open. */
-const getListingTeam = async (database: Database, { team_id }: WebSocketMessage['broadcast']) =>
-  team_id || getCurrentTeamId(database);
 
 /** One thread, or all of a team. The line of new replies stays while the user looks at it. */
 export async function handleThreadReadChangedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
@@ -48,7 +43,7 @@ export async function handleThreadFollowChangedEvent(serverUrl: string, { broadc
     const changes = { is_following, reply_count: readNumber(data.reply_count) };
     const { model: thread } = await updateThread(serverUrl, id, changes);
     if (!is_following) return;
-    const teamId = await getListingTeam(database, broadcast);
+    const teamId = await getListingTeamId(database, (await getPostById(database, id))?.channelId, broadcast.team_id);
     if (thread) await operator.handleThreadInTeam({ threadsMap: { [teamId]: [{ id }] }, prepareRecordsOnly: false });
     // How much is unread there, the event doesn't tell.
     void orResync(serverUrl, fetchThread(serverUrl, teamId, id));
