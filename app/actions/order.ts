@@ -89,7 +89,7 @@ export async function storeAnswer<Answer>(
   return (await askAndStore(serverUrl, subject, ask, store)).answer;
 }
 
-/** For a question of how things stand: it is asked again until no event overtakes the answer. Handlers don't wait for it. */
+/** For a question of how things stand: it is asked again until no event overtakes the answer. */
 export const storeLatestAnswer: typeof storeAnswer = async (serverUrl, subject, ask, store) => {
   for (let tries = 0; ; tries++) {
     const { answer, isOvertaken } = await askAndStore(serverUrl, subject, ask, store);
@@ -106,7 +106,9 @@ const askAndStore = <Answer>(
 ) =>
   whileListening(serverUrl, async (hasHeard) => {
     const answer = await ask();
-    const isOvertaken = hasHeard(subject);
-    await inOrder(serverUrl, [subject], async () => isOvertaken || inPostTurn(serverUrl, () => store(answer)));
-    return { answer, isOvertaken };
+    return inPostTurn(serverUrl, async () => {
+      const isOvertaken = hasHeard(subject);
+      if (!isOvertaken) await store(answer);
+      return { answer, isOvertaken };
+    });
   });
