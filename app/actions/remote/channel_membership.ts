@@ -75,7 +75,10 @@ export async function storeJoinedChannel(
 ): Promise<void> {
   const { team_id: teamId } = channel;
   await inOrder(serverUrl, teamId ? [about.team(teamId)] : [], async () => {
-    await operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'storeJoinedChannel');
+    // Not while a resync looks for the channels that its answer doesn't list.
+    await inPostTurn(serverUrl, async () =>
+      operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'storeJoinedChannel'),
+    );
     // Either the team is yet to be loaded, or the user has left it since the server answered.
     if (teamId && !(await getMyTeamById(operator.database, teamId))) WebsocketManagerSingleton.resync(serverUrl);
   });

@@ -2,6 +2,7 @@
 
 import { DeviceEventEmitter } from 'react-native';
 import { attempt, attemptLocally } from '@/actions/attempt';
+import { inPostTurn } from '@/actions/local/post_turn';
 import { removeUserFromTeam as removeStoredTeam } from '@/actions/local/team';
 import { about, inOrder, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
@@ -203,7 +204,7 @@ export async function fetchAndStoreJoinedTeamInfo(
         prepareCategoriesAndCategoriesChannels(operator, categories, true),
         roles.length ? operator.handleRole({ roles, prepareRecordsOnly: true }) : [],
       ]);
-      await operator.batchRecordsInSlices(models.flat(), 'fetchAndStoreJoinedTeamInfo');
+      await inPostTurn(serverUrl, () => operator.batchRecordsInSlices(models.flat(), 'fetchAndStoreJoinedTeamInfo'));
       for (const { id } of channels) if (hasHeard(about.channel(id))) void refreshOrRemoveChannel(serverUrl, id);
       if (hasHeard(about.categories())) void refreshCategories(serverUrl, teamId);
     });

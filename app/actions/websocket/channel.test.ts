@@ -13,7 +13,7 @@ vi.mock('@/navigation/navigation');
 vi.mock('@/utils/device');
 vi.mock('@/utils/log');
 
-const { server, getStore, getAnn, getBob, getBoats, read, hear, namesIn } = openTestChannels();
+const { server, getStore, getAnn, getBob, getBoats, read, hear, namesIn, collapseThreads } = openTestChannels();
 
 const stored = (name: string) =>
   read(`select c.type, c.display_name from Channel c join MyChannel m using (id) where c.name = '${name}'`);
@@ -32,12 +32,15 @@ test('a channel made on another device, or by whoever adds the user, comes into 
   await expect.poll(() => read("select message from Post where message = 'welcome'")).toEqual(['welcome']);
 });
 
-test('who is added and removed at once is out', async () => {
+test('who is added and removed at once is out, whatever was told of the channel between', async () => {
+  await collapseThreads(true);
   const { id } = await makeChannel(getAnn(), 'slip');
   await getAnn().ask('POST', `/channels/${id}/members`, { user_id: getBob().id });
+  await getAnn().ask('PUT', `/channels/${id}/patch`, { header: 'new' });
+  await getAnn().post(id, '@bob', { root_id: (await getAnn().post(id, 'root')).id });
   await getAnn().fetch('DELETE', `/channels/${id}/members/${getBob().id}`);
   await hear('user_removed');
-  expect(await stored('slip')).toEqual([]);
+  expect(await read(`select id from Channel where id = '${id}' union select id from Thread`)).toEqual([]);
 });
 
 test('a direct message from someone else has a name and a place', async () => {

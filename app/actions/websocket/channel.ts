@@ -136,6 +136,7 @@ export const handleChannelUpdatedEvent = (serverUrl: string, { data }: WebSocket
     const channel = safeParseJSON(data.channel);
     if (!isChannel(channel)) return;
     const formerType = (await getChannelById(database, channel.id))?.type;
+    if (!formerType) return; // the user has left it since
     const { model: info = [] } = await updateChannelInfoFromChannel(serverUrl, channel, true);
     const rows = await operator.handleChannel({ channels: [channel], prepareRecordsOnly: true });
     await operator.batchRecords([...rows, ...info], 'handleChannelUpdatedEvent');

@@ -3,6 +3,7 @@
 import { getListingTeamId, markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
 import { fetchThread } from '@/actions/remote/thread';
 import { orResync } from '@/actions/resync';
+import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
@@ -14,8 +15,9 @@ export async function handleThreadUpdatedEvent(serverUrl: string, { broadcast, d
   const thread = safeParseJSON(data.thread);
   if (!isThread(thread)) return;
   await handleInPostTurn('handleThreadUpdatedEvent', serverUrl, async ({ database }) => {
+    if (thread.post && !(await getMyChannel(database, thread.post.channel_id))) return; // the user has left it since
     const teamId = await getListingTeamId(database, thread.post?.channel_id, broadcast.team_id);
-    return processReceivedThreads(serverUrl, [{ ...thread, is_following: true }], teamId);
+    await processReceivedThreads(serverUrl, [{ ...thread, is_following: true }], teamId);
   });
 }
 
