@@ -195,7 +195,8 @@ export async function fetchAndStoreJoinedTeamInfo(
   setTeamLoading(serverUrl, true);
   try {
     await whileListening(serverUrl, async (hasHeard) => {
-      const loaded = await orResync(serverUrl, fetchMyChannelsForTeam(serverUrl, teamId, false, 0, true));
+      // Without direct and group messages: they would come without names, over those that events have just stored.
+      const loaded = await orResync(serverUrl, fetchMyChannelsForTeam(serverUrl, teamId, false, 0, true, true));
       const { channels = [], memberships: channelMemberships = [], categories = [] } = loaded;
       const { roles = [] } = await fetchRoles(serverUrl, memberships, channelMemberships, undefined, true);
       const models: Model[][] = await Promise.all([
