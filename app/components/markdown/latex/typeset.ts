@@ -33,10 +33,18 @@ export function typeset(math: string, displayMode: boolean): HTMLElement | Error
   try {
     const limits = { trust: false, maxExpand: MAX_EXPANSIONS, maxSize: MAX_SIZE };
     katex.render(math, element, { ...limits, displayMode, strict: 'ignore' });
+    restoreWidths(element);
     return depthOf(element) > MAX_DEPTH ? new Error('The formula is nested too deeply') : element;
   } catch (error) {
     if (error instanceof katex.ParseError) return new Error(error.rawMessage);
     throw error;
+  }
+}
+
+/** A few drawings, as the arrow of a vector, get their width in a `style` attribute, which the page's policy ignores. */
+function restoreWidths(formula: Element) {
+  for (const drawing of formula.querySelectorAll<SVGElement>('svg[style][width]')) {
+    drawing.style.width = drawing.getAttribute('width') ?? '';
   }
 }
 
