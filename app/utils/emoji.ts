@@ -1,5 +1,6 @@
 /** How texts name emoji. The tables behind it are long: load this module on first use, with `import()`. */
 import { EmojiIndicesByAlias, Emojis, type SystemEmoji } from './emoji/tables';
+import { isUnicodeEmoji } from './emoji/unicode_emoji';
 
 const namesByCodePoints = new Map(Emojis.map(({ image, short_name }) => [image, short_name]));
 
@@ -15,8 +16,15 @@ export const getEmojiByName = <Custom extends { name: string }>(
   Emojis[EmojiIndicesByAlias.get(name) ?? -1] ?? customEmojis.find((emoji) => emoji.name === name);
 
 const NAMED = /:[a-zA-Z0-9_+-]+:/g;
-/** Whole sequences, such as families and flags. */
-const SEQUENCES = /\p{RGI_Emoji}/gv;
+let sequencePattern: RegExp | undefined;
+
+/** Whole sequences, such as families and flags. Their pattern takes long to compile, so it waits for the first emoji. */
+function findSequences(text: string): string[] {
+  if (!isUnicodeEmoji(text)) return [];
+  // biome-ignore lint/complexity/useRegexLiterals: a literal is checked while the module loads.
+  sequencePattern ??= new RegExp('\\p{RGI_Emoji}', 'gv');
+  return text.match(sequencePattern) ?? [];
+}
 
 /** Text emoticons stand alone, between white space. The first that matches names one. */
 const EMOTICONS = Object.entries({
@@ -61,14 +69,16 @@ export function hasJumboEmojiOnly(message: string, customEmojiNames: readonly st
 function countEmoji(piece: string, customNames: readonly string[]): number {
   const name = piece.slice(1, -1);
   if (piece === `:${name}:` && (EmojiIndicesByAlias.has(name) || customNames.includes(name))) return 1;
-  const sequences = piece.match(SEQUENCES) ?? [];
+  const sequences = findSequences(piece);
   if (sequences.join('') === piece) return sequences.length;
   return EMOTICONS.some(({ pattern }) => piece.match(pattern)?.[0] === piece) ? 1 : 0;
 }
 
 /** All that may stand for an emoji: names between colons, then text emoticons, then the emoji themselves. */
 export const matchEmoticons = (text: string): string[] =>
-  [NAMED, ...EMOTICONS.map(({ pattern }) => pattern), SEQUENCES].flatMap((pattern) => text.match(pattern) ?? []);
+  [NAMED, ...EMOTICONS.map(({ pattern }) => pattern)]
+    .flatMap((pattern): string[] => text.match(pattern) ?? [])
+    .concat(findSequences(text));
 
 /** The names of the emoji that the texts stand for, each once. */
 export function getValidEmojis(texts: readonly string[], customEmojis: readonly { name: string }[]): string[] {
@@ -79,7 +89,7 @@ export function getValidEmojis(texts: readonly string[], customEmojis: readonly 
 function getEmojiName(text: string, customNames: ReadonlySet<string>): string | undefined {
   const name = text.slice(1, -1);
   if (text === `:${name}:` && (EmojiIndicesByAlias.has(name) || customNames.has(name))) return name;
-  const [sequence] = text.match(SEQUENCES) ?? [];
+  const [sequence] = findSequences(text);
   if (!sequence) return getEmoticonName(text);
   return namesByCodePoints.get(Array.from(sequence, (char) => char.codePointAt(0)?.toString(16)).join('-'));
 }

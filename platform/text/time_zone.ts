@@ -3,13 +3,22 @@ import { tzOffset } from '@date-fns/tz';
 const QUARTER = 15 * 60_000; // zones change their offset at no other times
 
 const offsets = new Map<string, Map<number, number>>();
+/** Every row of a list asks for the same zone. Kept for that one drawing, since the device's zone may change. */
+let lastAsked: { zone?: string | null; known: string } | undefined;
 
 /** The device's zone: "Europe/Berlin". */
 export const getTimeZone = () => new Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /** The same zone, or the device's when it is empty or the browser doesn't know it. */
-export const knownTimeZone = (zone?: string | null) =>
-  zone && !Number.isNaN(tzOffset(zone, new Date())) ? zone : getTimeZone();
+export function knownTimeZone(zone?: string | null): string {
+  if (!lastAsked || lastAsked.zone !== zone) {
+    lastAsked = { zone, known: zone && !Number.isNaN(tzOffset(zone, new Date())) ? zone : getTimeZone() };
+    queueMicrotask(() => {
+      lastAsked = undefined;
+    });
+  }
+  return lastAsked.known;
+}
 
 /** Minutes east of UTC at that instant. Long lists ask for thousands of them, so they are kept. */
 export function offsetAt(instant: number, zone: string) {

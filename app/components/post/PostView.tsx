@@ -44,6 +44,7 @@ export interface PostViewProps {
   /** Without it, the reactions don't show either. */
   showAddReaction?: boolean;
   style?: StyleProp<ViewStyle>;
+  /** The row's is this one, a dot and the post's id. */
   testID?: string;
 }
 
@@ -79,30 +80,33 @@ function PostFrame(props: PostViewProps) {
   const slot = { row, location, highlight: Boolean(background), searchPatterns: props.searchPatterns, showAddReaction };
 
   return (
-    <View style={props.style ? [props.style, background] : background || undefined} testID={testID}>
-      <Pressable
-        role="article"
-        {...presses}
-        delayLongPress={LONG_PRESS}
-        style={({ pressed }) => [isContinued ? styles.continued : styles.post, pressed && styles.pressed]}
-        testID={partId(testID, post.id)}
-      >
-        {isMarked && <PreHeader isPinned={isPinned} isSaved={isSaved} />}
-        {!isContinued && (
-          <View>
-            <View style={isPostPendingOrFailed(post) ? [styles.avatar, styles.pale] : styles.avatar}>
-              {isSystemMessage(post) ? <SystemAvatar /> : <Avatar row={row} location={location} />}
-            </View>
-            <HeaderSlot {...props} priority={priority} />
+    <Pressable
+      role="article"
+      {...presses}
+      delayLongPress={LONG_PRESS}
+      style={({ pressed }) => [
+        isContinued ? styles.continued : styles.post,
+        props.style,
+        background,
+        pressed && styles.pressed,
+      ]}
+      testID={partId(testID, post.id)}
+    >
+      {isMarked && <PreHeader isPinned={isPinned} isSaved={isSaved} />}
+      {!isContinued && (
+        <>
+          <View style={isPostPendingOrFailed(post) ? [styles.avatar, styles.pale] : styles.avatar}>
+            {isSystemMessage(post) ? <SystemAvatar /> : <Avatar row={row} location={location} />}
           </View>
-        )}
-        <BodySlot {...slot} />
-        {thread && (thread.replyCount > 0 || thread.isFollowing) && (
-          <Footer channelId={post.channelId} location={location} thread={thread} threadId={post.id} />
-        )}
-        {thread?.isUnread && <UnreadDot />}
-      </Pressable>
-    </View>
+          <HeaderSlot {...props} priority={priority} />
+        </>
+      )}
+      <BodySlot {...slot} />
+      {thread && (thread.replyCount > 0 || thread.isFollowing) && (
+        <Footer channelId={post.channelId} location={location} thread={thread} threadId={post.id} />
+      )}
+      {thread?.isUnread && <UnreadDot />}
+    </Pressable>
   );
 }
 
@@ -150,10 +154,10 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, mentionHigh
   return {
     highlight: { backgroundColor: changeOpacity(mentionHighlightBg, 0.5) },
     marked: { backgroundColor: changeOpacity(mentionHighlightBg, 0.2) },
-    post: { ...sides, minHeight: PROFILE_PICTURE_SIZE + 18, paddingBottom: 3, paddingTop: 9 },
-    continued: { ...sides, paddingBottom: 3, paddingTop: 3 },
+    post: { ...sides, minHeight: PROFILE_PICTURE_SIZE + 18, paddingBottom: 4, paddingTop: 8 },
+    continued: { ...sides, paddingBottom: 4, paddingTop: 2 },
     pressed: { backgroundColor: changeOpacity(centerChannelColor, 0.1) },
-    avatar: { left: -AVATAR_COLUMN, position: 'absolute', top: 4 },
+    avatar: { height: 0, left: -AVATAR_COLUMN, top: 4, width: PROFILE_PICTURE_SIZE },
     pale: { opacity: 0.5 },
   };
 });

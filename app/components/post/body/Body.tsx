@@ -29,7 +29,7 @@ export interface BodyProps {
   showAddReaction: boolean;
 }
 
-/** All of a post below its header. */
+/** All of a post below its header. Most posts need no box round it. */
 export function Body(props: BodyProps) {
   const { row, location } = props;
   const { post, settings } = row;
@@ -42,17 +42,16 @@ export function Body(props: BodyProps) {
   const measuring = location === Screens.SAVED_MESSAGES && {
     onLayout: ({ nativeEvent }: LayoutChangeEvent) => setLayoutWidth(nativeEvent.layout.width),
   };
+  const pieces = post.deleteAt ? (
+    <FormattedText id={t('post_body.deleted')} defaultMessage="(message deleted)" style={styles.text} />
+  ) : (
+    <Pieces {...props} isReplyPost={isReplyPost} layoutWidth={layoutWidth} />
+  );
+  if (!hasReplyBar && !isFailed && !measuring) return pieces;
   return (
-    <View
-      {...measuring}
-      style={hasReplyBar || isFailed ? [hasReplyBar && styles.reply, isFailed && styles.failed] : undefined}
-    >
+    <View {...measuring} style={[hasReplyBar && styles.reply, isFailed && styles.failed]}>
       {hasReplyBar && <ReplyBar row={row} location={location} />}
-      {post.deleteAt ? (
-        <FormattedText id={t('post_body.deleted')} defaultMessage="(message deleted)" style={styles.text} />
-      ) : (
-        <Pieces {...props} isReplyPost={isReplyPost} layoutWidth={layoutWidth} />
-      )}
+      {pieces}
       {isFailed && <Failed post={post} />}
     </View>
   );
@@ -103,9 +102,8 @@ function MessageSlot(props: PiecesProps) {
   const { post } = row;
   const styles = getStyleSheet(useTheme());
   if (row.isPostAddChannelMember) return <AddMembers row={row} location={props.location} />;
-  if (isJumboEmoji(row))
-    return <JumboEmoji baseTextStyle={styles.text} isEdited={isEdited(post)} value={post.message} />;
-  return post.message !== '' && <Message {...props} />;
+  if (!isJumboEmoji(row)) return post.message !== '' && <Message {...props} />;
+  return <JumboEmoji baseTextStyle={styles.text} isEdited={isEdited(post)} value={post.message} />;
 }
 
 /** Four blanks in front make code of a text. */
@@ -125,10 +123,10 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, mentionHigh
   // Reaches over the padding of its post.
   bar: {
     backgroundColor: changeOpacity(centerChannelColor, 0.1),
-    bottom: -3,
+    bottom: -4,
     left: 0,
     position: 'absolute',
-    top: -3,
+    top: -2,
     width: 3,
   },
   firstBar: { top: 0 },

@@ -25,32 +25,33 @@ export function Message({ row: { post, settings }, location, highlight, isReplyP
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const channelMentions = post.props?.channel_mentions;
-  const box = isReplyPost ? styles.reply : undefined;
-  return (
-    <View style={isPostPendingOrFailed(post) ? [box, styles.pale] : box}>
-      <Collapsible highlight={highlight} share={0.5} text={post.message}>
-        <MarkdownView
-          baseTextStyle={styles.text}
-          blockStyles={getMarkdownBlockStyles(theme)}
-          channelId={post.channelId}
-          channelMentions={isChannelMentions(channelMentions) ? channelMentions : undefined}
-          highlightKeys={settings.highlightKeys}
-          imagesMetadata={post.metadata?.images}
-          isEdited={isEdited(post)}
-          isReplyPost={isReplyPost}
-          isSearchResult={location === Screens.SEARCH}
-          isUnsafeLinksPost={Boolean(post.props?.unsafe_links)}
-          layoutWidth={given.layoutWidth}
-          location={location}
-          mentionKeys={settings.mentionKeys}
-          postId={post.id}
-          searchPatterns={given.searchPatterns}
-          textStyles={getMarkdownTextStyles(theme)}
-          value={post.message}
-        />
-      </Collapsible>
-    </View>
+  const message = (
+    <Collapsible highlight={highlight} share={0.5} text={post.message}>
+      <MarkdownView
+        baseTextStyle={styles.text}
+        blockStyles={getMarkdownBlockStyles(theme)}
+        channelId={post.channelId}
+        channelMentions={isChannelMentions(channelMentions) ? channelMentions : undefined}
+        highlightKeys={settings.highlightKeys}
+        imagesMetadata={post.metadata?.images}
+        isEdited={isEdited(post)}
+        isReplyPost={isReplyPost}
+        isSearchResult={location === Screens.SEARCH}
+        isUnsafeLinksPost={Boolean(post.props?.unsafe_links)}
+        layoutWidth={given.layoutWidth}
+        location={location}
+        mentionKeys={settings.mentionKeys}
+        postId={post.id}
+        searchPatterns={given.searchPatterns}
+        textStyles={getMarkdownTextStyles(theme)}
+        value={post.message}
+      />
+    </Collapsible>
   );
+  const isPale = isPostPendingOrFailed(post);
+  // A post keeps its pending id, and so its box: nothing in it is drawn anew when the server confirms it.
+  if (!isReplyPost && !isPale && !post.pendingPostId) return message;
+  return <View style={[isReplyPost && styles.reply, isPale && styles.pale]}>{message}</View>;
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({

@@ -20,6 +20,10 @@ interface Props {
 export function Collapsible({ share, text, highlight, children }: Props) {
   const maxHeight = Math.round(useWindowDimensions().height * share + 54);
   const mayBeTall = mostHeightOf(text, useTextScale()) > maxHeight;
+  return mayBeTall ? <Measured {...{ maxHeight, highlight, children }} /> : children;
+}
+
+function Measured({ maxHeight, highlight, children }: Pick<Props, 'highlight' | 'children'> & { maxHeight: number }) {
   const [height, setHeight] = useState<number>();
   const [open, setOpen] = useState(false);
   const clip = useShowMoreAnimatedStyle(height, maxHeight, open);
@@ -31,22 +35,12 @@ export function Collapsible({ share, text, highlight, children }: Props) {
   };
   return (
     <>
-      <View style={mayBeTall ? clip : undefined}>
-        <View>
-          {/* Beside the children, not round them: they stay mounted when an edit makes the text long or short. */}
-          {mayBeTall && (
-            <View
-              ref={gauge}
-              onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
-              style={styles.gauge}
-            />
-          )}
+      <View style={clip}>
+        <View ref={gauge} onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}>
           {children}
         </View>
       </View>
-      {mayBeTall && (height ?? 0) > maxHeight && (
-        <ShowMoreButton highlight={highlight} onPress={toggle} showMore={!open} />
-      )}
+      {(height ?? 0) > maxHeight && <ShowMoreButton highlight={highlight} onPress={toggle} showMore={!open} />}
     </>
   );
 }
@@ -69,5 +63,4 @@ function mostHeightOf(text: string, textScale: number) {
 
 const styles = StyleSheet.create({
   clip: { overflow: 'hidden', transitionDuration: `${MOTION_MS}ms`, transitionProperty: 'max-height' },
-  gauge: { bottom: 0, left: 0, pointerEvents: 'none', position: 'absolute', top: 0, width: 1 },
 });
