@@ -6,31 +6,38 @@ import { gather } from '@/utils/gather';
 import { fetchGroupsByNames } from './group';
 import { fetchUsersByUsernames } from './user';
 
-/** Names that mean nobody, by server. They aren't asked for again until the app restarts. */
-const unknownNames = new Map<string, Set<string>>();
+/** By server: names that are being asked for, or that mean nobody. The latter aren't asked for again until a restart. */
+const askedNames = new Map<string, Set<string>>();
 
 /** Each costs a request, and one message can hold thousands of names. */
 const MOST_GROUPS = 50;
 
 export const fetchUserOrGroupsByMentionNames = (serverUrl: string, names: string[]) =>
   attempt('error on fetchUserOrGroupsByMentionNames', serverUrl, async ({ database }) => {
-    const unknown = unknownNames.get(serverUrl) ?? new Set();
-    unknownNames.set(serverUrl, unknown);
+    const asked = askedNames.get(serverUrl) ?? new Set();
+    askedNames.set(serverUrl, asked);
     const storedUsers = await queryUsersByUsername(database, names).fetch();
     const storedGroups = await queryGroupsByNames(database, names).fetch();
-    const known = [...unknown, ...storedUsers.map(({ username }) => username), ...storedGroups.map(({ name }) => name)];
-    const candidates = names.filter((name) => !known.includes(name));
+    const stored = [...storedUsers.map(({ username }) => username), ...storedGroups.map(({ name }) => name)];
+    const candidates = names.filter((name) => !asked.has(name) && !stored.includes(name));
     if (!candidates.length) return {};
 
-    const { error, users } = await fetchUsersByUsernames(serverUrl, candidates);
+    for (const name of candidates) asked.add(name);
+    const { error, users, unknown = [] } = await lookUp(serverUrl, candidates);
+    for (const name of candidates) if (!unknown.includes(name)) asked.delete(name);
     if (error) throw error;
-    const rest = candidates.filter((name) => !users.some(({ username }) => username === name)).slice(0, MOST_GROUPS);
-    const groups = rest.length ? await fetchGroupsByNames(serverUrl, rest) : [];
-    if (Array.isArray(groups)) {
-      for (const name of rest) if (!groups.some((group) => group.name === name)) unknown.add(name);
-    }
     return { users };
   });
+
+/** `unknown` are the names of which the server has said that they mean neither a user nor a group. */
+async function lookUp(serverUrl: string, names: string[]) {
+  const { error, users } = await fetchUsersByUsernames(serverUrl, names);
+  if (error) return { error };
+  const rest = names.filter((name) => !users.some(({ username }) => username === name)).slice(0, MOST_GROUPS);
+  const groups = rest.length ? await fetchGroupsByNames(serverUrl, rest) : [];
+  const unknown = Array.isArray(groups) ? rest.filter((name) => !groups.some((group) => group.name === name)) : [];
+  return { users, unknown };
+}
 
 const wanted = gather(200, fetchUserOrGroupsByMentionNames);
 
