@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { openTestServer } from '@/components/testing/test_server';
 import { Preferences } from '@/constants';
 import { apiUser } from '@/database/testing/test_records';
-import { findChangedParts, makeRoom } from '@/screens/testing/test_pictures';
+import { drawPortrait, findChangedParts, holdStill, makeRoom } from '@/screens/testing/test_pictures';
 import { previews } from './previews';
 
 const PHONE = 390;
@@ -14,8 +14,7 @@ const TABLET = 1024;
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
 beforeAll(async () => {
-  const still = '* { animation: none !important; transition: none !important; }';
-  document.head.append(Object.assign(document.createElement('style'), { textContent: still }));
+  holdStill();
   server = await openTestServer();
   const portrait = drawPortrait();
   server.client.getAbsoluteUrl = () => portrait;
@@ -56,20 +55,3 @@ test.each(
   },
   60_000,
 );
-
-function drawPortrait() {
-  const canvas = Object.assign(document.createElement('canvas'), { height: 64, width: 64 });
-  const context = canvas.getContext('2d');
-  for (const [color, y, radius] of [
-    ['#4a7ce8', 32, 64],
-    ['#ffd9b0', 26, 13],
-    ['#ffd9b0', 66, 24],
-  ] as const) {
-    if (!context) break;
-    context.fillStyle = color;
-    context.beginPath();
-    context.arc(32, y, radius, 0, 2 * Math.PI);
-    context.fill();
-  }
-  return canvas.toDataURL();
-}

@@ -38,6 +38,30 @@ export async function makeRoom(width: number, height: number) {
   await page.viewport(width, height);
 }
 
+/** Ends all animations, for good. */
+export function holdStill() {
+  const still = '* { animation: none !important; transition: none !important; }';
+  document.head.append(Object.assign(document.createElement('style'), { textContent: still }));
+}
+
+/** The address of a picture that can stand for anybody's. */
+export function drawPortrait() {
+  const canvas = Object.assign(document.createElement('canvas'), { height: 64, width: 64 });
+  const context = canvas.getContext('2d');
+  for (const [color, y, radius] of [
+    ['#4a7ce8', 32, 64],
+    ['#ffd9b0', 26, 13],
+    ['#ffd9b0', 66, 24],
+  ] as const) {
+    if (!context) break;
+    context.fillStyle = color;
+    context.beginPath();
+    context.arc(32, y, radius, 0, 2 * Math.PI);
+    context.fill();
+  }
+  return canvas.toDataURL();
+}
+
 /** Fonts, pictures and rows of lists arrive one after the other. */
 async function drawUntilStill(element: Element): Promise<string> {
   await document.fonts.ready;
