@@ -43,7 +43,7 @@ export const PlainPosts = ({ posts }: { posts: Awaited<ReturnType<typeof readPla
       <PlainText text={post.message} />
       {reactions > 0 && (
         <footer>
-          <button type="button">{`😄 ${reactions}`}</button>
+          <button type="button">{['😄 ', reactions]}</button>
           <button type="button">
             <i>{glyphCharacter('emoticon-plus-outline')}</i>
           </button>

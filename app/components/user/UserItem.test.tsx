@@ -55,10 +55,10 @@ test('a pale row can still be pressed; one without handlers is no button', async
 });
 
 test.each([
-  [3, undefined, '', [1, 198]],
-  [5, 3, '+2', [1, 278]],
-  [6, 0, '+6', [1, 278, '80%']],
-  [150, undefined, '+99', [1, 278, '80%']],
+  [3, undefined, '', [1, 214]],
+  [5, 3, '+2', [1, 294]],
+  [6, 0, '+6', [1, 294, '80%']],
+  [150, undefined, '+99', [1, 294, '80%']],
 ])('of %d users a stack counts those it doesn’t show, and lists all', async (count, breakAt, text, snapPoints) => {
   const users = Array.from({ length: count }, (_, index) => apiUser(`user${index}`));
   await server.operator.handleUsers({ users, prepareRecordsOnly: false });

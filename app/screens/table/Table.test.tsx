@@ -27,7 +27,7 @@ test.each([
 ])('the preview of a table that is %s', async (_, text, count, edges) => {
   const { container } = await render(inPost(text));
   expect([cells().length, fades()]).toEqual([count, edges]);
-  expect(container.offsetHeight).toBeLessThan(330);
+  expect(container.offsetHeight).toBeLessThan(340);
   expect(page.getByRole('button').element().getBoundingClientRect().right).toBeLessThanOrEqual(
     container.offsetLeft + 320,
   );

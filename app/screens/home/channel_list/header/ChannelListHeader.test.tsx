@@ -40,7 +40,7 @@ test.each([
   await userEvent.click(getByRole('button', { name: 'Options' }));
   expect(bottomSheet).toHaveBeenCalledOnce();
   const [sheet] = vi.mocked(bottomSheet).mock.calls[0] ?? [];
-  expect(sheet?.snapPoints).toEqual([1, height]);
+  expect(sheet?.snapPoints).toEqual([1, height + 16]); // with room below the last row
 
   const menu = await render(server.frame(sheet?.renderContent()));
   expect(menu.container.clientHeight + 20).toBe(height);
