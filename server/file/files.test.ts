@@ -33,11 +33,11 @@ test('a picture is uploaded, posted, and read whole, in part and by those who ma
   expect((await bob.fetch('POST', '/files', form)).status).toBe(413);
 });
 
-test('pinned pictures of the seed have smaller previews', async () => {
+test('pictures of the seed have a small thumbnail and a preview in full size', async () => {
   const ann = await server.signIn('ann');
   const photos = await ann.channel('photos');
   const { posts } = await ann.ask<{ posts: Record<string, ApiPost> }>('GET', `/channels/${photos.id}/posts`);
   const [id] = Object.values(posts).flatMap(({ file_ids }) => file_ids ?? []);
   const size = async (path: string) => (await (await ann.fetch('GET', path)).arrayBuffer()).byteLength;
-  expect(await size(`/files/${id}/thumbnail`)).toBeLessThan(await size(`/files/${id}`));
+  expect(await size(`/files/${id}/thumbnail`)).toBeLessThan(await size(`/files/${id}/preview`));
 });

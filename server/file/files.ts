@@ -31,8 +31,8 @@ export const fileRoutes = routes({
     const file = readableFile(call);
     return content(call, file.content, file);
   },
-  'GET /files/:file/thumbnail': (call) => picture(call),
-  'GET /files/:file/preview': (call) => picture(call),
+  'GET /files/:file/thumbnail': (call) => picture(call, 'thumbnail'),
+  'GET /files/:file/preview': (call) => picture(call, 'content'),
   'GET /files/:file/info': (call) => readableFile(call).info,
   'GET /files/:file/link': (call) => {
     const file = readableFile(call);
@@ -61,10 +61,15 @@ interface NewFile {
   type: string;
   content: Buffer;
   thumbnail?: Buffer;
+  /** A few points of the picture, which travel in its record. */
+  miniPreview?: Buffer;
+  /** As a picture that a server couldn't read: its record has neither size nor preview. */
+  isUnmeasured?: boolean;
 }
 
-export function addFile(store: Store, { userId, channelId, name, type, content, thumbnail }: NewFile) {
-  const size = pictureSize(content);
+export function addFile(store: Store, given: NewFile) {
+  const { userId, channelId, name, type, content, thumbnail, miniPreview } = given;
+  const size = given.isUnmeasured ? undefined : pictureSize(content);
   const now = store.now();
   const file: StoredFile = {
     info: {
@@ -80,6 +85,7 @@ export function addFile(store: Store, { userId, channelId, name, type, content, 
       size: content.length,
       mime_type: type,
       ...(size && { ...size, has_preview_image: true }),
+      mini_preview: miniPreview?.toString('base64') ?? null,
     },
     content,
     thumbnail,
@@ -98,10 +104,10 @@ function readableFile(call: Call<'file'>) {
 }
 
 /** Pictures that came from outside aren't made smaller; the browser does that. */
-function picture(call: Call<'file'>) {
+function picture(call: Call<'file'>, wanted: 'thumbnail' | 'content') {
   const file = readableFile(call);
   if (!file.info.has_preview_image) throw notFound('preview');
-  return content(call, file.thumbnail ?? file.content, file);
+  return content(call, file[wanted] ?? file.content, file);
 }
 
 /** All of it, or the range that was asked for. */

@@ -1,12 +1,23 @@
+import evening from './media/evening.mp4?inline';
+import swell from './media/swell.gif?inline';
 import { type Colour, png } from './png';
+import { bells } from './sound';
+import { zip } from './zip';
 
 interface SeedFile {
   type: string;
   content: Buffer;
   thumbnail?: Buffer;
+  miniPreview?: Buffer;
+  isUnmeasured?: boolean;
 }
 
 const text = (type: string, content: string): SeedFile => ({ type, content: Buffer.from(content) });
+
+const inlined = (type: string, address: string): SeedFile => ({
+  type,
+  content: Buffer.from(address.slice(address.indexOf(',') + 1), 'base64'),
+});
 
 const made = new Map<string, SeedFile>();
 
@@ -24,20 +35,33 @@ const FILES: Record<string, () => SeedFile> = {
   'pier.png': () => photo([250, 220, 190], [90, 130, 150], 0.7),
   'rails.png': () => photo([190, 190, 195], [80, 80, 85], 0.5),
   'sunset.png': () => photo([250, 150, 90], [60, 40, 90], 0.5),
+  'dawn.png': () => photo([240, 190, 210], [70, 110, 140], 0.3),
+  'panorama.png': () => photo([150, 200, 235], [20, 100, 110], 0.15, 1200, 200),
+  'mast.png': () => photo([110, 150, 230], [30, 70, 120], 0.25, 240, 720),
+  'scan.png': () => ({ type: 'image/png', content: png(240, 240, anchorAt), isUnmeasured: true }),
+  'swell.gif': () => inlined('image/gif', swell),
+  'burgee.svg': () => text('image/svg+xml', BURGEE),
+  'evening.mp4': () => inlined('video/mp4', evening),
+  'evening.en.vtt': () => captions('The last boat comes in.', 'The sun goes down.'),
+  'evening.de.vtt': () => captions('Das letzte Boot läuft ein.', 'Die Sonne geht unter.'),
+  'bells.wav': () => ({ type: 'audio/wav', content: bells() }),
+  'minutes.docx': () => wordDocument(['Minutes of the board', 'The north quay is painted in May.']),
+  'tides.zip': () => ({ type: 'application/zip', content: zip({ 'tides.csv': 'high,low\n06:12,12:31\n' }) }),
   'costs.csv': () => text('text/csv', 'item,price\ngasket,18.50\ncable,240.00\npaint,96.20\n'),
   'regatta.pdf': () => pdf(['Harbour regatta', '10:00 Dinghies', '12:30 Keelboats', '15:30 Prize-giving']),
   'wiring.md': () => text('text/markdown', '# Pier 2\n\n| Light | Fuse |\n|---|---|\n| 3 | F7 |\n| 4 | F8, 10 A |\n'),
 };
 
 /** Sky, sun, sea and a sail. */
-function photo(sky: Colour, sea: Colour, sun: number): SeedFile {
+function photo(sky: Colour, sea: Colour, sun: number, width = 720, height = 480): SeedFile {
   const colourAt = (x: number, y: number): Colour => {
     if (y < 0.85 && y > 0.35 && Math.abs(x - 0.7) < (y - 0.35) * 0.22) return [250, 248, 240];
     if (y > 0.6) return shade(sea, 1 + 0.12 * Math.sin(y * 90 + Math.sin(x * 14)));
-    if ((x - sun) ** 2 * 2 + (y - 0.3) ** 2 < 0.006) return [255, 244, 200];
+    if ((x - sun) ** 2 * (width / height) ** 2 + (y - 0.3) ** 2 < 0.006) return [255, 244, 200];
     return shade(sky, 0.7 + y * 0.5);
   };
-  return { type: 'image/png', content: png(720, 480, colourAt), thumbnail: png(120, 80, colourAt) };
+  const shrunk = (by: number) => png(Math.round(width / by), Math.round(height / by), colourAt);
+  return { type: 'image/png', content: shrunk(1), thumbnail: shrunk(6), miniPreview: shrunk(40) };
 }
 
 /** Ring, shank, stock and arms, white on blue. */
@@ -55,6 +79,30 @@ const shade = ([red, green, blue]: Colour, by: number): Colour => [
 ];
 
 const bright = (value: number) => Math.min(255, Math.max(0, Math.round(value)));
+
+const BURGEE = `<svg xmlns="http://www.w3.org/2000/svg" width="300" height="200" viewBox="0 0 300 200">
+<rect width="300" height="200" fill="#dcecf7"/><path d="M40 30 270 100 40 170z" fill="#1c4e80"/>
+<circle cx="105" cy="100" r="28" fill="#ffd166"/><rect x="32" y="16" width="8" height="184" fill="#6b4f3a"/></svg>`;
+
+/** Each stands for four seconds. */
+const captions = (first: string, second: string) =>
+  text('text/vtt', `WEBVTT\n\n00:00.000 --> 00:04.000\n${first}\n\n00:04.000 --> 00:08.000\n${second}\n`);
+
+function wordDocument(paragraphs: string[]): SeedFile {
+  const schemas = 'http://schemas.openxmlformats.org';
+  const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document';
+  const body = paragraphs.map((words) => `<p><r><t>${words}</t></r></p>`).join('');
+  const content = zip({
+    '[Content_Types].xml': `<Types xmlns="${schemas}/package/2006/content-types">
+      <Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>
+      <Override PartName="/word/document.xml" ContentType="${type}.main+xml"/></Types>`,
+    '_rels/.rels': `<Relationships xmlns="${schemas}/package/2006/relationships">
+      <Relationship Id="main" Target="word/document.xml"
+        Type="${schemas}/officeDocument/2006/relationships/officeDocument"/></Relationships>`,
+    'word/document.xml': `<document xmlns="${schemas}/wordprocessingml/2006/main"><body>${body}</body></document>`,
+  });
+  return { type, content };
+}
 
 /** One page with a few lines. */
 function pdf(lines: string[]): SeedFile {

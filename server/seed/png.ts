@@ -1,4 +1,5 @@
 import { deflateSync } from 'node:zlib';
+import { checksum } from './checksum';
 
 export type Colour = readonly [red: number, green: number, blue: number];
 
@@ -25,14 +26,4 @@ function chunk(type: string, data = Buffer.alloc(0)) {
   frame.set(body, 4);
   frame.writeUInt32BE(checksum(body), body.length + 4);
   return frame;
-}
-
-/** CRC-32. */
-function checksum(bytes: Buffer) {
-  let sum = 0xffffffff;
-  for (const byte of bytes) {
-    sum ^= byte;
-    for (let bit = 0; bit < 8; bit++) sum = (sum >>> 1) ^ (sum & 1 ? 0xedb88320 : 0);
-  }
-  return (sum ^ 0xffffffff) >>> 0;
 }

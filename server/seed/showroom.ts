@@ -21,6 +21,8 @@ interface Exhibit extends Pick<PostDraft, 'metadata' | 'props' | 'type'> {
   by: string;
   message: string;
   files?: string[];
+  /** Of a video: the title, language and file of each track. */
+  captions?: [string, string, string][];
   /** An emoji, then who reacted with it. */
   reactions?: string[];
   /** Who answered, and what. */
@@ -33,7 +35,7 @@ interface Exhibit extends Pick<PostDraft, 'metadata' | 'props' | 'type'> {
 /** Everybody has read it. */
 export function playShowroom(chat: Chat, channel: ApiChannel, end: number): Happening[] {
   const { store } = chat;
-  const exhibits = [...notes(store), ...texts(store), ...links(store), ...cards(store), ...states()];
+  const exhibits = [...notes(store), ...texts(store), ...links(store), ...attachments(), ...cards(store), ...states()];
   const shown = exhibits.map((exhibit, at) => ({
     time: end - (exhibits.length - at) * 2 * MINUTE,
     happen: () => show(chat, channel, exhibit),
@@ -43,11 +45,24 @@ export function playShowroom(chat: Chat, channel: ApiChannel, end: number): Happ
 
 function show(chat: Chat, channel: ApiChannel, exhibit: Exhibit) {
   const { store } = chat;
-  const { by, files = [], reactions = [], replies = [], acknowledgedBy, isEdited, isPinned, ...draft } = exhibit;
+  const {
+    by,
+    files = [],
+    captions,
+    reactions = [],
+    replies = [],
+    acknowledgedBy,
+    isEdited,
+    isPinned,
+    ...draft
+  } = exhibit;
   const idOf = (name: string) => person(store, name).id;
-  const file_ids = files.map(
-    (name) => addFile(store, { userId: idOf(by), channelId: channel.id, name, ...seedFile(name) }).info.id,
-  );
+  const upload = (name: string) =>
+    addFile(store, { userId: idOf(by), channelId: channel.id, name, ...seedFile(name) }).info.id;
+  const file_ids = files.map(upload);
+  if (captions) {
+    draft.props = { captions: captions.map(([title, language, name]) => ({ title, language, file_id: upload(name) })) };
+  }
   const post = addPost(chat, { ...draft, channel_id: channel.id, user_id: idOf(by), file_ids });
   post.is_pinned = Boolean(isPinned);
   if (isEdited) post.edit_at = store.now();
@@ -129,9 +144,34 @@ function links(store: Store): Exhibit[] {
         images: size && { [still]: size },
       },
     },
-    { by: 'nia', message: 'Files', files: ['pier.png', 'regatta.pdf', 'costs.csv'] },
   ];
 }
+
+const attachments = (): Exhibit[] => [
+  { by: 'nia', message: 'Files', files: ['pier.png', 'regatta.pdf', 'costs.csv'] },
+  { by: 'ann', message: 'One picture', files: ['sunset.png'] },
+  { by: 'pia', message: 'Five pictures', files: ['boats.png', 'pier.png', 'rails.png', 'sunset.png', 'dawn.png'] },
+  {
+    by: 'sam',
+    message: 'A wide picture, a tall one and a tiny one',
+    files: ['panorama.png', 'mast.png', 'anchor.png'],
+  },
+  { by: 'oli', message: 'A picture that moves', files: ['swell.gif'] },
+  { by: 'zoe', message: 'A drawing', files: ['burgee.svg'] },
+  { by: 'quin', message: 'A picture without size or preview', files: ['scan.png'] },
+  {
+    by: 'vic',
+    message: 'A video with captions',
+    files: ['evening.mp4'],
+    captions: [
+      ['English', 'en', 'evening.en.vtt'],
+      ['Deutsch', 'de', 'evening.de.vtt'],
+    ],
+  },
+  { by: 'max', message: 'Two videos', files: ['evening.mp4', 'evening.mp4'] },
+  { by: 'ray', message: 'A sound', files: ['bells.wav'] },
+  { by: 'mia', message: 'Documents and an archive', files: ['regatta.pdf', 'minutes.docx', 'tides.zip'] },
+];
 
 function cards(store: Store): Exhibit[] {
   const icon = siteAddress(store, 'anchor.png');
