@@ -265,3 +265,5 @@ async function nameAndSize({ fileName, fileSize }: PickedFile, uri: string) {
 export async function deleteV1Data() {
   await Promise.allSettled(['mmkv', 'entities'].map((name) => remove(documentDirectory + name)));
 }
+
+export const pathWithPrefix = (prefix: string, path: string) => (path.startsWith(prefix) ? path : prefix + path);

@@ -24,6 +24,9 @@ export interface GalleryItem {
   lastPictureUpdate: number;
 }
 
+/** What is being done with an item. Each but "none" and "copying" fetches the file first; "external" hands its path back. */
+export type GalleryAction = 'none' | 'downloading' | 'copying' | 'sharing' | 'opening' | 'external';
+
 export function fileToGalleryItem(
   file: Omit<ApiFileInfo, 'size'> & Pick<GalleryItem, 'size' | 'postProps'>,
   authorId?: string,
@@ -38,5 +41,14 @@ export function fileToGalleryItem(
     uri: file.localPath || file.uri || '',
     posterUri: (type === 'video' && file.mini_preview) || undefined,
     postId: file.post_id,
+  };
+}
+
+/** For what takes the record of a file. Its size and times are 0. */
+export function galleryItemToFileInfo(item: GalleryItem): ApiFileInfo {
+  const { id, name, width, height, mime_type, extension = '', postId, authorId } = item;
+  return {
+    ...{ id, name, width, height, mime_type, extension, post_id: postId, user_id: authorId },
+    ...{ create_at: 0, delete_at: 0, update_at: 0, size: 0, has_preview_image: false },
   };
 }

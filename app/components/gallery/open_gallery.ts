@@ -1,7 +1,15 @@
+import type { ScreenOptions } from '@platform/navigation/screen_options';
 import { Keyboard } from 'react-native';
 import { Screens } from '@/constants';
 import { showOverlay } from '@/navigation/navigation';
+import { allOrientations } from '@/navigation/navigation_options';
 import type { GalleryItem } from './gallery_item';
+
+const OPTIONS: ScreenOptions = {
+  orientation: allOrientations,
+  overlay: { interceptTouchOutside: true },
+  statusBar: { backgroundColor: '#000', style: 'light' },
+};
 
 /** `galleryIdentifier` names the thumbnails that belong together. */
 export function openGalleryAtIndex(
@@ -11,5 +19,5 @@ export function openGalleryAtIndex(
   hideActions = false,
 ) {
   Keyboard.dismiss();
-  void showOverlay(Screens.GALLERY, { galleryIdentifier, hideActions, initialIndex, items });
+  void showOverlay(Screens.GALLERY, { galleryIdentifier, hideActions, initialIndex, items }, OPTIONS);
 }

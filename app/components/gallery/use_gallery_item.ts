@@ -1,15 +1,20 @@
-import { useRef } from 'react';
-import type { ViewInstance } from 'react-native';
+import { useCallback, useEffect, useRef } from 'react';
+import { GalleryManager } from './gallery_manager';
 
 /**
- * For one thumbnail: `ref` goes to its picture and `onGestureEvent` to its press. There is no gallery yet that would
- * grow out of the picture, so it is registered nowhere.
+ * For one thumbnail: `ref` goes to the view of its picture and `onGestureEvent` to its press. The open gallery hides
+ * that view itself, so the thumbnail is never drawn anew for it.
  */
 export function useGalleryItem(
   identifier: string,
   index: number,
   onPress: (identifier: string, index: number) => void,
 ) {
-  const ref = useRef<ViewInstance>(null);
+  const element = useRef<HTMLElement>(null);
+  // A frozen screen empties its refs, just when the open gallery needs its way back: the element is kept.
+  const ref = useCallback((view: unknown) => {
+    if (view instanceof HTMLElement) element.current = view;
+  }, []);
+  useEffect(() => GalleryManager.get(identifier).registerItem(index, element), [identifier, index]);
   return { ref, onGestureEvent: () => onPress(identifier, index) };
 }

@@ -1,0 +1,22 @@
+/** A list of files and its gallery are made from the same sorted records, so that they agree on every index. */
+import type { ApiFileInfo } from '@/types/file';
+import { fileToGalleryItem } from './gallery_item';
+
+/** Sorts the given list itself, newest first. */
+export const getOrderedFileInfos = (files: ApiFileInfo[]) =>
+  files.sort((a, b) => (b.create_at ?? 0) - (a.create_at ?? 0));
+
+/** The place of each file that has an id. */
+export const getFileInfosIndexes = (files: readonly ApiFileInfo[]): Record<string, number> =>
+  Object.fromEntries(files.flatMap(({ id }, index) => (id ? [[id, index]] : [])));
+
+export const getOrderedGalleryItems = (files: readonly ApiFileInfo[]) =>
+  files.map((file) => fileToGalleryItem(file, file.user_id));
+
+export const getChannelNamesWithID = (
+  channels: readonly { id: string; displayName: string }[],
+): Record<string, string> => Object.fromEntries(channels.map(({ id, displayName }) => [id, displayName]));
+
+/** "Open in channel" is always there. */
+export const getNumberFileMenuOptions = (canDownloadFiles: boolean, publicLinkEnabled: boolean) =>
+  1 + Number(canDownloadFiles) + Number(publicLinkEnabled);
