@@ -2,6 +2,7 @@ import { read } from '@platform/files/files';
 import { ToastAndroid } from '@platform/react_native/toast';
 import { Clipboard } from './clipboard';
 import { withFreshPress } from './fresh_press';
+import { download, pressLink } from './save';
 
 export interface ShareOptions {
   title?: string;
@@ -47,7 +48,7 @@ async function shareSheet(data: ShareData) {
 }
 
 async function shareWithout(options: ShareOptions, files: File[]): Promise<ShareOutcome> {
-  for (const file of files) save(file);
+  for (const file of files) download(file);
   if (options.email || options.subject) {
     draftMail(options);
     return 'mailed';
@@ -61,13 +62,5 @@ async function shareWithout(options: ShareOptions, files: File[]): Promise<Share
 function draftMail({ email = '', subject = '', message = '' }: ShareOptions) {
   const fields = { subject, body: message };
   const query = Object.entries(fields).map(([name, value]) => `${name}=${encodeURIComponent(value)}`);
-  press({ href: `mailto:${encodeURIComponent(email)}?${query.join('&')}` });
+  pressLink({ href: `mailto:${encodeURIComponent(email)}?${query.join('&')}` });
 }
-
-function save(file: File) {
-  const href = URL.createObjectURL(file);
-  press({ href, download: file.name });
-  setTimeout(() => URL.revokeObjectURL(href), 60_000); // the download may not have begun yet
-}
-
-const press = (link: Partial<HTMLAnchorElement>) => Object.assign(document.createElement('a'), link).click();

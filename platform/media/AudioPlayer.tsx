@@ -1,0 +1,44 @@
+import { type Ref, useImperativeHandle, useRef } from 'react';
+import { mediaAddress } from './media_address';
+import { failureOf, seekTo, usePlayback } from './use_playback';
+
+export interface AudioPlayerHandle {
+  seek(seconds: number): void;
+}
+
+/** Times are in seconds. */
+interface Props {
+  ref?: Ref<AudioPlayerHandle>;
+  /** A server's address or a local path. */
+  uri: string;
+  paused: boolean;
+  /** The track's length is known. Some recordings tell it only once they have been played. */
+  onLoad?: (track: { duration: number }) => void;
+  onProgress?: (position: { currentTime: number }) => void;
+  onEnd?: () => void;
+  onError?: (error: string) => void;
+  /** The browser has paused by itself, as for a phone call, or refuses to play. */
+  onAudioFocusLost?: () => void;
+}
+
+/** Plays a sound and draws nothing. */
+export function AudioPlayer({ ref, uri, paused, onLoad, onProgress, onEnd, onError, onAudioFocusLost }: Props) {
+  const audio = useRef<HTMLAudioElement>(null);
+  useImperativeHandle(ref, () => ({ seek: (seconds) => seekTo(audio.current, seconds) }), []);
+  usePlayback(audio, { uri, paused }, () => onAudioFocusLost?.());
+  return (
+    // biome-ignore lint/a11y/useMediaCaption: a sound that somebody sent comes without any.
+    <audio
+      ref={audio}
+      src={mediaAddress(uri)}
+      preload="metadata"
+      onDurationChange={({ currentTarget: { duration } }) => Number.isFinite(duration) && onLoad?.({ duration })}
+      onTimeUpdate={({ currentTarget: { currentTime } }) => onProgress?.({ currentTime })}
+      // A headset's key may start it behind its owner's back.
+      onPlay={({ currentTarget }) => paused && currentTarget.pause()}
+      onPause={({ currentTarget: player }) => !paused && player.paused && !player.ended && onAudioFocusLost?.()}
+      onEnded={() => onEnd?.()}
+      onError={({ currentTarget }) => onError?.(failureOf(currentTarget))}
+    />
+  );
+}

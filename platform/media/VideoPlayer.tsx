@@ -1,0 +1,114 @@
+import { type Ref, type RefObject, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
+import { mediaAddress } from './media_address';
+import { failureOf, seekTo, usePlayback } from './use_playback';
+
+export interface VideoPlayerHandle {
+  seek(seconds: number): void;
+  leaveFullScreen(): void;
+}
+
+/** Captions in WebVTT. */
+export interface CaptionTrack {
+  title: string;
+  language: string;
+  uri: string;
+}
+
+interface Props {
+  ref?: Ref<VideoPlayerHandle>;
+  /** A server's address or a local path, like the poster and the tracks. */
+  uri: string;
+  paused: boolean;
+  poster?: string;
+  controls?: boolean;
+  tracks?: readonly CaptionTrack[];
+  /** The position of the track that shows; without one there are no captions. */
+  selectedTrack?: number;
+  label?: string;
+  onReady?: () => void;
+  onError?: (error: string) => void;
+  /** Waiting for more of the file is no pause. */
+  onPlayingChange?: (isPlaying: boolean) => void;
+  /** 0 while it stands still. */
+  onRateChange?: (rate: number) => void;
+  onFullScreenChange?: (isFullScreen: boolean) => void;
+  onEnd?: () => void;
+  onTouchStart?: () => void;
+}
+
+/** An iPhone has a full screen of its own for videos, and no other. */
+type VideoElement = HTMLVideoElement & { webkitDisplayingFullscreen?: boolean; webkitExitFullscreen?: () => void };
+
+const FULL_SCREEN_EVENTS = ['fullscreenchange', 'webkitbeginfullscreen', 'webkitendfullscreen'];
+
+/** Fills its parent. The picture keeps its own size where it fits. */
+export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], selectedTrack, label, ...on }: Props) {
+  const video = useRef<VideoElement>(null);
+  const isFullScreen = useFullScreen(video, on.onFullScreenChange);
+  useImperativeHandle(ref, () => ({
+    seek: (seconds) => seekTo(video.current, seconds),
+    leaveFullScreen: () => leaveFullScreen(video.current),
+  }));
+  usePlayback(video, { uri, paused }, () => on.onPlayingChange?.(false));
+  useCaptions(video, tracks.length, selectedTrack);
+
+  const reportPlayback = ({ currentTarget: player }: { currentTarget: HTMLVideoElement }) => {
+    on.onPlayingChange?.(!player.paused);
+    on.onRateChange?.(player.paused ? 0 : player.playbackRate);
+  };
+  return (
+    // biome-ignore lint/a11y/useMediaCaption: its tracks are its children.
+    <video
+      ref={video}
+      src={mediaAddress(uri)}
+      poster={poster ? mediaAddress(poster) : undefined}
+      aria-label={label}
+      controls={controls}
+      // The browser's own download would carry no session, and heed no setting that forbids it.
+      controlsList="nodownload"
+      playsInline
+      preload="metadata"
+      style={{ display: 'block', height: '100%', objectFit: isFullScreen ? 'contain' : 'scale-down', width: '100%' }}
+      onLoadedMetadata={() => on.onReady?.()}
+      // React also tells it of a track that has failed.
+      onError={({ currentTarget, target }) => target === currentTarget && on.onError?.(failureOf(currentTarget))}
+      onPlaying={reportPlayback}
+      onPause={reportPlayback}
+      onEnded={() => on.onEnd?.()}
+      onPointerDown={({ isPrimary }) => isPrimary && on.onTouchStart?.()}
+    >
+      {tracks.map(({ title, language, uri: file }) => (
+        <track key={`${file} ${title}`} kind="subtitles" label={title} srcLang={language} src={mediaAddress(file)} />
+      ))}
+    </video>
+  );
+}
+
+function useCaptions(video: RefObject<VideoElement | null>, count: number, selected?: number) {
+  useEffect(() => {
+    for (let index = 0; index < count; index++) {
+      const track = video.current?.textTracks[index];
+      if (track) track.mode = index === selected ? 'showing' : 'disabled';
+    }
+  }, [video, count, selected]);
+}
+
+function useFullScreen(video: RefObject<VideoElement | null>, onChange: Props['onFullScreenChange']) {
+  const [isFullScreen, setFullScreen] = useState(false);
+  const report = useEffectEvent(({ type, target }: Event) => {
+    const isOn = type === 'webkitbeginfullscreen' || document.fullscreenElement === target;
+    setFullScreen(isOn);
+    onChange?.(isOn);
+  });
+  useEffect(() => {
+    const listening = new AbortController();
+    for (const name of FULL_SCREEN_EVENTS) video.current?.addEventListener(name, report, { signal: listening.signal });
+    return () => listening.abort();
+  }, [video]);
+  return isFullScreen;
+}
+
+function leaveFullScreen(player: VideoElement | null) {
+  if (player && document.fullscreenElement === player) void document.exitFullscreen();
+  else if (player?.webkitDisplayingFullscreen) player.webkitExitFullscreen?.();
+}

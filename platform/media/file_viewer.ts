@@ -1,0 +1,116 @@
+import { addressOf, read } from '@platform/files/files';
+import { lookupType } from '@platform/files/mime';
+import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { download } from './save';
+
+interface Options {
+  displayName?: string;
+  /** The viewer has closed. For a file that went to the downloads it comes right after `open` has resolved. */
+  onDismiss?: () => void;
+}
+
+/** Longer texts take too long to lay out. */
+const LONGEST_TEXT = 1024 * 1024;
+
+export const FileViewer = {
+  /**
+   * Shows a local picture, video, sound or plain text, and hands any other file to the browser's downloads: as a
+   * document it would run as the app. Fails when there is no such file.
+   */
+  async open(path: string, { displayName, onDismiss }: Options = {}) {
+    const file = await read(path);
+    const name = displayName || file.name;
+    const content = await contentOf(file, addressOf(path));
+    if (content) return show(name, content, () => download(file, name), onDismiss);
+    download(file, name);
+    setTimeout(() => onDismiss?.());
+  },
+};
+
+/** Nothing when the browser can't show it. */
+async function contentOf(file: File, src: string) {
+  const type = lookupType(file.name) ?? '';
+  if (type.startsWith('image/')) return loaded(element('img', looks.media, { alt: '', src }), 'load');
+  if (/^(audio|video)\//.test(type)) {
+    const tag = type.startsWith('audio') ? 'audio' : 'video';
+    return loaded(element(tag, looks.media, { controls: true, preload: 'metadata', src }), 'loadedmetadata');
+  }
+  const isText = /^text\/(plain|csv|markdown)$|^application\/(json|xml)$/.test(type) && file.size <= LONGEST_TEXT;
+  return isText ? element('pre', looks.text, { tabIndex: 0, textContent: await file.text() }) : undefined;
+}
+
+const loaded = (content: HTMLElement, event: string) =>
+  new Promise<HTMLElement | undefined>((resolve) => {
+    content.addEventListener(event, () => resolve(content));
+    content.addEventListener('error', () => resolve(undefined));
+  });
+
+function show(name: string, content: HTMLElement, onSave: () => void, onDismiss?: () => void) {
+  const dialog = element('dialog', looks.dialog, { ariaLabel: name });
+  const close = () => dialog.close();
+  const bar = element('div', looks.bar);
+  bar.append(
+    element('button', looks.button, { onclick: close, textContent: 'Close' }),
+    element('span', looks.title, { textContent: name }),
+    element('button', looks.button, { onclick: onSave, textContent: 'Save' }),
+  );
+  dialog.append(bar, content);
+
+  const back = Navigation.addBackHandler(() => {
+    close();
+    return true;
+  });
+  // A dialog lies over everything, the cover of a locked app too.
+  const closeIfLocked = () => navigationView.display().locks.length > 0 && close();
+  const stopWatching = navigationView.watch(closeIfLocked);
+  dialog.onclose = () => {
+    back.remove();
+    stopWatching();
+    dialog.remove();
+    onDismiss?.();
+  };
+  document.body.append(dialog);
+  dialog.showModal();
+  closeIfLocked();
+}
+
+function element<Tag extends keyof HTMLElementTagNameMap>(
+  tag: Tag,
+  look: Partial<CSSStyleDeclaration>,
+  properties?: Partial<HTMLElementTagNameMap[Tag]>,
+) {
+  const made = Object.assign(document.createElement(tag), properties);
+  Object.assign(made.style, look);
+  return made;
+}
+
+const looks = {
+  dialog: {
+    background: '#000',
+    border: 'none',
+    boxSizing: 'border-box',
+    color: '#fff',
+    display: 'flex',
+    flexDirection: 'column',
+    font: '600 16px/24px OpenSans, system-ui, sans-serif',
+    height: '100%',
+    maxHeight: 'none',
+    maxWidth: 'none',
+    padding: ['top', 'right', 'bottom', 'left'].map((side) => `env(safe-area-inset-${side})`).join(' '),
+    width: '100%',
+  },
+  bar: { alignItems: 'center', borderBottom: '1px solid #333', display: 'flex', flex: 'none' },
+  title: { flex: '1', overflow: 'hidden', textAlign: 'center', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  button: { background: 'none', border: 'none', color: '#7aa7ff', cursor: 'pointer', font: 'inherit', padding: '16px' },
+  media: { margin: 'auto', maxWidth: '100%', minHeight: '0', objectFit: 'contain' },
+  text: {
+    flex: '1',
+    font: '14px/20px ui-monospace, monospace',
+    margin: '0',
+    overflowWrap: 'anywhere',
+    overflowY: 'auto',
+    padding: '16px',
+    userSelect: 'text',
+    whiteSpace: 'pre-wrap',
+  },
+} satisfies Record<string, Partial<CSSStyleDeclaration>>;

@@ -1,0 +1,58 @@
+import { write } from '@platform/files/files';
+import { mediaAddress } from './media_address';
+
+/** The size is that of the video, in pixels. */
+export interface VideoFrame {
+  path: string;
+  width: number;
+  height: number;
+}
+
+/** For each step; a video that stalls would hold up all the others. */
+const PATIENCE_MS = 20_000;
+const LONGEST_SIDE = 1280;
+
+let last: Promise<unknown> | undefined;
+
+/**
+ * Writes the frame at `timeMs`, or the middle one of a shorter video, to `path` as a JPEG. `uri` is a server's address
+ * or a local path. Fails when the video can't be read. Frames are made one at a time, since a phone has few decoders.
+ */
+export function saveVideoFrame(uri: string, timeMs: number, path: string): Promise<VideoFrame> {
+  const frame = Promise.allSettled([last]).then(() => makeFrame(uri, timeMs / 1000, path));
+  last = frame;
+  return frame;
+}
+
+async function makeFrame(uri: string, seconds: number, path: string) {
+  const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true, preload: 'metadata' });
+  try {
+    video.src = mediaAddress(uri);
+    await next(video, 'loadedmetadata');
+    video.currentTime = seconds < video.duration ? seconds : video.duration / 2;
+    await next(video, 'seeked');
+    await write(path, await pictureOf(video));
+    return { path, width: video.videoWidth, height: video.videoHeight };
+  } finally {
+    video.removeAttribute('src');
+    video.load(); // gives back the decoder and the connection
+  }
+}
+
+function next(video: HTMLVideoElement, event: string) {
+  let timer: ReturnType<typeof setTimeout>;
+  return new Promise((resolve, reject) => {
+    video.addEventListener(event, resolve, { once: true });
+    video.onerror = () => reject(new Error(`The video can't be read: ${video.error?.message}`));
+    timer = setTimeout(() => reject(new Error('The video takes too long')), PATIENCE_MS);
+  }).finally(() => clearTimeout(timer));
+}
+
+function pictureOf(video: HTMLVideoElement) {
+  const { videoWidth, videoHeight } = video;
+  if (!videoWidth) throw new Error('The video has no picture');
+  const scale = Math.min(LONGEST_SIDE / Math.max(videoWidth, videoHeight), 1);
+  const canvas = new OffscreenCanvas(Math.ceil(videoWidth * scale), Math.ceil(videoHeight * scale));
+  canvas.getContext('2d')?.drawImage(video, 0, 0, canvas.width, canvas.height);
+  return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.8 });
+}
