@@ -53,7 +53,10 @@ function findChangedTeams(changed: ChangedRows, categories: ApiCategory[]): Set<
   return new Set(categories.flatMap((category) => (isChanged(category) ? category.team_id : [])));
 }
 
-/** Deletes the teams and channels that the server no longer lists, each with all its posts. */
+/**
+ * Deletes the teams and channels that the server no longer lists, each with all its posts. A channel that was
+ * written meanwhile may be new, or have been left all the same: it is asked for by itself.
+ */
 export const removeUnlisted = (
   serverUrl: string,
   operator: ServerDataOperator,
@@ -62,12 +65,15 @@ export const removeUnlisted = (
 ): Promise<void> =>
   inPostTurn(serverUrl, async () => {
     await changed.catchUp();
+    const writtenIds = new Set([...changed.idsOf(MY_CHANNEL), ...changed.idsOf(CHANNEL)]);
     const kept = {
       teamIds: changed.idsOf(MY_TEAM),
-      channelIds: new Set([...keptChannelIds, ...changed.idsOf(MY_CHANNEL), ...changed.idsOf(CHANNEL)]),
+      channelIds: new Set([...keptChannelIds, ...writtenIds]),
     };
     const models = await prepareEntryModelsForDeletion(operator, { teamData, chData }, kept);
     await operator.batchRecordsInSlices(models, 'removeUnlisted');
+    for (const { id } of chData.channels) writtenIds.delete(id);
+    for (const id of writtenIds) void refreshOrRemoveChannel(serverUrl, id);
   });
 
 /**
