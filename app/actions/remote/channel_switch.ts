@@ -4,6 +4,7 @@ import { DeviceEventEmitter } from 'react-native';
 import { attempt } from '@/actions/attempt';
 import { markChannelAsViewed, switchToChannel } from '@/actions/local/channel';
 import { switchToGlobalThreads } from '@/actions/local/thread';
+import { about, storeAnswer } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
@@ -66,13 +67,18 @@ const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
 /** The last view times on the device stay as they are, so that the line of new messages does. */
 export const markChannelAsRead = (serverUrl: string, channelId: string, updateLocal = false, groupLabel?: GroupLabel) =>
   attempt('error on markChannelAsRead', serverUrl, async ({ client, database }) => {
-    const { last_viewed_at_times } = await client.viewMyChannel(channelId, undefined, groupLabel);
-    if (!updateLocal) return {};
-    const { lastPostAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
-    const readAt = last_viewed_at_times?.[channelId] ?? lastPostAt;
-    // What has come since is unread.
-    if (lastPostAt > readAt) await refreshChannel(serverUrl, channelId);
-    else await markChannelAsViewed(serverUrl, channelId, true);
+    const view = () => client.viewMyChannel(channelId, undefined, groupLabel);
+    if (!updateLocal) {
+      await view();
+      return {};
+    }
+    await storeAnswer(serverUrl, about.channel(channelId), view, async ({ last_viewed_at_times }) => {
+      const { lastPostAt = 0 } = (await getMyChannel(database, channelId)) ?? {};
+      const readAt = last_viewed_at_times?.[channelId] ?? lastPostAt;
+      if (lastPostAt <= readAt) await markChannelAsViewed(serverUrl, channelId, true);
+    });
+    // Something may have come since, or been marked as unread; and not every server tells of the reading.
+    if ((await getMyChannel(database, channelId))?.isUnread) await refreshChannel(serverUrl, channelId);
     return {};
   });
 

@@ -118,27 +118,25 @@ test('a group message that has become a channel moves to its team', async () => 
   expect(await read("select value from System where id = 'currentTeamId'")).toEqual([JSON.stringify(team_id)]);
 });
 
-test('what is read elsewhere is read here, unless it is before the user', async () => {
+test('what is read elsewhere is read here; a channel that is before the user keeps its line of new messages', async () => {
   const { id } = getBoats();
   const repairs = await getBob().channel('repairs');
-  const unread = () => read('select c.name from MyChannel m join Channel c using (id) where is_unread order by 1');
+  const namesWhere = (is: string) =>
+    read(`select c.name from MyChannel join Channel c using (id) where ${is} order by 1`);
   const readElsewhere = async (...ids: string[]) => {
-    await getStore().database.write(async () => {
-      await getStore().database.execute(
-        [{ sql: 'update MyChannel set is_unread = (id in (?, ?))', args: [id, repairs.id] }],
-        ['MyChannel'],
-      );
-    }, 'unread');
+    const sql = 'update MyChannel set is_unread = (id in (?1, ?2)), last_viewed_at = (id in (?1, ?2))';
+    const { database } = getStore();
+    await database.write(() => database.execute([{ sql, args: [id, repairs.id] }], ['MyChannel']), 'unread');
     const [channel_id, prev_channel_id] = ids;
     await getBob().ask('POST', '/channels/members/me/view', { channel_id, prev_channel_id });
     await hear(ids.length > 1 ? 'multiple_channels_viewed' : 'channel_viewed');
-    return unread();
+    return { unread: await namesWhere('is_unread'), withLine: await namesWhere('last_viewed_at = 1') };
   };
   await setCurrentChannelId(getStore().operator, id);
-  expect(await readElsewhere(id)).toEqual(['repairs']);
+  expect(await readElsewhere(id)).toEqual({ unread: ['repairs'], withLine: ['repairs'] });
   NavigationStoreSingleton.addScreenToStack('Channel');
-  expect(await readElsewhere(id)).toEqual(['boats', 'repairs']);
-  expect(await readElsewhere(id, repairs.id)).toEqual(['boats']);
+  expect(await readElsewhere(id)).toEqual({ unread: ['repairs'], withLine: ['boats', 'repairs'] });
+  expect(await readElsewhere(id, repairs.id)).toEqual({ unread: [], withLine: ['boats'] });
   NavigationStoreSingleton.removeScreenFromStack('Channel');
 });
 

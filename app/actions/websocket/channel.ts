@@ -174,12 +174,12 @@ export const handleChannelUnarchiveEvent = (serverUrl: string, { data }: WebSock
     if (await addIfMissing(serverUrl, server, id)) await setChannelDeleteAt(serverUrl, id, 0);
   });
 
-/** The user has looked at it elsewhere. One that is on screen here is marked by whoever shows it. */
+/** The user has looked at it, here or elsewhere. One that is on screen here keeps its line of new messages. */
 export const handleChannelViewedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   handleInPostTurn('handleChannelViewedEvent', serverUrl, async ({ database }) => {
     const id = ensureString(data.channel_id);
     const shownId = await getShownChannelId(serverUrl, await getCurrentChannelId(database));
-    if (id !== shownId && !EphemeralStoreSingleton.isSwitchingToChannel(id)) await markChannelAsViewed(serverUrl, id);
+    await markChannelAsViewed(serverUrl, id, id === shownId || EphemeralStoreSingleton.isSwitchingToChannel(id));
   });
 
 /** A phone that has gone back to the channel list still has a current channel. */
