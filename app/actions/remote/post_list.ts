@@ -8,14 +8,16 @@ import { prepareMissingChannelsForAllTeams } from '@/database/queries/channel_pr
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentUserId } from '@/database/queries/system';
 import { prepareThreadsFromReceivedPosts } from '@/database/queries/thread';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import { filterPostsInOrderedArray } from '@/utils/post';
+import { withoutOutdated } from './post';
 import { fetchPostAuthors } from './post_author';
 
 export const fetchPinnedPosts = (serverUrl: string, channelId: string) =>
-  attempt('error on fetchPinnedPosts', serverUrl, async ({ client, operator }) =>
-    storeList(serverUrl, operator, 'fetchPinnedPosts', await client.getPinnedPosts(channelId)),
+  attempt('error on fetchPinnedPosts', serverUrl, ({ client, operator }) =>
+    fetchList(serverUrl, operator, 'fetchPinnedPosts', () => client.getPinnedPosts(channelId)),
   );
 
 /** The current user's. Without a team or a channel, those of all. */
@@ -28,20 +30,21 @@ export const fetchSavedPosts = (
 ) =>
   attempt('error on fetchSavedPosts', serverUrl, async ({ client, database, operator }) => {
     const userId = await getCurrentUserId(database);
-    const saved = await client.getSavedPosts(userId, channelId, teamId, page, perPage);
-    return storeList(serverUrl, operator, 'fetchSavedPosts', saved);
+    const ask = () => client.getSavedPosts(userId, channelId, teamId, page, perPage);
+    return fetchList(serverUrl, operator, 'fetchSavedPosts', ask);
   });
 
 /** These posts don't follow each other: no channel counts as complete because of them. */
-export async function storeList(
+export async function fetchList(
   serverUrl: string,
   operator: ServerDataOperator,
   name: string,
-  list: Partial<ApiPostList>,
+  ask: () => Promise<Partial<ApiPostList>>,
 ) {
-  const { order = [] } = list;
+  const changeCount = EphemeralStoreSingleton.countPostChanges();
+  const { order = [], matches, ...list } = await ask();
   const posts = [...filterPostsInOrderedArray(list.posts, order).values()];
-  if (!posts.length) return { order, posts };
+  if (!posts.length) return { order, posts, matches };
 
   const [{ authors: users = [] }, { channels = [], channelMemberships = [] }] = await Promise.all([
     fetchPostAuthors(serverUrl, posts, true),
@@ -49,17 +52,18 @@ export async function storeList(
   ]);
   await inPostTurn(serverUrl, async () => {
     const isCRTEnabled = await getIsCRTEnabled(operator.database);
+    const current = await withoutOutdated(serverUrl, operator.database, posts, changeCount);
     const prepared = await Promise.all([
       users.length ? operator.handleUsers({ users, prepareRecordsOnly: true }) : [],
       ...(channels.length
         ? prepareMissingChannelsForAllTeams(operator, channels, channelMemberships, isCRTEnabled)
         : []),
-      operator.handlePosts({ actionType: '', posts, prepareRecordsOnly: true }),
-      isCRTEnabled ? prepareThreadsFromReceivedPosts(operator, posts, false) : [],
+      operator.handlePosts({ actionType: '', posts: current, prepareRecordsOnly: true }),
+      isCRTEnabled ? prepareThreadsFromReceivedPosts(operator, current, false) : [],
     ]);
     await operator.batchRecords(prepared.flat(), name);
   });
-  return { order, posts };
+  return { order, posts, matches };
 }
 
 /** Brings the user's channels that the posts are from and that aren't stored. Those that can't be had are left out. */

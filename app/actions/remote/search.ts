@@ -12,20 +12,20 @@ import type { ApiPost } from '@/types/post';
 import { isDMorGM } from '@/utils/channel';
 import { getUtcOffsetForTimeZone } from '@/utils/time_zone';
 import { getUserTimezone } from '@/utils/user';
-import { storeList } from './post_list';
+import { fetchList } from './post_list';
 
 /** In all teams, unless one is named. `matches` holds the words found in each post. */
 export const searchPosts = (serverUrl: string, teamId: string, params: SearchParameters) =>
   attempt('error on searchPosts', serverUrl, async ({ client, database, operator }) => {
     const archived = await getConfigValue(database, 'ExperimentalViewArchivedChannels');
     const user = await getCurrentUser(database);
-    const found = await client.searchPostsWithParams(teamId, {
+    const question = {
       ...params,
       include_deleted_channels: archived === Config.TRUE,
       // In seconds.
       time_zone_offset: getUtcOffsetForTimeZone(getUserTimezone(user)) * 60,
-    });
-    return { ...(await storeList(serverUrl, operator, 'searchPosts', found)), matches: found.matches };
+    };
+    return fetchList(serverUrl, operator, 'searchPosts', () => client.searchPostsWithParams(teamId, question));
   });
 
 interface FoundFile extends ApiFileInfo {
