@@ -6,6 +6,7 @@ import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/l
 import { prepareNewChannel } from '@/actions/local/new_channel';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { about, inOrder } from '@/actions/order';
+import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import type { Database } from '@/database/objects/database';
@@ -83,7 +84,7 @@ export async function storeJoinedChannel(
     if (teamId && !(await getMyTeamById(operator.database, teamId))) WebsocketManagerSingleton.resync(serverUrl);
   });
   if (!teamId) await updateDmGmDisplayName(serverUrl, [channel.id]);
-  void fetchRolesIfNeeded(serverUrl, member.roles.split(' '));
+  void orResync(serverUrl, fetchRolesIfNeeded(serverUrl, member.roles.split(' ')));
   void refreshCategories(serverUrl, teamId);
   void syncThreadsOfNewChannel(serverUrl, teamId);
 }

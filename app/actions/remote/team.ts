@@ -198,7 +198,10 @@ export async function fetchAndStoreJoinedTeamInfo(
       // Without direct and group messages: they would come without names, over those that events have just stored.
       const loaded = await orResync(serverUrl, fetchMyChannelsForTeam(serverUrl, teamId, false, 0, true, true));
       const { channels = [], memberships: channelMemberships = [], categories = [] } = loaded;
-      const { roles = [] } = await fetchRoles(serverUrl, memberships, channelMemberships, undefined, true);
+      const { roles = [] } = await orResync(
+        serverUrl,
+        fetchRoles(serverUrl, memberships, channelMemberships, undefined, true),
+      );
       const models: Model[][] = await Promise.all([
         ...prepareMyTeams(operator, teams, memberships),
         ...(await prepareMyChannelsForTeam(operator, teamId, channels, channelMemberships)),

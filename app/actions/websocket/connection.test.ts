@@ -1,14 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { markChannelAsRead } from '@/actions/remote/channel_switch';
+import { fetchPinnedPosts } from '@/actions/remote/post_list';
 import { addReaction } from '@/actions/remote/reaction';
 import { openTestConnection } from '@/actions/testing/test_connection';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import type { ApiUser } from '@/types/user';
+import { handleWebSocketEvent } from './events';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/testing/test_platform')).sockets);
 vi.mock('@/utils/log');
 
-const { server, signIn, read, fault, settle } = openTestConnection();
+const { server, signIn, read, fault, settle, countRequests } = openTestConnection();
 
 type Person = Awaited<ReturnType<typeof server.signIn>>;
 let ann: Person;
@@ -131,6 +135,37 @@ test('an answer that an event has overtaken doesn’t count', async () => {
   await soon(async () => expect(await reactions(id)).toEqual([]));
 });
 
+test('a channel that is read here and then marked as unread elsewhere stays unread, however late the answer', async () => {
+  const { id } = await ann.channel('boats');
+  await view(id);
+  const post = await ann.post(id, '@bob one');
+  await soon(async () => expect(await unread(id)).toEqual(['1 1']));
+  await fault('POST', '/view$', { delay: 1000 });
+  const reading = markChannelAsRead(server.url, id, true);
+  await soon(async () => expect(await unread(id)).toEqual(['0 0']));
+  await markUnread(post.id);
+  await reading;
+  await settle();
+  expect(await unread(id)).toEqual(['1 1']);
+});
+
+test('a list of posts that is slow to come takes no reaction away, and brings no deleted post back', async () => {
+  const { id } = await ann.channel('boats');
+  const [kept, gone] = [await ann.post(id, 'Test kept'), await ann.post(id, 'Test gone')];
+  await react(ann, kept.id, 'smile');
+  for (const post of [kept, gone]) await ann.ask('POST', `/posts/${post.id}/pin`);
+  await settle();
+  await fault('GET', '/pinned', { delay: 1000 });
+  const listing = fetchPinnedPosts(server.url, id);
+  await soon(async () => expect(await countRequests('/pinned')).toBe(1));
+  await react(ann, kept.id, 'tada');
+  await ann.ask('DELETE', `/posts/${gone.id}`);
+  await listing;
+  await settle();
+  expect(await reactions(kept.id)).toEqual(['smile', 'tada']);
+  expect(await read(`select id from Post where id = '${gone.id}' and delete_at = 0`)).toEqual([]);
+});
+
 test('a channel that was marked as unread while the device heard nothing stays so when the user writes there', async () => {
   const { id } = await ann.channel('boats');
   const post = await ann.post(id, '@bob one');
@@ -155,6 +190,18 @@ test('a channel that can’t be had when the user is added to it comes with a re
   await ann.ask('POST', `/channels/${id}/members`, { user_id: bob.id });
   await soon(async () => expect(await unread(id)).toEqual(['0 0']));
   await server.control('calm');
+  await settle();
+});
+
+test('the user’s own settings come with a resync when they can’t be had after news that lacks them', async () => {
+  WebsocketManagerSingleton.closeAll();
+  const user = await bob.ask<ApiUser>('PUT', '/users/me/patch', { notify_props: { push: 'none' } });
+  await fault('GET', '/users/me$', { status: 500 });
+  const data = { user: { ...user, notify_props: undefined } };
+  await handleWebSocketEvent(server.url, { event: 'user_updated', data, broadcast: {}, seq: 0 });
+  await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
+  const settings = () => read("select notify_props from User where username = 'bob'");
+  await soon(async () => expect(await settings()).toEqual([expect.stringContaining('"push":"none"')]));
   await settle();
 });
 

@@ -20,23 +20,22 @@ import { ensureString } from '@/utils/values';
 const { DM_CHANNEL, GM_CHANNEL } = General;
 
 /** Stores the user, and the names of conversations that follow from it. */
-export async function handleUserUpdatedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
-  const { user } = data;
-  if (!isUser(user)) return;
-  await attemptLocally('Failed handleUserUpdatedEvent', serverUrl, async ({ database, operator }) => {
+export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: WebSocketMessage) =>
+  attemptLocally('Failed handleUserUpdatedEvent', serverUrl, async ({ database, operator }) => {
+    if (!isUser(user)) return {};
     const currentUser = await getCurrentUser(database);
     if (!currentUser) return {};
     const isMe = user.id === currentUser.id;
     if (isMe && user.update_at <= currentUser.updateAt) return {};
 
     const { error, user: whole = user } = isMe && !hasNotifyProps(user) ? await fetchMe(serverUrl, true) : {};
-    if (error) WebsocketManagerSingleton.resync(serverUrl);
+    // Stored as it came, it would wipe the settings, and the whole record would never count as newer.
+    if (error) return { error };
     const renamed = await getChannelsNamedAfter(database, user, currentUser);
     await operator.batchRecords(await prepareUsers(operator, [whole]), 'handleUserUpdatedEvent');
     if (renamed.length) await updateDmGmDisplayName(serverUrl, renamed);
     return {};
   });
-}
 
 /** The current user's language orders the names of all group messages. */
 async function getChannelsNamedAfter(database: Database, user: ApiUser, currentUser: UserModel): Promise<string[]> {

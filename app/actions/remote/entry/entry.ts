@@ -9,6 +9,7 @@ import { fetchRoles } from '@/actions/remote/role';
 import { fetchConfig, storeConfig } from '@/actions/remote/system';
 import { fetchMyTeams } from '@/actions/remote/team';
 import { fetchMe } from '@/actions/remote/user';
+import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
@@ -66,7 +67,10 @@ export const entry = (serverUrl: string, place: Place, since: number, changed: C
       await resetCRT(serverUrl);
       changed.forget();
     }
-    void fetchRoles(serverUrl, teamData.memberships, chData.memberships, user, false, false, groupLabel);
+    void orResync(
+      serverUrl,
+      fetchRoles(serverUrl, teamData.memberships, chData.memberships, user, false, false, groupLabel),
+    );
 
     const start = Date.now();
     const kept = await findKeptChannels(database, config, chData.channels);

@@ -1,5 +1,6 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { markChannelAsViewed } from '@/actions/local/channel';
 import { updateDraftMessage } from '@/actions/local/draft';
 import { markPostAsUnread } from '@/actions/remote/change_post';
 import { joinChannel } from '@/actions/remote/channel_membership';
@@ -33,7 +34,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/testing/test_platform')).sockets);
 vi.mock('@/utils/log');
 
-const { server, signIn, read, fault, getStore, settle } = openTestConnection();
+const { server, signIn, read, fault, getStore, settle, countRequests } = openTestConnection();
 
 type Person = Awaited<ReturnType<typeof server.signIn>>;
 let ann: Person;
@@ -229,6 +230,38 @@ test('a channel that is joined and opened while an older list is on its way stay
   listening.remove();
   expect(left).not.toHaveBeenCalled();
   expect(await getCurrentChannelId(getStore().database)).toBe(id);
+});
+
+test('a channel that was left unheard goes, though its row is written while the list is on its way', async () => {
+  const boats = await ann.channel('boats');
+  disconnect();
+  await ann.ask('DELETE', `/channels/${boats.id}/members/${bob.id}`);
+  await fault('GET', '/users/me/channels', { delay: 500 });
+  const synced = sync();
+  await vi.waitFor(async () => expect(await countRequests('/users/me/channels')).toBeGreaterThan(0));
+  await markChannelAsViewed(server.url, boats.id);
+  await synced;
+  await expect.poll(() => read(`select id from Channel where id = '${boats.id}'`)).toEqual([]);
+});
+
+test.each([
+  ['the posts of the open channel', 'GET', '/posts', "select 1 from Post where message = 'Missed'"],
+  ['the roles', 'POST', '/roles/names', "select 1 from Role where name = 'channel_admin'"],
+])('%s are asked for again when they fail to come after a load', async (_what, method, path, sql) => {
+  const { id, team_id } = await ann.channel('boats');
+  await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  disconnect();
+  await ann.post(id, 'Missed');
+  await ann.ask('PUT', `/channels/${id}/members/${bob.id}/schemeRoles`, { scheme_user: true, scheme_admin: true });
+  await server.control('sockets', { action: 'forget' });
+  await fault(method, path, { status: 500, times: 99 });
+  await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
+  await vi.waitFor(async () => expect(await countRequests(path)).toBeGreaterThan(0), { timeout: 5000 });
+  await settle();
+  expect(await read(sql)).toEqual([]);
+  await server.control('calm');
+  await expect.poll(() => read(sql), { timeout: 10_000 }).toEqual(['1']);
 });
 
 test.each([

@@ -2,6 +2,7 @@ import { attemptLocally } from '@/actions/attempt';
 import { markChannelAsViewed } from '@/actions/local/channel';
 import { markChannelAsRead } from '@/actions/remote/channel_switch';
 import { fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
+import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Screens } from '@/constants';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
@@ -24,12 +25,13 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
     if (threadId && screens.includes(Screens.THREAD) && (await getIsCRTEnabled(database))) {
       const last = await getLastPostInThread(database, threadId, since);
       const options = { fromCreateAt: last?.createAt, fromPost: last?.id, direction: 'down' } as const;
-      await fetchPostThread(serverUrl, threadId, last && options, false, groupLabel);
+      await orResync(serverUrl, fetchPostThread(serverUrl, threadId, last && options, false, groupLabel));
     }
     const channelId = await getCurrentChannelId(database);
     if (channelId && (isTablet() || screens.includes(Screens.CHANNEL))) {
-      await fetchPostsForChannel(serverUrl, channelId, false, false, groupLabel);
-      void markChannelAsRead(serverUrl, channelId, false, groupLabel);
+      const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, false, false, groupLabel));
+      if (error) return { error }; // what isn't there hasn't been read
+      void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, false, groupLabel));
       if (!EphemeralStoreSingleton.wasNotificationTapped()) void markChannelAsViewed(serverUrl, channelId, true);
       EphemeralStoreSingleton.setNotificationTapped(false);
     }
