@@ -37,3 +37,14 @@ export async function prepareNewPost(serverUrl: string, operator: ServerDataOper
   }
   return models;
 }
+
+/**
+ * For a new post that is stored already. It may have come by itself, with its thread or through a link, which gave it no
+ * place in its channel's list. Within `inPostTurn`.
+ */
+export async function prepareListing(serverUrl: string, operator: ServerDataOperator, post: ApiPost): Promise<Model[]> {
+  if (isKeptInThread(post, await getIsCRTEnabled(operator.database))) return [];
+  const chunks = await operator.handlePostsInChannel([post], RECEIVED_NEW, true);
+  const { member } = await updateLastPostAt(serverUrl, post.channel_id, post.create_at, true);
+  return member ? [...chunks, member] : chunks;
+}

@@ -1,7 +1,9 @@
 import type { PlainClient } from '@server/testing/plain_client';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { fetchPostById } from '@/actions/remote/post';
 import { createPost } from '@/actions/remote/send_post';
 import { openTestPosts } from '@/actions/testing/test_posts';
+import { getRecentPostsInChannel } from '@/database/queries/post';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiChannel } from '@/types/channel';
 import { handleWebSocketEvent } from './events';
@@ -11,7 +13,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { server, getAnn, getBoats, read, fault, collapseThreads } = openTestPosts();
+const { server, getStore, getAnn, getBoats, read, fault, collapseThreads } = openTestPosts();
 
 /** Of the same person; it hears what the app would. */
 let otherDevice: PlainClient;
@@ -45,6 +47,16 @@ test('messages that come at once all count, with their mentions, and their peopl
   expect(await messages()).toEqual(['one', '@bob two, ask @cleo', '@bob three']);
   expect(await read('select count(*) from PostsInChannel')).toEqual(['1']);
   await expect.poll(() => read('select username from User order by username')).toEqual(['ann', 'bob', 'cleo', 'dan']);
+});
+
+test('a message that was fetched by itself before its event came joins the channel’s list', async () => {
+  await getAnn().post(getBoats().id, 'one');
+  await hear();
+  await fetchPostById(server.url, (await getAnn().post(getBoats().id, 'two')).id);
+  await hear();
+  const listed = await getRecentPostsInChannel(getStore().database, getBoats().id);
+  expect(listed.map(({ message }) => message)).toEqual(['two', 'one']);
+  expect(await unread()).toEqual(['1 2 0 0']);
 });
 
 test.each([

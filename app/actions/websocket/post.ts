@@ -2,7 +2,7 @@
 
 import { DeviceEventEmitter } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
-import { isKeptInThread, newPostType, prepareNewPost } from '@/actions/local/new_post';
+import { isKeptInThread, newPostType, prepareListing, prepareNewPost } from '@/actions/local/new_post';
 import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { updateThread } from '@/actions/local/thread';
@@ -64,7 +64,8 @@ async function storeNewPost(
   const models: Model[] = (await concernsCounts(database, post))
     ? await prepareCounts(serverUrl, channel, post, mentions)
     : [];
-  if (!(await getPostById(database, post.id))) models.push(...(await prepareNewPost(serverUrl, operator, post)));
+  const prepare = (await getPostById(database, post.id)) ? prepareListing : prepareNewPost;
+  models.push(...(await prepare(serverUrl, operator, post)));
   await operator.batchRecords(models, 'handleNewPostEvent');
   return true;
 }
