@@ -59,6 +59,17 @@ test('a thread is read and unread as on another device', async () => {
   expect((await stored())?.unread_replies).toBe(0);
 });
 
+test('“all read” doesn’t hold for a channel that the user came back to afterwards', async () => {
+  const members = `/channels/${getBoats().id}/members`;
+  await getBob().fetch('DELETE', `${members}/${getBob().id}`);
+  await getBob().fetch('PUT', `${path}/read`);
+  await getBob().ask('POST', members, { user_id: getBob().id });
+  // The store stands for an answer that has told of the return before the events do.
+  const broadcast = { team_id: getBoats().team_id };
+  await thread.handleThreadReadChangedEvent(server.url, { event: '', broadcast, seq: 1, data: {} });
+  await vi.waitFor(() => expectTruth(1), { timeout: 5000 });
+});
+
 test('a thread that is followed on another device stands in the team’s list', async () => {
   await getBob().fetch('DELETE', `${path}/${root.id}/following`);
   await hear(THREAD_FOLLOW_CHANGED);

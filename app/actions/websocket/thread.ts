@@ -1,7 +1,7 @@
 /** What a server tells of threads that the user follows, or has read or chosen on another device. */
 
 import { getListingTeamId, markTeamThreadsAsRead, processReceivedThreads, updateThread } from '@/actions/local/thread';
-import { fetchThread } from '@/actions/remote/thread';
+import { fetchThread, syncTeamThreads } from '@/actions/remote/thread';
 import { orResync } from '@/actions/resync';
 import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
@@ -25,7 +25,7 @@ export async function handleThreadUpdatedEvent(serverUrl: string, { broadcast, d
 export async function handleThreadReadChangedEvent(serverUrl: string, { broadcast, data }: WebSocketMessage) {
   await handleInPostTurn('handleThreadReadChangedEvent', serverUrl, async () => {
     const threadId = ensureString(data.thread_id);
-    if (!threadId) return markTeamThreadsAsRead(serverUrl, broadcast.team_id ?? '');
+    if (!threadId) return readAll(serverUrl, broadcast.team_id ?? '');
     const timestamp = readNumber(data.timestamp);
     const isShown = EphemeralStoreSingleton.getCurrentThreadId() === threadId;
     return updateThread(serverUrl, threadId, {
@@ -35,6 +35,12 @@ export async function handleThreadReadChangedEvent(serverUrl: string, { broadcas
       viewed_at: isShown ? undefined : timestamp,
     });
   });
+}
+
+/** The server has left out the channels that the user has come into since, and whose threads may be stored by now. */
+async function readAll(serverUrl: string, teamId: string): Promise<void> {
+  await markTeamThreadsAsRead(serverUrl, teamId);
+  void syncTeamThreads(serverUrl, teamId);
 }
 
 /** A thread that is followed from now on joins the team's list. */
