@@ -1,6 +1,5 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { markChannelAsViewed } from '@/actions/local/channel';
 import { updateDraftMessage } from '@/actions/local/draft';
 import { markPostAsUnread } from '@/actions/remote/change_post';
 import { joinChannel } from '@/actions/remote/channel_membership';
@@ -239,7 +238,8 @@ test('a channel that was left unheard goes, though its row is written while the 
   await fault('GET', '/users/me/channels', { delay: 500 });
   const synced = sync();
   await vi.waitFor(async () => expect(await countRequests('/users/me/channels')).toBeGreaterThan(0));
-  await markChannelAsViewed(server.url, boats.id);
+  const channels = [{ ...boats, display_name: 'Ships', update_at: Date.now() }];
+  await getStore().operator.handleChannel({ channels, prepareRecordsOnly: false });
   await synced;
   await expect.poll(() => read(`select id from Channel where id = '${boats.id}'`)).toEqual([]);
 });
