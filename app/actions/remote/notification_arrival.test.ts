@@ -20,7 +20,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { server, collapseThreads, fault, getAnn, getBoats, getStore, read } = openTestChannels();
+const { server, collapseThreads, fault, getAnn, getBoats, getStore, hear, read } = openTestChannels();
 const other = 'https://other.example';
 
 beforeEach(async () => {
@@ -144,6 +144,14 @@ test('what was read on another device is read here', async () => {
   expect(await unread()).toEqual(['1 2']);
   await arrive({ type: 'clear', channel_id });
   expect(await unread()).toEqual(['0 0']);
+});
+
+test('late news of a reading hides no mention that has come since', async () => {
+  const { id: channel_id } = getBoats();
+  await getAnn().post(channel_id, '@bob look');
+  await hear('posted');
+  await arrive({ type: 'clear', channel_id });
+  await expect.poll(() => read(`select mentions_count > 0 from MyChannel where id = '${channel_id}'`)).toEqual(['1']);
 });
 
 test('a session ends by a notification only when the server says the same', async () => {

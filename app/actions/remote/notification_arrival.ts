@@ -1,10 +1,11 @@
 import { DeviceEventEmitter } from 'react-native';
 import { markChannelAsViewed } from '@/actions/local/channel';
-import { updateThread } from '@/actions/local/thread';
+import { getListingTeamId, updateThread } from '@/actions/local/thread';
 import { Events, PushNotification, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import { getServerDisplayName } from '@/database/queries/app/servers';
+import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { getThreadById } from '@/database/queries/thread';
@@ -19,7 +20,9 @@ import { logInfo } from '@/utils/log';
 import { isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
 import { hasSessionEnded } from './logout';
 import { backgroundNotification, fetchNotificationData, openNotification } from './notification';
+import { refreshChannel } from './refresh_channel';
 import { initializeSecurityManager } from './server';
+import { fetchThread } from './thread';
 
 type Payload = NonNullable<ReceivedNotification['payload']>;
 
@@ -35,17 +38,21 @@ export async function processNotification(notification: ReceivedNotification): P
   else if (payload.type === SESSION) await endSessionIfOver(serverUrl, userInteraction);
 }
 
-/** The user has read it on another device. */
+/** The user has read it on another device. That news may be older than what is unread here, so the server is asked. */
 async function markAsRead(serverUrl: string, { channel_id, root_id }: Payload) {
   if (!channel_id) return;
   const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
   if (!root_id || !(await getIsCRTEnabled(database))) {
+    const wasUnread = (await getMyChannel(database, channel_id))?.isUnread;
     await markChannelAsViewed(serverUrl, channel_id);
+    if (wasUnread) void refreshChannel(serverUrl, channel_id);
     return;
   }
   const thread = await getThreadById(database, root_id);
   if (!thread?.isFollowing) return;
+  const wasUnread = thread.unreadReplies > 0;
   await updateThread(serverUrl, root_id, { unread_mentions: 0, unread_replies: 0, last_viewed_at: Date.now() });
+  if (wasUnread) void fetchThread(serverUrl, await getListingTeamId(database, channel_id), root_id);
 }
 
 async function takeMessage(serverUrl: string, notification: ReceivedNotification, payload: Payload) {
