@@ -1,0 +1,60 @@
+import { Clipboard } from '@platform/media/clipboard';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { fetchPublicLink } from '@/actions/remote/file';
+import type { GalleryAction } from '@/components/gallery/gallery_item';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { ensureString, fieldsOf } from '@/utils/values';
+import { FileToast } from './FileToast';
+
+interface Props {
+  item: { id?: string };
+  galleryView?: boolean;
+  /** Gets "none" when the toast is done. */
+  setAction: (action: GalleryAction) => void;
+}
+
+const SHOWN_MS = 3000;
+const MESSAGES = {
+  done: { id: t('public_link_copied'), defaultMessage: 'Link copied to clipboard' },
+  failed: { id: t('gallery.copy_link.failed'), defaultMessage: 'Failed to copy link to clipboard' },
+};
+
+/** Copies a file's public link and tells whether that worked. Mount it within the press, for the clipboard's sake. */
+export function CopyPublicLink({ item, galleryView = true, setAction }: Props) {
+  const serverUrl = useServerUrl();
+  const { formatMessage } = useIntl();
+  const [outcome, setOutcome] = useState<keyof typeof MESSAGES>();
+  const [isOver, setOver] = useState(false);
+
+  const copyLink = useEffectEvent(() =>
+    Clipboard.setString(linkOf(serverUrl, item.id)).then(
+      () => setOutcome('done'),
+      () => setOutcome('failed'),
+    ),
+  );
+  useEffect(() => void copyLink(), []);
+  useEffect(() => {
+    if (!outcome) return;
+    const timer = setTimeout(setOver, SHOWN_MS, true);
+    return () => clearTimeout(timer);
+  }, [outcome]);
+
+  return (
+    <FileToast
+      visible={outcome && !isOver}
+      tone={outcome ?? 'done'}
+      galleryView={galleryView}
+      iconName="link-variant"
+      message={outcome && formatMessage(MESSAGES[outcome])}
+      onGone={() => setAction('none')}
+    />
+  );
+}
+
+async function linkOf(serverUrl: string, fileId?: string) {
+  const link = fileId && ensureString(fieldsOf(await fetchPublicLink(serverUrl, fileId)).link);
+  if (!link) throw new Error('The server gave no link');
+  return link;
+}

@@ -1,0 +1,47 @@
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { StyleSheet } from 'react-native';
+import { Toast } from '@/components/Toast';
+import { GALLERY_FOOTER_HEIGHT } from '@/constants/gallery';
+import type { GlyphName } from '@/constants/glyphs';
+import { useSafeAreaInsets } from '@/hooks/device';
+
+interface Props {
+  /** Unset until it has something to show. Once it is false, it fades and `onGone` follows. */
+  visible: boolean | undefined;
+  tone: keyof typeof BACKGROUNDS;
+  /** It floats above the gallery's footer. */
+  galleryView: boolean;
+  iconName?: GlyphName;
+  message?: string;
+  children?: ReactNode;
+  onGone: () => void;
+}
+
+const BACKGROUNDS = { busy: '#3F4350', done: '#3DB887', failed: '#D24B4E' };
+const FADE_MS = 300;
+const GONE_MS = FADE_MS + 50;
+
+/** Tells how an action on a file is getting on. It looks the same in every theme. */
+export function FileToast({ visible, tone, galleryView, onGone, ...content }: Props) {
+  const bottom = useSafeAreaInsets().bottom + (galleryView ? GALLERY_FOOTER_HEIGHT + 8 : 0);
+  const gone = useEffectEvent(onGone);
+  useEffect(() => {
+    if (visible !== false) return;
+    const timer = setTimeout(gone, GONE_MS);
+    return () => clearTimeout(timer);
+  }, [visible]);
+  return (
+    <Toast
+      {...content}
+      animatedStyle={[styles.layer, { bottom, opacity: visible ? 1 : 0 }]}
+      style={[{ backgroundColor: BACKGROUNDS[tone] }, !visible && styles.untouchable]}
+      textStyle={styles.text}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  layer: { position: 'absolute', transitionDuration: `${FADE_MS}ms`, transitionProperty: 'opacity' },
+  untouchable: { pointerEvents: 'none' },
+  text: { color: '#fff' },
+});

@@ -1,0 +1,47 @@
+import { remove } from '@platform/files/files';
+import { downloadFile, downloadProfileImage } from '@/actions/remote/file';
+import { type GalleryItem, galleryItemToFileInfo } from '@/components/gallery/gallery_item';
+import { getFullErrorMessage } from '@/utils/client_error';
+import { fileExists, getLocalFilePathFromFile } from '@/utils/file';
+import { logDebug } from '@/utils/log';
+
+/**
+ * Gives the "file://…" path of the item's copy on the device, after fetching it into the cache when there is none.
+ * Fails when the download does, and once `signal` is aborted.
+ */
+export async function fetchItem(
+  serverUrl: string,
+  item: GalleryItem,
+  onProgress: (fraction: number) => void,
+  signal: AbortSignal,
+) {
+  const path = cachePathOf(serverUrl, item);
+  const copy = await firstThatExists(item.uri.startsWith('file:') ? [item.uri, path] : [path]);
+  signal.throwIfAborted();
+  if (copy) return copy;
+
+  const task =
+    item.type === 'avatar'
+      ? downloadProfileImage(serverUrl, item.id, item.lastPictureUpdate, path)
+      : downloadFile(serverUrl, item.id, path);
+  signal.addEventListener('abort', task.cancel);
+  await task.progress(onProgress);
+  // Cancelled too late to stop it.
+  if (signal.aborted) await remove(path).catch((error) => logDebug('error on cancel', getFullErrorMessage(error)));
+  signal.throwIfAborted();
+  return path;
+}
+
+/** What a saved copy is called. A profile picture is named after a person, whose name may hold a dot. */
+export const savedNameOf = ({ type, name }: GalleryItem) => (type === 'avatar' ? `${name}.png` : name);
+
+function cachePathOf(serverUrl: string, item: GalleryItem) {
+  const { id, name, type, lastPictureUpdate } = item;
+  const picture = { id, name: `${name}-${lastPictureUpdate}.png`, extension: 'png' };
+  return getLocalFilePathFromFile(serverUrl, type === 'avatar' ? picture : galleryItemToFileInfo(item));
+}
+
+async function firstThatExists(paths: string[]) {
+  const found = await Promise.all(paths.map(fileExists));
+  return paths[found.indexOf(true)];
+}

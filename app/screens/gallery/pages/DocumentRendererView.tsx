@@ -1,0 +1,40 @@
+import { useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { View } from 'react-native';
+import { FileIcon } from '@/components/file/FileIcon';
+import { t } from '@/i18n/messages';
+import type { GalleryPageProps } from '@/screens/gallery/gallery_props';
+import { isDocument } from '@/utils/file';
+import { PageDownload } from './PageDownload';
+import { PageNotice } from './PageNotice';
+
+const OPEN = { id: t('gallery.open_file'), defaultMessage: 'Open file' };
+const UNSUPPORTED = {
+  id: t('gallery.unsupported'),
+  defaultMessage: "Preview isn't supported for this file type. Try downloading or sharing to open it in another app.",
+};
+
+export function DocumentRendererView(props: GalleryPageProps & { canDownloadFiles: boolean }) {
+  const { item, width, height, canDownloadFiles, onShouldHideControls } = props;
+  const { formatMessage } = useIntl();
+  const [isOpening, setOpening] = useState(false);
+  const areControlsHidden = useRef(false);
+  const toggleControls = () => {
+    areControlsHidden.current = !areControlsHidden.current;
+    onShouldHideControls(areControlsHidden.current);
+  };
+  const isSupported = isDocument(item);
+  const open = { text: formatMessage(OPEN), disabled: isOpening, onPress: () => setOpening(true) };
+  return (
+    <View style={{ height, width }}>
+      <PageNotice
+        picture={<FileIcon file={item} backgroundColor="transparent" iconSize={120} />}
+        name={item.name}
+        text={isSupported ? undefined : formatMessage(UNSUPPORTED)}
+        button={isSupported && canDownloadFiles ? open : undefined}
+        onTap={toggleControls}
+      />
+      {isOpening && <PageDownload action="opening" item={item} onDone={() => setOpening(false)} />}
+    </View>
+  );
+}
