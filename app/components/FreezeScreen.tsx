@@ -20,6 +20,7 @@ export function FreezeScreen({ freeze = false, children }: Props) {
   );
 }
 
+/** Lies over what is frozen and takes no room, so that nothing in there moves. */
 export function FreezePlaceholder({ backgroundColor }: { backgroundColor: string }) {
-  return <View style={{ backgroundColor, flex: 1 }} />;
+  return <View style={[StyleSheet.absoluteFill, { backgroundColor }]} />;
 }

@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
+import { FreezeScreen } from '@/components/FreezeScreen';
 import { NavHeader } from '@/components/header/NavHeader';
 import { observeCurrentChannel } from '@/database/queries/channel';
 import { observeCurrentChannelId } from '@/database/queries/system';
@@ -28,17 +29,19 @@ function ChannelView({ componentId, isTabletView, channelId, displayName }: Prop
   const { bottom, left, right } = useSafeAreaInsets();
   useEndOfSwitch(channelId);
   return (
-    <View
-      nativeID={isTabletView ? undefined : SecurityManagerSingleton.getShieldScreenId(componentId)}
-      style={[styles.screen, { paddingTop }]}
-    >
-      <NavHeader title={displayName} showBackButton={!isTabletView} onBackPress={() => popTopScreen(componentId)} />
-      <View style={[styles.posts, !isTabletView && { marginBottom: bottom, marginLeft: left, marginRight: right }]}>
-        <ExtraKeyboardProvider>
-          {channelId !== '' && <NewestPosts key={channelId} channelId={channelId} />}
-        </ExtraKeyboardProvider>
+    <FreezeScreen>
+      <View
+        nativeID={isTabletView ? undefined : SecurityManagerSingleton.getShieldScreenId(componentId)}
+        style={[styles.screen, { paddingTop }]}
+      >
+        <NavHeader title={displayName} showBackButton={!isTabletView} onBackPress={() => popTopScreen(componentId)} />
+        <View style={[styles.posts, !isTabletView && { marginBottom: bottom, marginLeft: left, marginRight: right }]}>
+          <ExtraKeyboardProvider>
+            {channelId !== '' && <NewestPosts key={channelId} channelId={channelId} />}
+          </ExtraKeyboardProvider>
+        </View>
       </View>
-    </View>
+    </FreezeScreen>
   );
 }
 

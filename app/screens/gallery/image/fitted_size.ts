@@ -1,0 +1,16 @@
+import type { GalleryItem } from '@/components/gallery/gallery_item';
+import { calculateDimensions, type Size } from '@/utils/images';
+
+export const isSvg = ({ extension }: GalleryItem) => extension?.toLowerCase() === 'svg';
+
+export const isPicture = ({ type }: GalleryItem) => type === 'image' || type === 'avatar';
+
+export const hasSize = ({ width = 0, height = 0 }: Partial<Size>) =>
+  width > 0 && height > 0 && Number.isFinite(width * height);
+
+/** The size in which an item stands on its page. One whose size isn't known has the whole page. */
+export function getFittedSize(item: GalleryItem, page: Size): Size {
+  const side = Math.min(page.width, page.height);
+  if (isSvg(item)) return { width: side, height: side };
+  return hasSize(item) ? calculateDimensions(item.height, item.width, page.width, page.height) : page;
+}

@@ -1,0 +1,74 @@
+import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect } from 'react';
+import { StyleSheet } from 'react-native';
+import Animated, { type SharedValue, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
+import { timingConfig } from '@/screens/gallery/motion';
+import type { Size } from '@/utils/images';
+import { getBackdropOpacity, getStageStyle } from './lightbox_frame';
+import { measureItem } from './thumbnail';
+
+const TIMING = { ...timingConfig, duration: 350 };
+
+interface Props {
+  page: Size;
+  /** The size of the item on show. */
+  target: Size;
+  /** Of the item on show. Without one in sight the pages fade in and out. */
+  thumbnail?: HTMLElement;
+  /** The address of a picture that turns into the page, for an item whose page doesn't look like its thumbnail. */
+  poster?: string;
+  translateY: SharedValue<number>;
+  isClosing: boolean;
+  /** The pages are back on the thumbnail. */
+  onAnimationFinished: () => void;
+  children: ReactNode;
+}
+
+/** Grows the pages out of a thumbnail over a black backdrop, and shrinks them back. */
+export function Lightbox(props: Props) {
+  const { page, target, thumbnail, poster, translateY, isClosing, onAnimationFinished, children } = props;
+  const progress = useSharedValue(0);
+  useEffect(() => {
+    progress.value = withTiming(isClosing ? 0 : 1, TIMING, (finished) => {
+      if (finished && isClosing) onAnimationFinished();
+    });
+  }, [progress, isClosing, onAnimationFinished]);
+
+  useLayoutEffect(() => {
+    thumbnail?.style.setProperty('opacity', '0');
+    return () => void thumbnail?.style.removeProperty('opacity');
+  }, [thumbnail]);
+
+  // Measured at every frame: the screen below catches up with new messages and a turned window while this one closes.
+  const stage = useAnimatedStyle(() => {
+    const moment = { progress: progress.value, translateY: translateY.value, page, target };
+    return getStageStyle({ ...moment, thumbnail: measureItem(thumbnail, page) });
+  }, [progress, translateY, page, target.width, target.height, thumbnail]);
+  const backdrop = useAnimatedStyle(
+    () => ({ opacity: getBackdropOpacity(progress.value, translateY.value) }),
+    [progress, translateY],
+  );
+  const pages = useAnimatedStyle(() => ({ opacity: poster ? progress.value : 1 }), [progress, poster]);
+  const cover = useAnimatedStyle(() => ({ opacity: 1 - progress.value ** 8 }), [progress]);
+
+  return (
+    <>
+      <Animated.View style={[styles.backdrop, backdrop]} testID="gallery.backdrop" />
+      <Animated.View style={[StyleSheet.absoluteFill, isClosing && styles.untouchable, stage]}>
+        {poster && (
+          <Animated.View style={[styles.cover, cover]}>
+            <img src={poster} alt="" decoding="sync" style={{ ...posterStyle, ...target }} />
+          </Animated.View>
+        )}
+        <Animated.View style={[StyleSheet.absoluteFill, pages]}>{children}</Animated.View>
+      </Animated.View>
+    </>
+  );
+}
+
+const posterStyle: CSSProperties = { objectFit: 'cover' };
+
+const styles = StyleSheet.create({
+  backdrop: { backgroundColor: '#000', inset: 0, position: 'absolute' },
+  cover: { alignItems: 'center', inset: 0, justifyContent: 'center', position: 'absolute' },
+  untouchable: { pointerEvents: 'none' },
+});

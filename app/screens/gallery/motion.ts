@@ -1,0 +1,16 @@
+import { Easing } from 'react-native-reanimated';
+
+export const timingConfig = { duration: 250, easing: Easing.bezier(0.33, 0.01, 0, 1) };
+
+export const clamp = (value: number, lowerBound: number, upperBound: number) =>
+  Math.min(Math.max(lowerBound, value), upperBound);
+
+/** Keeps its direction; 0 counts as negative. */
+export const clampVelocity = (velocity: number, minVelocity: number, maxVelocity: number) =>
+  velocity > 0 ? clamp(velocity, minVelocity, maxVelocity) : clamp(velocity, -maxVelocity, -minVelocity);
+
+/** How far the pages give way to a drag beyond the first or the last: 1 to 30 points. */
+export function friction(value: number) {
+  const way = clamp((1 + Math.abs(value) * 29) / 200, 1, 30);
+  return value > 0 ? way : -way;
+}

@@ -1,0 +1,86 @@
+import { GestureRecognizer } from '@platform/react_native/gestures';
+import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
+import { StyleSheet } from 'react-native';
+import Animated, { useAnimatedStyle } from 'react-native-reanimated';
+import type { GalleryItem } from '@/components/gallery/gallery_item';
+import { getPageTranslate, PagerMotion, type PagerOptions } from './pager_motion';
+
+export interface PageProps extends Pick<PagerMotion, 'isPagerInProgress' | 'onPageStateChange'> {
+  item: GalleryItem;
+  index: number;
+  width: number;
+  height: number;
+  isPageActive: boolean;
+  /** Of the whole pager. A page listens to it for gestures of its own. */
+  gestures: GestureRecognizer;
+}
+
+/** The pages and the callbacks are those of the first drawing. */
+interface Props extends Omit<PagerOptions, 'totalCount'> {
+  pages: readonly GalleryItem[];
+  height: number;
+  renderPage: (props: PageProps) => ReactNode;
+}
+
+/** Pages side by side, turned by a swipe. Only the current one and its two neighbours are drawn. */
+export function Pager({ pages, height, renderPage, ...options }: Props) {
+  const { width } = options;
+  const [current, setCurrent] = useState(options.initialIndex);
+  const [gestures] = useState(() => new GestureRecognizer());
+  const [motion] = useState(() => {
+    const onIndexChange = (index: number) => {
+      setCurrent(index);
+      options.onIndexChange(index);
+    };
+    return new PagerMotion({ ...options, totalCount: pages.length, onIndexChange });
+  });
+  const { offsetX, pagerX, isPagerInProgress, onPageStateChange } = motion;
+  useEffect(() => gestures.listen('pan', motion.onPan), [gestures, motion]);
+  useLayoutEffect(() => motion.resize(width), [motion, width]);
+  const shift = useAnimatedStyle(
+    () => ({ transform: [{ translateX: offsetX.value + pagerX.value }] }),
+    [offsetX, pagerX],
+  );
+
+  // The first frame draws the current page alone.
+  const [renderDistance, setRenderDistance] = useState(0);
+  useEffect(() => setRenderDistance(1), []);
+
+  const shared = { width, height, gestures, isPagerInProgress, onPageStateChange };
+  return (
+    <div ref={gestures.attach} style={surface} data-testid="gallery.pager">
+      <Animated.View style={[StyleSheet.absoluteFill, shift]}>
+        {pages.map(
+          (item, index) =>
+            Math.abs(index - current) <= renderDistance && (
+              <div
+                key={item.id}
+                inert={index !== current}
+                style={{ ...page, left: -getPageTranslate(index, width), width }}
+              >
+                {renderPage({ ...shared, item, index, isPageActive: index === current })}
+              </div>
+            ),
+        )}
+      </Animated.View>
+    </div>
+  );
+}
+
+const surface: CSSProperties = {
+  inset: 0,
+  overflow: 'clip',
+  position: 'absolute',
+  touchAction: 'none',
+  userSelect: 'none',
+  WebkitUserSelect: 'none',
+};
+const page: CSSProperties = {
+  alignItems: 'center',
+  display: 'flex',
+  flexDirection: 'column',
+  height: '100%',
+  justifyContent: 'center',
+  overflow: 'clip',
+  position: 'absolute',
+};

@@ -1,0 +1,239 @@
+export type GestureState = 'began' | 'active' | 'end' | 'cancelled';
+
+/** A `tap` is told at once, a `singleTap` when no second one has followed. Pan and pinch run side by side. */
+export type GestureKind = 'pan' | 'pinch' | 'tap' | 'singleTap' | 'doubleTap';
+
+/** Distances are in pixels and speeds in pixels a second, downwards or to the right. */
+export interface GestureEvent {
+  state: GestureState;
+  /** Only where the state has just changed. */
+  oldState?: GestureState;
+  numberOfPointers: number;
+  /** The middle of the pointers, in the window. */
+  x: number;
+  y: number;
+  /** The way of that middle since the touch began. A finger that comes or goes doesn't add to it. */
+  translationX: number;
+  translationY: number;
+  velocityX: number;
+  velocityY: number;
+  /** By how much the fingers have spread since the pinch began. */
+  scale: number;
+  /** What the first pointer went down on. */
+  target: EventTarget | null;
+}
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+/** From the first pointer that goes down until the last one is lifted. */
+interface Touch {
+  target: EventTarget | null;
+  /** Where the translation was, and when. */
+  trail: (Point & { time: number })[];
+  translation: Point;
+  /** The farthest that it has been from its beginning, along either axis. */
+  reach: number;
+  hadSeveral: boolean;
+  isPanning: boolean;
+  pinch?: { firstSpan: number; scale: number; isActive: boolean };
+}
+
+const PAN_REACH = 4;
+const SINGLE_TAP_REACH = 8;
+const TAP_REACH = 10;
+const DOUBLE_TAP_REACH = 16;
+const DOUBLE_TAP_MS = 140; // from the lifting of the first tap to the landing of the second
+const SPEED_MS = 100; // the time over which the speed is measured
+const PLAYER_CONTROLS_HEIGHT = 72;
+
+/** Recognises what fingers, a pen or the mouse do on an element, which needs `touch-action: none`. */
+export class GestureRecognizer {
+  readonly #listeners = new Set<{ kind: GestureKind; listener: (event: GestureEvent) => void }>();
+  readonly #pointers = new Map<number, Point>();
+  #touch?: Touch;
+  /** A tap that may yet become the first of two. */
+  #firstTap?: { event: GestureEvent; isSingle: boolean };
+  #tapTimer?: ReturnType<typeof setTimeout>;
+  #wasDragged = false;
+
+  /** Gives the call that ends it. */
+  listen(kind: GestureKind, listener: (event: GestureEvent) => void): () => void {
+    const entry = { kind, listener };
+    this.#listeners.add(entry);
+    return () => void this.#listeners.delete(entry);
+  }
+
+  /** The element's ref. */
+  readonly attach = (element: HTMLDivElement) => {
+    const ended = new AbortController();
+    const options = { capture: true, passive: false, signal: ended.signal };
+    element.addEventListener('pointerdown', (event) => this.#down(event), options);
+    // A quick mouse has left the element before its first move is told.
+    window.addEventListener('pointermove', (event) => this.#move(event), options);
+    window.addEventListener('pointerup', (event) => this.#lift(event, 'end'), options);
+    window.addEventListener('pointercancel', (event) => this.#lift(event, 'cancelled'), options);
+    element.addEventListener('touchmove', (event) => this.#touch && event.preventDefault(), options);
+    element.addEventListener('dragstart', (event) => event.preventDefault(), options);
+    element.addEventListener('click', (event) => this.#swallowAfterDrag(event), options);
+    return () => {
+      ended.abort();
+      clearTimeout(this.#tapTimer);
+    };
+  };
+
+  #down(event: PointerEvent) {
+    if (event.isPrimary) this.#giveUp(event.timeStamp); // the lifting of earlier pointers was never told
+    if (!this.#touch) this.#wasDragged = false;
+    if (event.button !== 0 || isOnPlayerControls(event)) return;
+    clearTimeout(this.#tapTimer);
+    this.#pointers.set(event.pointerId, pointOf(event));
+    if (this.#touch) this.#recount(this.#touch, event.timeStamp);
+    else this.#touch = newTouch(event);
+  }
+
+  #move(event: PointerEvent) {
+    const [touch, last] = [this.#touch, this.#pointers.get(event.pointerId)];
+    if (!touch || !last) return;
+    if (!event.buttons) return this.#lift(event, 'end'); // let go outside the page
+    const { size } = this.#pointers;
+    const x = touch.translation.x + (event.clientX - last.x) / size;
+    const y = touch.translation.y + (event.clientY - last.y) / size;
+    this.#pointers.set(event.pointerId, pointOf(event));
+    touch.translation = { x, y };
+    touch.trail.push({ x, y, time: event.timeStamp });
+    touch.reach = Math.max(touch.reach, Math.abs(x), Math.abs(y));
+    this.#pan(touch, event.timeStamp);
+    this.#pinch(touch, event.timeStamp);
+  }
+
+  #lift({ pointerId, timeStamp }: PointerEvent, state: 'end' | 'cancelled') {
+    const touch = this.#touch;
+    if (!touch || !this.#pointers.has(pointerId)) return;
+    if (this.#pointers.size === 1) return this.#finish(touch, state, timeStamp);
+    this.#pointers.delete(pointerId);
+    this.#recount(touch, timeStamp);
+  }
+
+  #giveUp(time: number) {
+    if (this.#touch) this.#finish(this.#touch, 'cancelled', time);
+  }
+
+  #finish(touch: Touch, state: 'end' | 'cancelled', time: number) {
+    const event = this.#eventOf(touch, time);
+    this.#pointers.clear();
+    this.#touch = undefined;
+    this.#wasDragged = touch.hadSeveral || touch.reach > TAP_REACH;
+    if (touch.pinch?.isActive) this.#emit('pinch', { ...event, state, oldState: 'active' });
+    if (touch.isPanning) this.#emit('pan', { ...event, state, oldState: 'active' });
+    if (state === 'end' && !touch.hadSeveral && touch.reach <= DOUBLE_TAP_REACH) this.#tap(event, touch.reach);
+    else this.#firstTap = undefined;
+  }
+
+  /** A finger has come or gone. A pinch is that of exactly two. */
+  #recount(touch: Touch, time: number) {
+    const event = this.#eventOf(touch, time);
+    touch.hadSeveral = true;
+    if (touch.pinch?.isActive) this.#emit('pinch', { ...event, state: 'cancelled', oldState: 'active' });
+    touch.pinch = this.#pointers.size === 2 ? { firstSpan: this.#span, scale: 1, isActive: false } : undefined;
+    if (touch.isPanning) this.#emit('pan', event);
+  }
+
+  #pan(touch: Touch, time: number) {
+    if (touch.isPanning) return this.#emit('pan', this.#eventOf(touch, time));
+    if (touch.reach <= PAN_REACH) return;
+    touch.isPanning = true;
+    // The whole way so far says best where it is going.
+    this.#begin('pan', this.#eventOf(touch, time, Number.POSITIVE_INFINITY));
+  }
+
+  #pinch(touch: Touch, time: number) {
+    const { pinch } = touch;
+    if (!pinch) return;
+    pinch.scale = this.#span / pinch.firstSpan;
+    if (pinch.isActive) return this.#emit('pinch', this.#eventOf(touch, time));
+    pinch.isActive = true;
+    this.#begin('pinch', this.#eventOf(touch, time));
+  }
+
+  #tap(event: GestureEvent, reach: number) {
+    const isSecond = this.#firstTap !== undefined;
+    this.#firstTap = isSecond ? undefined : { event, isSingle: reach <= SINGLE_TAP_REACH };
+    if (reach <= TAP_REACH) this.#emitWhole('tap', event);
+    if (isSecond) return this.#emitWhole('doubleTap', event);
+    this.#tapTimer = setTimeout(() => {
+      const tap = this.#firstTap;
+      this.#firstTap = undefined;
+      if (tap?.isSingle) this.#emitWhole('singleTap', tap.event);
+    }, DOUBLE_TAP_MS);
+  }
+
+  #swallowAfterDrag(click: MouseEvent) {
+    if (!this.#wasDragged || click.detail === 0) return; // keys and screen readers have 0
+    click.stopPropagation();
+    click.preventDefault();
+  }
+
+  /** Never 0, since it divides. */
+  get #span() {
+    const [first, second] = this.#pointers.values();
+    return Math.max(1, first && second ? Math.hypot(first.x - second.x, first.y - second.y) : 0);
+  }
+
+  #eventOf(touch: Touch, time: number, speedOver = SPEED_MS): GestureEvent {
+    const points = [...this.#pointers.values()];
+    const mean = (axis: keyof Point) => points.reduce((sum, point) => sum + point[axis], 0) / points.length;
+    const velocity = velocityOf(touch, time, speedOver);
+    return {
+      state: 'active',
+      numberOfPointers: points.length,
+      x: mean('x'),
+      y: mean('y'),
+      translationX: touch.translation.x,
+      translationY: touch.translation.y,
+      velocityX: velocity.x,
+      velocityY: velocity.y,
+      scale: touch.pinch?.scale ?? 1,
+      target: touch.target,
+    };
+  }
+
+  #begin(kind: GestureKind, event: GestureEvent) {
+    this.#emit(kind, { ...event, oldState: 'began' });
+  }
+
+  #emitWhole(kind: GestureKind, event: GestureEvent) {
+    this.#begin(kind, event);
+    this.#emit(kind, { ...event, state: 'end', oldState: 'active' });
+  }
+
+  #emit(kind: GestureKind, event: GestureEvent) {
+    for (const entry of this.#listeners) if (entry.kind === kind) entry.listener(event);
+  }
+}
+
+const pointOf = ({ clientX, clientY }: PointerEvent): Point => ({ x: clientX, y: clientY });
+
+const newTouch = ({ target, timeStamp }: PointerEvent): Touch => ({
+  target,
+  trail: [{ x: 0, y: 0, time: timeStamp }],
+  translation: { x: 0, y: 0 },
+  reach: 0,
+  hadSeveral: false,
+  isPanning: false,
+});
+
+/** Over the last `duration` ms. 0 for a finger that has rested that long. */
+function velocityOf({ trail, translation }: Touch, now: number, duration: number): Point {
+  const first = trail.find(({ time }) => now - time < duration) ?? { ...translation, time: now };
+  const seconds = Math.max(1, now - first.time) / 1000;
+  return { x: (translation.x - first.x) / seconds, y: (translation.y - first.y) / seconds };
+}
+
+/** The browser's controls are no elements of the page: they are known by their place alone. */
+const isOnPlayerControls = ({ target, clientY }: PointerEvent) =>
+  target instanceof HTMLVideoElement &&
+  target.controls &&
+  target.getBoundingClientRect().bottom - clientY < PLAYER_CONTROLS_HEIGHT;
