@@ -50,10 +50,8 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
   // Without `delete_at` a record is only a part of a post: its gaps would wipe what is stored.
   const received = getUniqueRawsBy({ raws: posts, key: 'id' }).filter(({ delete_at }) => delete_at >= 0);
   const stored = await readStored(operator.database, received);
-  await destroyPosts(
-    operator.database,
-    received.flatMap(({ id, delete_at }) => (delete_at > 0 && stored.get(id)) || []),
-  );
+  const deletedIds = received.flatMap(({ id, delete_at }) => (delete_at > 0 ? id : []));
+  await destroyPosts(operator.database, deletedIds, stored);
   const live = received.filter((post) => post.delete_at === 0 && !isOutdated(post, stored.get(post.id)));
   const replacing = received.filter((post) => replacesPendingPost(post, stored.get(post.pending_post_id)));
   const { reactions, files, emojis } = contentOf(live);
@@ -97,9 +95,14 @@ async function readStored(database: Database, posts: ApiPost[]): Promise<Map<str
 const isOutdated = (copy: ApiPost, stored?: PostModel): boolean =>
   stored !== undefined && copy.update_at < stored.updateAt;
 
-async function destroyPosts(database: Database, stored: PostModel[]): Promise<void> {
-  if (!stored.length) return;
-  await database.write(async () => database.batch(await prepareDeletePosts(database, stored)), 'destroy deleted posts');
+/** With their replies, of which no page tells while threads are collapsed. Those that were never sent stay. */
+async function destroyPosts(database: Database, ids: string[], stored: Map<string, PostModel>): Promise<void> {
+  if (!ids.length) return;
+  const replies = await retrieveRecords<PostModel>(database, POST, 'root_id', ids);
+  const sent = replies.filter(({ id, pendingPostId }) => id !== pendingPostId);
+  const gone = [...new Set([...ids.flatMap((id) => stored.get(id) ?? []), ...sent])];
+  if (!gone.length) return;
+  await database.write(async () => database.batch(await prepareDeletePosts(database, gone)), 'destroy deleted posts');
 }
 
 /** What posts bring that has tables of its own. */
