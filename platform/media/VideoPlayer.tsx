@@ -86,10 +86,17 @@ export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], s
 
 function useCaptions(video: RefObject<VideoElement | null>, count: number, selected?: number) {
   useEffect(() => {
-    for (let index = 0; index < count; index++) {
-      const track = video.current?.textTracks[index];
-      if (track) track.mode = index === selected ? 'showing' : 'disabled';
-    }
+    const player = video.current;
+    const select = () => {
+      for (let index = 0; index < count; index++) {
+        const track = player?.textTracks[index];
+        if (track) track.mode = index === selected ? 'showing' : 'disabled';
+      }
+    };
+    select();
+    // By then the browser may have switched on a track of its own choice, for the language of the device.
+    player?.addEventListener('loadedmetadata', select);
+    return () => player?.removeEventListener('loadedmetadata', select);
   }, [video, count, selected]);
 }
 

@@ -1,0 +1,85 @@
+import clip from '@server/seed/media/evening.mp4?url';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { GalleryItem } from '@/components/gallery/gallery_item';
+import { openTestDownloads, PDF, testItem } from '@/components/testing/test_downloads';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { CaptionsEnabledContext } from '@/screens/gallery/captions';
+import { DocumentRenderer } from './DocumentRenderer';
+import { VideoRenderer } from './VideoRenderer';
+
+const { getServer } = openTestPostScreens({});
+const { answer, saved } = openTestDownloads();
+
+const onShouldHideControls = vi.fn();
+const pageOf = (item: GalleryItem, index = 0, activeIndex = 0) => ({
+  ...{ item, index, onShouldHideControls, initialIndex: 0, isPageActive: index === activeIndex },
+  ...{ width: 390, height: 400 },
+});
+const players = () => [...document.querySelectorAll('video')];
+const testVideo = async (values: Partial<GalleryItem> = {}) =>
+  testItem('v1', { type: 'video', uri: URL.createObjectURL(await (await fetch(clip)).blob()), ...values });
+
+test('a document opens from its button, which leaves the controls alone; a tap beside it hides and shows them', async () => {
+  const { frame, setConfig } = getServer();
+  onShouldHideControls.mockClear();
+  await render(frame(<DocumentRenderer {...pageOf(testItem('f1', PDF))} />));
+  await button('Open file').click();
+  await expect.element(button('Open file')).toBeDisabled();
+  await answer('/files/f1', 'plan');
+  await expect.element(button('Open file')).toBeEnabled();
+  expect(await saved()).toEqual(['plan.pdf: plan']);
+
+  await page.getByText('plan.pdf').click();
+  await page.getByText('plan.pdf').click();
+  expect(onShouldHideControls.mock.calls).toEqual([[true], [false]]);
+
+  await setConfig({ EnableMobileFileDownload: 'false' });
+  await expect.element(button('Open file')).not.toBeInTheDocument();
+});
+
+test('the opening video plays and hides the controls, its neighbour waits on a frame, and paging away pauses', async () => {
+  const item = await testVideo();
+  const pages = (activeIndex: number) =>
+    getServer().frame([0, 1].map((index) => <VideoRenderer key={index} {...pageOf(item, index, activeIndex)} />));
+  await page.elementLocator(document.body).click({ force: true }); // sound plays only after a press
+  onShouldHideControls.mockClear();
+  const screen = await render(pages(0));
+  const [opening, neighbour] = players();
+  await expect.poll(() => onShouldHideControls.mock.calls).toEqual([[true]]);
+  await expect.poll(() => neighbour?.currentTime).toBeCloseTo(0.4);
+  expect([opening?.paused, neighbour?.paused]).toEqual([false, true]);
+
+  await screen.rerender(pages(1));
+  await screen.rerender(pages(0));
+  expect([opening?.paused, neighbour?.paused]).toEqual([true, true]);
+});
+
+test('the first caption shows while its switch is on; a bad id gives no track, and a missing file no failure', async () => {
+  const captions = ['..', 'en1', '../users/me'].map((file_id) => ({ title: file_id, language: 'en', file_id }));
+  const item = await testVideo({ postProps: { captions } });
+  const video = (isOn: boolean) =>
+    getServer().frame(
+      <CaptionsEnabledContext value={[false, isOn]}>
+        <VideoRenderer {...pageOf(item, 1)} />
+      </CaptionsEnabledContext>,
+    );
+  const tracks = () => [...document.querySelectorAll('track')];
+  const modes = () => tracks().map(({ src, track }) => `${src.split('/files/')[1]} ${track.mode}`);
+  const screen = await render(video(true));
+  await expect.poll(() => tracks()[0]?.readyState).toBe(HTMLTrackElement.ERROR);
+  await expect.poll(() => players()[0]?.currentTime).toBeGreaterThan(0);
+  expect(modes()).toEqual(['en1 showing', '..%2Fusers%2Fme disabled']);
+  await screen.rerender(video(false));
+  expect(modes()).toEqual(['en1 disabled', '..%2Fusers%2Fme disabled']);
+});
+
+test('a server’s video that doesn’t play offers its download, once', async () => {
+  await render(getServer().frame(<VideoRenderer {...pageOf(testItem('v1', { type: 'video', name: 'a.mp4' }))} />));
+  await expect.element(page.getByText('This video must be downloaded to play it.')).toBeVisible();
+  await button('Download video').click();
+  await answer('/files/v1', 'no video either');
+  await expect.element(page.getByText('An error occurred while trying to play the video.')).toBeVisible();
+  expect(button('Download video').query()).toBeNull();
+});

@@ -1,0 +1,71 @@
+import { read, remove, write } from '@platform/files/files';
+import { Navigation } from '@platform/navigation/navigation';
+import clip from '@server/seed/media/evening.mp4?url';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { AudioPlayer } from './AudioPlayer';
+import { FileViewer } from './file_viewer';
+import { saveVideoFrame } from './video_frame';
+
+const FOLDER = 'file:///cache/media_test/';
+const clipUri = async () => URL.createObjectURL(await (await fetch(clip)).blob());
+
+afterEach(async () => {
+  Navigation.reset();
+  vi.restoreAllMocks();
+  await remove(FOLDER);
+});
+
+test('a frame is stored, also of a video that ends before its time, and after one that can’t be read', async () => {
+  const broken = saveVideoFrame(URL.createObjectURL(new Blob(['no video'])), 1000, `${FOLDER}broken.jpg`);
+  await expect(broken).rejects.toThrow("can't be read");
+  const { path, width, height } = await saveVideoFrame(await clipUri(), 3_600_000, `${FOLDER}frame.jpg`);
+  const picture = await createImageBitmap(await read(path));
+  expect([picture.width, picture.height]).toEqual([width, height]);
+});
+
+test('only a pause that the owner hasn’t asked for is a lost focus', async () => {
+  const on = { onAudioFocusLost: vi.fn(), onEnd: vi.fn(), onProgress: vi.fn() };
+  const uri = await clipUri();
+  const screen = await render(<AudioPlayer {...on} uri={uri} paused />);
+  const audio = screen.container.querySelector('audio');
+  if (!audio) throw new Error('There is no player');
+  const play = async () => {
+    await screen.rerender(<AudioPlayer {...on} uri={uri} paused />);
+    await screen.rerender(<AudioPlayer {...on} uri={uri} paused={false} />);
+    on.onProgress.mockClear();
+    await expect.poll(() => on.onProgress.mock.calls.length).toBeGreaterThan(1);
+  };
+  await page.elementLocator(document.body).click({ force: true }); // sound plays only after a press
+  await play();
+  await play();
+  audio.currentTime = audio.duration;
+  await expect.poll(() => on.onEnd).toHaveBeenCalled();
+  expect(on.onAudioFocusLost).not.toHaveBeenCalled();
+
+  await play();
+  audio.pause();
+  await expect.poll(() => on.onAudioFocusLost).toHaveBeenCalledOnce();
+});
+
+test('the viewer shows a text as text until it is closed', async () => {
+  const onDismiss = vi.fn();
+  await write(`${FOLDER}notes-1.txt`, '<b>High water</b>');
+  await FileViewer.open(`${FOLDER}notes-1.txt`, { displayName: 'notes.txt', onDismiss });
+  await expect.element(page.getByRole('dialog', { name: 'notes.txt' })).toHaveTextContent('<b>High water</b>');
+  expect(onDismiss).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect.poll(() => onDismiss).toHaveBeenCalledOnce();
+  expect(document.querySelector('dialog')).toBeNull();
+});
+
+test.each(['page.html', 'plan.pdf', 'broken.png'])('the viewer hands %s to the downloads', async (name) => {
+  const press = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
+  const onDismiss = vi.fn();
+  await expect(FileViewer.open(FOLDER + name)).rejects.toThrow('no file');
+  await write(FOLDER + name, '<script></script>');
+  await FileViewer.open(FOLDER + name, { onDismiss });
+  expect(press.mock.contexts).toMatchObject([{ download: name }]);
+  await expect.poll(() => onDismiss).toHaveBeenCalledOnce();
+});
