@@ -4,8 +4,13 @@ import type { GalleryItem } from '@/components/gallery/gallery_item';
 import { useWindowDimensions } from '@/hooks/device';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissOverlay } from '@/navigation/navigation';
+import { CaptionsEnabledContext, hasCaptions } from './captions';
+import { Footer } from './footer/Footer';
 import { Gallery } from './Gallery';
+import type { GalleryPageProps } from './gallery_props';
 import { Header } from './Header';
+import { DocumentRenderer } from './pages/DocumentRenderer';
+import { VideoRenderer } from './pages/VideoRenderer';
 import { useGalleryControls } from './use_gallery_controls';
 
 interface Props {
@@ -17,30 +22,47 @@ interface Props {
 }
 
 /** Pictures, videos and documents on the whole screen, one at a time. */
-export function GalleryScreen({ componentId, galleryIdentifier, initialIndex, items }: Props) {
+export function GalleryScreen({ componentId, galleryIdentifier, hideActions, initialIndex, items }: Props) {
   const [index, setIndex] = useState(initialIndex);
   const { isClosing, close } = useClosing();
-  const { headerStyles, setControlsHidden } = useGalleryControls(isClosing);
+  const { headerStyles, footerStyles, setControlsHidden } = useGalleryControls(isClosing);
   const dismiss = useCallback(() => void dismissOverlay(componentId), [componentId]);
+  const [captions, setCaptions] = useState(() => items.map(() => true));
+  const item = items[index];
   return (
     <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.screen}>
       <Header index={index} total={items.length} style={headerStyles} onClose={close} />
-      <Gallery
-        galleryIdentifier={galleryIdentifier}
-        items={items}
-        initialIndex={initialIndex}
-        index={index}
-        targetDimensions={useWindowDimensions()}
-        isClosing={isClosing}
-        renderPage={() => null}
-        onIndexChange={setIndex}
-        onShouldHideControls={setControlsHidden}
-        onClose={close}
-        onHide={dismiss}
-      />
+      <CaptionsEnabledContext value={captions}>
+        <Gallery
+          galleryIdentifier={galleryIdentifier}
+          items={items}
+          initialIndex={initialIndex}
+          index={index}
+          targetDimensions={useWindowDimensions()}
+          isClosing={isClosing}
+          renderPage={renderPage}
+          onIndexChange={setIndex}
+          onShouldHideControls={setControlsHidden}
+          onClose={close}
+          onHide={dismiss}
+        />
+      </CaptionsEnabledContext>
+      {item && (
+        <Footer
+          item={item}
+          hideActions={hideActions}
+          style={footerStyles}
+          hasCaptions={hasCaptions(item.postProps)}
+          captionEnabled={Boolean(captions[index])}
+          onCaptionsPress={() => setCaptions(captions.with(index, !captions[index]))}
+        />
+      )}
     </View>
   );
 }
+
+const renderPage = (page: GalleryPageProps) =>
+  page.item.type === 'video' ? <VideoRenderer {...page} /> : <DocumentRenderer {...page} />;
 
 /** The back button closes it too, and the screen below hears nothing of that. */
 function useClosing() {
