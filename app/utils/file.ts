@@ -102,6 +102,7 @@ const videoTypes = new Set(['3gpp', 'x-matroska', 'mp4', 'webm', 'quicktime'].ma
 const audioTypes = new Set(['mp4', 'mpeg', 'ogg', 'wav', 'webm', '3gpp'].map((name) => `audio/${name}`));
 
 export const isGif = (file?: AnyFile | null) => typeOf(file) === 'image/gif';
+export const isSvg = (file?: AnyFile | null) => typeOf(file) === 'image/svg+xml';
 export const isDocument = (file?: AnyFile | null) => documentTypes.has(typeOf(file));
 export const isVideo = (file?: AnyFile | null) => videoTypes.has(typeOf(file));
 export const isAudio = (file?: AnyFile | null) => audioTypes.has(typeOf(file));

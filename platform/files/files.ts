@@ -25,11 +25,21 @@ export async function info(path: string): Promise<FileInfo> {
 
 export const exists = async (path: string) => Boolean(await findEntry(storedNames(path)));
 
+/** Emptied whenever something is removed or moved. */
+const found = new Set<string>();
+
+/** As `exists`, but asks the disk only once about what is there: for lists that must not wait. */
+export async function existsAsKnown(path: string) {
+  if (!found.has(path) && (await exists(path))) found.add(path);
+  return found.has(path);
+}
+
 /** With all that a folder holds. What is missing is removed already. */
 export async function remove(path: string) {
   const { folder, name } = place(path);
   const entry = await findEntry(folder);
   if (isFolder(entry) && (await findEntry([...folder, name]))) await entry.removeEntry(name, { recursive: true });
+  found.clear();
 }
 
 /** A folder, with those above it. */
@@ -43,6 +53,7 @@ export async function move(from: string, to: string) {
   if (!isFile(entry)) throw new Error(`There is no file ${from}`);
   const { folder, name } = place(to);
   await entry.move(await openFolder(folder), name);
+  found.clear();
 }
 
 export async function read(path: string): Promise<File> {
@@ -103,6 +114,6 @@ async function sizeOf(entry: FileSystemHandle): Promise<number> {
 async function removeOldCopies() {
   const copies = await openFolder(storedNames(PICKED));
   for await (const name of copies.keys()) {
-    if (Number.parseInt(name, 10) < Date.now() - KEPT_MS) await copies.removeEntry(name, { recursive: true });
+    if (Number.parseInt(name, 10) < Date.now() - KEPT_MS) await remove(PICKED + name);
   }
 }

@@ -1,50 +1,108 @@
-import { Text, View } from 'react-native';
-import type { PostRow } from '@/components/post/post_row';
-import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
-import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
-import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { memo, useEffect, useId, useMemo, useState } from 'react';
+import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
+import { GalleryInit } from '@/components/gallery/GalleryInit';
+import { fileToGalleryItem } from '@/components/gallery/gallery_item';
+import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
+import { usePictureRoom } from '@/components/picture/use_picture_room';
+import { Events } from '@/constants';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import type { ApiFileInfo } from '@/types/file';
+import { isImage, isVideo } from '@/utils/file';
+import { File } from './File';
+import { useImageAttachments } from './use_image_attachments';
 
-interface Props {
-  row: PostRow;
-  /** The post couldn't be sent. */
-  failed: boolean;
+export interface FilesProps {
+  /** Keep it the same list for as long as it holds the same files. */
+  filesInfo: readonly ApiFileInfo[];
+  /** Or the id of a draft. */
+  postId?: string;
+  postProps?: Record<string, unknown>;
+  location: string;
   isReplyPost: boolean;
   /** The width that the post's body has measured; 0 when it hasn't. */
-  layoutWidth: number;
-  location: string;
+  layoutWidth?: number;
+  /** The post couldn't be sent. */
+  failed?: boolean;
+  canDownloadFiles: boolean;
+  publicLinkEnabled: boolean;
 }
 
-/** The files of a post. They can't be opened yet, so it only lists their names. */
-export function Files({ row: { files }, failed }: Props) {
-  const styles = getStyleSheet(useTheme());
+const MOST_IN_ROW = 4;
+const SPARE_WIDTH = 6;
+
+/** Pictures, videos and sounds in one row, and a card for each other file. Together they are one gallery. */
+export const Files = memo(function Files(props: FilesProps) {
+  const { filesInfo, postId, location, layoutWidth, canDownloadFiles, publicLinkEnabled } = props;
+  const ownId = useId();
+  const galleryIdentifier = `${postId ?? ownId}-fileAttachments-${location}`;
+  const { images, nonImages } = useImageAttachments(filesInfo);
+  const gallery = useFilesGallery(galleryIdentifier, images, nonImages, props.postProps);
+  const inViewPort = useWasInView(`${location}-${postId}`);
+  const room = usePictureRoom(0, props.isReplyPost);
+  const wrapperWidth = layoutWidth || room - SPARE_WIDTH;
+  const isSingleImage = filesInfo.filter((file) => isImage(file) || isVideo(file)).length === 1;
+
+  const shared = { galleryIdentifier, canDownloadFiles, publicLinkEnabled, inViewPort, isSingleImage, wrapperWidth };
+  const hidden = (index: number) => (index === MOST_IN_ROW - 1 ? images.length - MOST_IN_ROW : 0);
   return (
-    <View style={[styles.files, failed && styles.failed]}>
-      {files.map(({ id, name }) => (
-        <View key={id} style={styles.file}>
-          <GlimmarkIcon name="paperclip" size={18} style={styles.glyph} />
-          <Text numberOfLines={1} style={styles.name}>
-            {name}
-          </Text>
-        </View>
-      ))}
-    </View>
+    <GalleryInit galleryIdentifier={galleryIdentifier}>
+      <View style={[styles.files, props.failed && styles.failed]} testID="files">
+        {images.length > 0 && (
+          <View style={[styles.row, { width: wrapperWidth }]}>
+            {images.slice(0, MOST_IN_ROW).map((file, index) => (
+              <View key={keyOf(file)} style={styles.cell}>
+                <File {...shared} {...gallery} file={file} index={index} nonVisibleImagesCount={hidden(index)} />
+              </View>
+            ))}
+          </View>
+        )}
+        {nonImages.map((file, at) => (
+          <File {...shared} {...gallery} key={keyOf(file)} file={file} index={images.length + at} />
+        ))}
+      </View>
+    </GalleryInit>
   );
+});
+
+/** A file that is still being uploaded has no id. */
+const keyOf = ({ id, clientId, localPath }: ApiFileInfo) => id || clientId || localPath;
+
+function useFilesGallery(
+  identifier: string,
+  images: ApiFileInfo[],
+  nonImages: ApiFileInfo[],
+  postProps: FilesProps['postProps'],
+) {
+  // Nothing is drawn from this list, so its entries are replaced in place.
+  const { files, updateFileForGallery } = useMemo(() => {
+    const files = [...images, ...nonImages];
+    const updateFileForGallery = (index: number, file: ApiFileInfo) => {
+      files[index] = file;
+    };
+    return { files, updateFileForGallery };
+  }, [images, nonImages]);
+  const onPress = usePreventDoubleTap((index: number) => {
+    const items = files.map((file) => fileToGalleryItem(file, file.user_id, postProps));
+    openGalleryAtIndex(identifier, index, items);
+  });
+  return { onPress, updateFileForGallery };
 }
 
-const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  files: { gap: 4, marginVertical: 4 },
+function useWasInView(key: string) {
+  const [wasInView, setWasInView] = useState(false);
+  useEffect(() => {
+    if (wasInView) return undefined;
+    const listener = DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, (inView: Record<string, boolean>) => {
+      if (key in inView) setWasInView(true);
+    });
+    return () => listener.remove();
+  }, [key, wasInView]);
+  return wasInView;
+}
+
+const styles = StyleSheet.create({
+  files: { gap: 10, marginBottom: 4, marginTop: 10 },
   failed: { opacity: 0.5 },
-  file: {
-    alignItems: 'center',
-    borderColor: changeOpacity(centerChannelColor, 0.16),
-    borderRadius: 4,
-    borderWidth: 1,
-    flexDirection: 'row',
-    gap: 8,
-    padding: 8,
-  },
-  glyph: { color: changeOpacity(centerChannelColor, 0.56) },
-  name: { ...typography('Body', 100, 'SemiBold'), color: centerChannelColor, flexShrink: 1 },
-}));
+  row: { flexDirection: 'row', gap: 8, marginTop: 5, maxWidth: '100%' },
+  cell: { flex: 1 },
+});

@@ -1,7 +1,7 @@
 import type { MarkdownScope } from '@/components/markdown/markdown_scope';
-import type { FileModel } from '@/database/models/file';
 import type { PostModel } from '@/database/models/post';
 import type { MentionKey, UserModel } from '@/database/models/user';
+import type { ApiFileInfo } from '@/types/file';
 
 /**
  * All that a post shows, read ahead by its list: nothing in a row subscribes to anything. It stays the same object until
@@ -14,7 +14,8 @@ export interface PostRow extends PostPlace {
   channelType?: string;
   /** The channel's team; for a direct or group message, or a channel that isn't stored, the current one. */
   teamId: string;
-  files: readonly FileModel[];
+  /** Without their owner, who is the post's author. A local path is that of a copy that is really there. */
+  files: readonly ApiFileInfo[];
   /** Oldest first. */
   reactions: readonly PostReaction[];
   canAddReaction: boolean;
@@ -82,6 +83,8 @@ export interface PostSettings {
   enablePostIconOverride: boolean;
   enablePostUsernameOverride: boolean;
   hideGuestTags: boolean;
+  canDownloadFiles: boolean;
+  publicLinkEnabled: boolean;
   isMilitaryTime: boolean;
   teammateNameDisplay: string;
   mentionKeys: readonly MentionKey[];

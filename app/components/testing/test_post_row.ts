@@ -15,6 +15,8 @@ export const TEST_POST_SETTINGS: PostSettings = {
   enablePostIconOverride: true,
   enablePostUsernameOverride: true,
   hideGuestTags: false,
+  canDownloadFiles: true,
+  publicLinkEnabled: true,
   isMilitaryTime: false,
   teammateNameDisplay: 'username',
   mentionKeys: [],

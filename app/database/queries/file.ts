@@ -1,9 +1,11 @@
 /** Attachments, and where their downloaded copies lie. */
+
+import { existsAsKnown } from '@platform/files/files';
 import type { Observable } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { FileModel } from '@/database/models/file';
-import { where } from '@/database/objects/conditions';
+import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiFileInfo } from '@/types/file';
 import { logError } from '@/utils/log';
@@ -28,6 +30,29 @@ export const queryFilesForPost = (database: Database, postId: string) =>
 
 export const observeFilesForPost = (database: Database, postId: string): Observable<FileModel[]> =>
   queryFilesForPost(database, postId).observe();
+
+/** By the post's id, as plain values without an owner. */
+export async function getFilesOfPosts(database: Database, postIds: string[]) {
+  const records = await fileRows(database)
+    .query(where('post_id', oneOf(postIds)))
+    .fetch();
+  const byPost = new Map<string, ApiFileInfo[]>();
+  for (const file of await filesLocalPathValidation(records, '')) {
+    const postId = file.post_id ?? '';
+    byPost.set(postId, [...(byPost.get(postId) ?? []), file]);
+  }
+  return byPost;
+}
+
+/** The files as plain values. One whose copy has left the device has no local path there; the store isn't changed. */
+export const filesLocalPathValidation = (records: readonly FileModel[], authorId: string): Promise<ApiFileInfo[]> =>
+  Promise.all(
+    records.map(async (record) => {
+      const file = record.toFileInfo(authorId);
+      const isGone = file.localPath && !(await existsAsKnown(file.localPath).catch(() => false));
+      return isGone ? { ...file, localPath: '' } : file;
+    }),
+  );
 
 export async function updateLocalFile(serverUrl: string, file: ApiFileInfo): Promise<FileModel[] | Failure> {
   try {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { type LayoutChangeEvent, View } from 'react-native';
-import { Files } from '@/components/file/Files';
+import { PostFiles } from '@/components/file/PostFiles';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { JumboEmoji } from '@/components/markdown/JumboEmoji';
 import { Acknowledgements } from '@/components/post/acknowledgement/Acknowledgements';
@@ -77,7 +77,7 @@ function Pieces(props: PiecesProps) {
     <>
       <MessageSlot {...props} />
       {hasContent(row) && <Content {...place} />}
-      {row.files.length > 0 && <Files {...place} failed={isPostFailed(row.post)} />}
+      {row.files.length > 0 && <PostFiles {...place} failed={isPostFailed(row.post)} />}
       <Responses {...props} />
     </>
   );

@@ -4,7 +4,6 @@ import type { PostSettings } from '@/components/post/post_row';
 import { General, Permissions, Preferences } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
-import type { FileModel } from '@/database/models/file';
 import type { PostModel } from '@/database/models/post';
 import type { ReactionModel } from '@/database/models/reaction';
 import type { ThreadModel } from '@/database/models/thread';
@@ -14,13 +13,15 @@ import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { type Lookup, recordById, recordsBy } from '@/database/objects/lookups';
 import { observeChannel } from '@/database/queries/channel';
-import { observeConfigBooleanValue } from '@/database/queries/config';
+import { observeCanDownloadFiles, observeConfigBooleanValue } from '@/database/queries/config';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
+import { getFilesOfPosts } from '@/database/queries/file';
 import { observeIsPostAcknowledgementsEnabled, observeIsPostPriorityEnabled } from '@/database/queries/post';
 import { queryDisplayNamePreferences, querySavedPostsPreferences } from '@/database/queries/preference';
 import { observeCanManageChannelMembers, observePermissionForChannel } from '@/database/queries/role';
 import { getCurrentUserId, getExpandedLinks, observeCurrentTeamId } from '@/database/queries/system';
 import { observeCurrentUser, observeTeammateNameDisplay } from '@/database/queries/user';
+import type { ApiFileInfo } from '@/types/file';
 import { getDisplayNamePreferenceAsBool } from '@/utils/preference';
 import { isSystemAdmin } from '@/utils/user';
 
@@ -30,9 +31,10 @@ const { FILE, POST, POSTS_IN_THREAD, PREFERENCE, REACTION, SYSTEM, THREAD, THREA
 export const POSTS = recordById<PostModel>(POST);
 export const USERS = recordById<UserModel>(USER);
 export const THREADS = recordById<ThreadModel>(THREAD);
-export const FILES_OF_POST = recordsBy<FileModel>(FILE, 'post_id');
 export const REACTIONS_TO_POST = recordsBy<ReactionModel>(REACTION, 'post_id');
 export const PARTICIPANTS_OF_THREAD = recordsBy<ThreadParticipantModel>(THREAD_PARTICIPANT, 'thread_id');
+
+export const FILES_OF_POST: Lookup<ApiFileInfo[]> = { keyColumns: { [FILE]: 'post_id' }, read: getFilesOfPosts };
 
 /** By the post's id. */
 export const IS_SAVED: Lookup<boolean> = {
@@ -117,6 +119,8 @@ const observeSettings = (database: Database): Observable<PostSettings> =>
     enablePostIconOverride: observeConfigBooleanValue(database, 'EnablePostIconOverride'),
     enablePostUsernameOverride: observeConfigBooleanValue(database, 'EnablePostUsernameOverride'),
     hideGuestTags: observeConfigBooleanValue(database, 'HideGuestTags'),
+    canDownloadFiles: observeCanDownloadFiles(database),
+    publicLinkEnabled: observeConfigBooleanValue(database, 'EnablePublicLink'),
     isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, false),
     teammateNameDisplay: observeTeammateNameDisplay(database),
     mentionKeys: observeReader(database).pipe(map((user) => user?.mentionKeys ?? [])),

@@ -1,0 +1,71 @@
+import { Pressable } from 'react-native';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openTestServer } from '@/components/testing/test_server';
+import { AudioFile } from './AudioFile';
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+beforeAll(async () => {
+  server = await openTestServer();
+});
+afterAll(() => server.close());
+
+/** A WAV file of 4,000 samples a second, each of one byte. */
+function silence(seconds: number) {
+  const bytes = seconds * 4000;
+  const longs = (...values: number[]) => new Uint32Array(values);
+  const format = longs(16, 0x10001, 4000, 4000, 0x80001);
+  return new Blob([
+    'RIFF',
+    longs(bytes + 36),
+    'WAVEfmt ',
+    format,
+    'data',
+    longs(bytes),
+    new Uint8Array(bytes).fill(128),
+  ]);
+}
+
+async function show(content: Blob) {
+  const onPostPress = vi.fn();
+  const file = { name: 'bells.wav', extension: 'wav', size: content.size, uri: URL.createObjectURL(content) };
+  const post = (
+    <Pressable onPress={onPostPress}>
+      <AudioFile file={file} canDownloadFiles />
+    </Pressable>
+  );
+  const player = await render(server.frame(post));
+  return { player, onPostPress, bar: player.getByRole('slider') };
+}
+
+test('it shows its length, seeks by a tap, a drag and a key, and keeps all that from its post', async () => {
+  const { player, bar, onPostPress } = await show(silence(101));
+  await player.getByText('1:41').click();
+  await bar.click();
+  await expect.element(player.getByText('0:50')).toBeVisible();
+  expect(document.querySelector('audio')?.currentTime).toBeCloseTo(50.5, 0);
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(bar).toHaveAttribute('aria-valuenow', '55');
+  await userEvent.dragAndDrop(bar, player.getByRole('button', { name: 'Play' }));
+  await expect.element(player.getByText('0:00')).toBeVisible();
+  expect(onPostPress).not.toHaveBeenCalled();
+});
+
+test('the bar shows the share that was played, and at the end all is as at the start', async () => {
+  const { player, bar } = await show(silence(2));
+  await expect.element(player.getByText('0:02')).toBeVisible();
+  await player.getByRole('button', { name: 'Play' }).click();
+  await expect.element(player.getByRole('button', { name: 'Pause' })).toBeVisible();
+  await expect
+    .poll(() => Number(bar.element().ariaValueNow), { timeout: 10_000 })
+    .toSatisfy((now: number) => now > 0 && now < 100);
+  await expect.element(player.getByRole('button', { name: 'Play' }), { timeout: 10_000 }).toBeVisible();
+  await expect.element(bar).toHaveAttribute('aria-valuenow', '0');
+});
+
+test("a file that can't be read has no controls", async () => {
+  const { player } = await show(new Blob(['no sound']));
+  await expect.element(player.getByText('Error loading audio.')).toBeVisible();
+  expect(player.getByRole('button').query()).toBeNull();
+});

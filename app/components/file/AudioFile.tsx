@@ -1,0 +1,178 @@
+import { AudioPlayer, type AudioPlayerHandle } from '@platform/media/AudioPlayer';
+import { useEffect, useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { Pressable, Text, View } from 'react-native';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { TouchMargin } from '@/components/TouchMargin';
+import { useThrottled } from '@/hooks/use_throttled';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import type { ApiFileInfo } from '@/types/file';
+import { changeOpacity } from '@/utils/color';
+import { emptyFunction } from '@/utils/general';
+import { logDebug } from '@/utils/log';
+import { alertDownloadDocumentDisabled } from './alerts';
+import { ProgressBar } from './ProgressBar';
+import { useDownloadFileAndPreview } from './use_download_file_and_preview';
+
+interface Props {
+  /** With its `uri`. */
+  file: ApiFileInfo;
+  canDownloadFiles: boolean;
+}
+
+const PLAY = { id: t('audio.play'), defaultMessage: 'Play' };
+const PAUSE = { id: t('audio.pause'), defaultMessage: 'Pause' };
+const DOWNLOAD = { id: t('screen.search.results.file_options.download'), defaultMessage: 'Download' };
+
+/** Plays a sound in its post. No press on it reaches the post. */
+export function AudioFile(props: Props) {
+  const styles = getStyleSheet(useTheme());
+  const [hasFailed, setFailed] = useState(false);
+  const fail = (error: string) => {
+    logDebug('Unable to play a sound', error);
+    setFailed(true);
+  };
+  return (
+    <Pressable role="group" aria-label={props.file.name} tabIndex={-1} onPress={emptyFunction} style={styles.player}>
+      {hasFailed ? (
+        <FormattedText id={t('audio.loading_error')} defaultMessage="Error loading audio." style={styles.error} />
+      ) : (
+        <>
+          <Track file={props.file} onError={fail} />
+          <DownloadButton {...props} />
+        </>
+      )}
+    </Pressable>
+  );
+}
+
+function Track({ file, onError }: Pick<Props, 'file'> & { onError: (error: string) => void }) {
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const intl = useIntl();
+  const { player, paused, progress, seconds, toggle, seek } = usePlayback();
+  // The file may be downloaded while it plays, and another source would start anew.
+  const [uri] = useState(file.uri ?? '');
+  return (
+    <>
+      <Pressable
+        role="button"
+        aria-label={intl.formatMessage(paused ? PLAY : PAUSE)}
+        onPress={toggle}
+        style={styles.play}
+      >
+        <GlimmarkIcon name={paused ? 'play' : 'pause'} size={24} color={theme.buttonBg} />
+      </Pressable>
+      <AudioPlayer {...player} uri={uri} paused={paused} onError={onError} />
+      <View style={styles.bar}>
+        <ProgressBar withCursor color={theme.buttonBg} label={file.name} progress={progress} onSeek={seek} />
+      </View>
+      <Text style={styles.time}>{formatTime(seconds)}</Text>
+    </>
+  );
+}
+
+function DownloadButton({ file, canDownloadFiles }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const intl = useIntl();
+  const { downloading, toggleDownloadAndPreview } = useDownloadFileAndPreview();
+  return (
+    <Pressable
+      role="button"
+      aria-label={intl.formatMessage(DOWNLOAD)}
+      aria-busy={downloading}
+      onPress={() => (canDownloadFiles ? toggleDownloadAndPreview(file) : alertDownloadDocumentDisabled(intl))}
+      style={({ pressed }) => (pressed || downloading) && styles.dimmed}
+    >
+      <TouchMargin size={10} />
+      <GlimmarkIcon name="download-outline" size={24} style={styles.download} />
+    </Pressable>
+  );
+}
+
+/** For how long the full bar is seen at the end, in milliseconds. */
+const END_DELAY = 100;
+
+function usePlayback() {
+  const ref = useRef<AudioPlayerHandle>(null);
+  const [paused, setPaused] = useState(true);
+  const [hasEnded, setEnded] = useState(false);
+  const [progress, setProgress] = useState(0);
+  const [seconds, setSeconds] = useState(0);
+  const [duration, setDuration] = useState(0);
+  const showPlayed = useThrottled(setSeconds, 1000);
+  const showSought = useThrottled(setSeconds, 100);
+
+  useEffect(() => {
+    if (!hasEnded) return undefined;
+    const timer = setTimeout(() => {
+      setPaused(true);
+      setProgress(0);
+      setEnded(false);
+    }, END_DELAY);
+    return () => clearTimeout(timer);
+  }, [hasEnded]);
+
+  const seek = (fraction: number) => {
+    if (!duration) return;
+    ref.current?.seek(fraction * duration);
+    setProgress(fraction);
+    showPlayed.cancel();
+    showSought(fraction * duration);
+  };
+  const player = {
+    ref,
+    onLoad(track: { duration: number }) {
+      setDuration(track.duration);
+      setSeconds(track.duration);
+    },
+    onProgress({ currentTime }: { currentTime: number }) {
+      if (paused || hasEnded) return;
+      setProgress(duration && currentTime / duration);
+      showPlayed(currentTime);
+    },
+    onEnd() {
+      ref.current?.seek(0);
+      setEnded(true);
+    },
+    onAudioFocusLost: () => setPaused(true),
+  };
+  return { player, paused, progress, seconds, seek, toggle: () => setPaused(!paused) };
+}
+
+const formatTime = (seconds: number) =>
+  `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;
+
+const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor }) => ({
+  // It wraps where it shares a row with other media.
+  player: {
+    alignItems: 'center',
+    borderColor: changeOpacity(centerChannelColor, 0.24),
+    borderRadius: 4,
+    borderWidth: 1,
+    columnGap: 12,
+    cursor: 'auto',
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    minHeight: 62,
+    padding: 10,
+  },
+  play: {
+    alignItems: 'center',
+    backgroundColor: changeOpacity(buttonBg, 0.12),
+    borderRadius: 20,
+    height: 40,
+    justifyContent: 'center',
+    width: 40,
+  },
+  bar: { flex: 1, marginHorizontal: 4, minWidth: 40 },
+  time: { ...typography('Body', 75, 'SemiBold'), color: centerChannelColor, fontVariant: ['tabular-nums'] },
+  download: { color: changeOpacity(centerChannelColor, 0.56) },
+  dimmed: { opacity: 0.4 },
+  error: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.72) },
+}));

@@ -1,0 +1,106 @@
+import { exists, write } from '@platform/files/files';
+import { startTransfer } from '@platform/http/transfer_task';
+import { FileViewer } from '@platform/media/file_viewer';
+import { Alert } from 'react-native';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
+import type { ApiFileInfo } from '@/types/file';
+import { deleteFileCache, getLocalFilePathFromFile } from '@/utils/file';
+import { File } from './File';
+
+const PLAN = { id: 'f1', name: '50%.pdf', extension: 'pdf', size: 9, mime_type: 'application/pdf' };
+const CACHED = getLocalFilePathFromFile(SERVER, PLAN);
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+/** The downloads that were started. The test ends them. */
+let downloads: { finish: () => void; fail: (error: Error) => void }[];
+
+beforeAll(async () => {
+  server = await openTestServer();
+});
+beforeEach(async () => {
+  downloads = [];
+  await deleteFileCache(SERVER);
+  vi.spyOn(Alert, 'alert').mockReturnValue();
+  vi.spyOn(FileViewer, 'open').mockImplementation(async (_, options) => options?.onDismiss?.());
+  vi.spyOn(server.client.apiClient, 'download').mockImplementation((_, path) =>
+    startTransfer(60_000, new AbortController().signal, async (signal, onProgress) => {
+      await new Promise<void>((finish, fail) => {
+        downloads.push({ finish, fail });
+        signal.onabort = () => fail(signal.reason);
+        setTimeout(() => onProgress(1, 4));
+      });
+      await write(path, 'plan');
+      return { code: 200, ok: true, headers: {}, data: { path } };
+    }),
+  );
+});
+afterEach(() => vi.restoreAllMocks());
+afterAll(() => server.close());
+
+async function show(file: ApiFileInfo = PLAN, canDownloadFiles = true) {
+  const props = { file, canDownloadFiles, index: 0, galleryIdentifier: 'g', publicLinkEnabled: true };
+  const card = await render(server.frame(<File {...props} onPress={() => expect.unreachable('the gallery')} />));
+  const [icon, name] = [card.getByRole('button').first(), card.getByRole('button').last()];
+  return { card, icon, name, bar: card.getByRole('progressbar') };
+}
+
+const alerts = () => vi.mocked(Alert.alert).mock.calls.map(([title]) => title);
+const viewed = () => vi.mocked(FileViewer.open).mock.calls.map(([path, options]) => [path, options?.displayName]);
+
+test('a press fetches the document, another one cancels in silence, and once fetched it opens from the cache', async () => {
+  const { icon, name, bar } = await show();
+  await name.click();
+  await expect.element(bar).toHaveAttribute('aria-valuenow', '25');
+  await icon.click();
+  await expect.element(bar).not.toBeInTheDocument();
+
+  await icon.click();
+  await expect.poll(() => downloads).toHaveLength(2);
+  downloads[1]?.finish();
+  await expect.poll(viewed).toEqual([[CACHED, '50%.pdf']]);
+  await name.click();
+  await expect.poll(viewed).toHaveLength(2);
+  expect([downloads.length, alerts(), bar.query()]).toEqual([2, [], null]);
+});
+
+test('a download that fails says so, and can be tried again', async () => {
+  const { name, bar } = await show();
+  await name.click();
+  await expect.element(bar).toBeInTheDocument();
+  downloads[0]?.fail(new Error('cut'));
+  await expect.poll(alerts).toEqual(['Download failed']);
+  await name.click();
+  await expect.poll(() => downloads).toHaveLength(2);
+  downloads[1]?.finish();
+  await expect.poll(viewed).toHaveLength(1);
+});
+
+test('nothing opens for somebody who has left, but the file is cached', async () => {
+  const { card, name, bar } = await show();
+  await name.click();
+  await expect.element(bar).toBeInTheDocument();
+  await card.unmount();
+  downloads[0]?.finish();
+  await expect.poll(() => exists(CACHED)).toBe(true);
+  expect(viewed()).toEqual([]);
+});
+
+test('nothing is fetched where downloads are off', async () => {
+  const { icon, name } = await show(PLAN, false);
+  await icon.click();
+  await name.click();
+  expect([alerts(), downloads]).toEqual([['Download disabled', 'Download disabled'], []]);
+});
+
+test("a document that can't be shown loses its cached copy, never the file that was picked", async () => {
+  const localPath = 'file:///cache/picked/plan.pdf';
+  await Promise.all([write(localPath, 'mine'), write(CACHED, 'plan')]);
+  vi.mocked(FileViewer.open).mockRejectedValue(new Error('no viewer'));
+  const { name } = await show({ ...PLAN, localPath });
+  await name.click();
+  await expect.poll(() => exists(CACHED)).toBe(false);
+  expect(Alert.alert).toHaveBeenCalledWith('Open Document failed', expect.stringContaining('PDF'), [{ text: 'OK' }]);
+  expect([viewed()[0]?.[0], await exists(localPath)]).toEqual([localPath, true]);
+});

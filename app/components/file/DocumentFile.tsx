@@ -1,0 +1,41 @@
+import { type Ref, useImperativeHandle, useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiFileInfo } from '@/types/file';
+import { Document, type DocumentRef } from './Document';
+import { FileIconButton } from './FileIconButton';
+import { ProgressBar } from './ProgressBar';
+import { useDownloadFileAndPreview } from './use_download_file_and_preview';
+
+interface Props {
+  ref?: Ref<DocumentRef>;
+  file: ApiFileInfo;
+  canDownloadFiles: boolean;
+  /** Stops presses on the icon, not those that the holder passes on. */
+  disabled?: boolean;
+  backgroundColor?: string;
+}
+
+/** A document's icon. A press fetches and opens the file; another one meanwhile cancels that. */
+export function DocumentFile({ ref, file, canDownloadFiles, disabled, backgroundColor }: Props) {
+  const { buttonBg } = useTheme();
+  const { downloading, progress, toggleDownloadAndPreview } = useDownloadFileAndPreview();
+  const inner = useRef<DocumentRef>(null);
+  const handlePreviewPress = () => inner.current?.handlePreviewPress();
+  useImperativeHandle(ref, () => ({ handlePreviewPress }));
+  return (
+    <Document {...{ file, canDownloadFiles }} ref={inner} downloadAndPreviewFile={toggleDownloadAndPreview}>
+      <FileIconButton {...{ file, backgroundColor, disabled }} onPress={handlePreviewPress} />
+      {downloading && (
+        <View style={styles.progress}>
+          <ProgressBar progress={progress} color={buttonBg} label={file.name} />
+        </View>
+      )}
+    </Document>
+  );
+}
+
+const styles = StyleSheet.create({
+  // The bar lies over the icon, and must leave it the press that cancels.
+  progress: { bottom: -13, left: 2, pointerEvents: 'none', position: 'absolute', width: 44 },
+});

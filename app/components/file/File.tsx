@@ -1,0 +1,116 @@
+import { type ReactNode, useRef } from 'react';
+import { Pressable, View } from 'react-native';
+import { useGalleryItem } from '@/components/gallery/use_gallery_item';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiFileInfo } from '@/types/file';
+import { changeOpacity } from '@/utils/color';
+import { isAudio, isDocument, isImage, isVideo } from '@/utils/file';
+import { AudioFile } from './AudioFile';
+import type { DocumentRef } from './Document';
+import { DocumentFile } from './DocumentFile';
+import { FileIconButton } from './FileIconButton';
+import { FileInfo } from './FileInfo';
+import { FileOptionsIcon } from './FileOptionsIcon';
+import { ImageFile } from './ImageFile';
+import { ImageFileOverlay } from './ImageFileOverlay';
+import { VideoFile } from './VideoFile';
+
+interface Props {
+  /** A picture, video or sound has its `uri`. */
+  file: ApiFileInfo;
+  /** In the list that the gallery opens with. */
+  index: number;
+  galleryIdentifier: string;
+  /** Opens the gallery. */
+  onPress: (index: number) => void;
+  canDownloadFiles: boolean;
+  publicLinkEnabled: boolean;
+  /** Pictures, videos and sounds are cards too. */
+  asCard?: boolean;
+  channelName?: string;
+  showDate?: boolean;
+  onOptionsPress?: (file: ApiFileInfo) => void;
+  optionSelected?: boolean;
+  inViewPort?: boolean;
+  /** The thumbnail keeps its own shape; otherwise it is a square. */
+  isSingleImage?: boolean;
+  /** How many more there are that have no thumbnail. */
+  nonVisibleImagesCount?: number;
+  updateFileForGallery?: (index: number, file: ApiFileInfo) => void;
+  wrapperWidth?: number;
+  isPressDisabled?: boolean;
+}
+
+/** One attachment in the form that suits its type: a thumbnail, a player or a card. */
+export function File(props: Props) {
+  const { file, asCard, canDownloadFiles } = props;
+  const openGallery = () => props.onPress(props.index);
+  if ((isVideo(file) && props.publicLinkEnabled) || isImage(file)) {
+    const thumbnail = <Thumbnail {...props} />;
+    return asCard ? <Card {...props} icon={thumbnail} onOpen={openGallery} /> : thumbnail;
+  }
+  if (isDocument(file)) return <DocumentCard {...props} />;
+  if (isAudio(file) && !asCard) return <AudioFile file={file} canDownloadFiles={canDownloadFiles} />;
+  const icon = <FileIconButton file={file} disabled={props.isPressDisabled} onPress={openGallery} />;
+  return <Card {...props} icon={icon} onOpen={openGallery} />;
+}
+
+function Thumbnail(props: Props) {
+  const { file, index, asCard, inViewPort, nonVisibleImagesCount = 0, wrapperWidth = 300 } = props;
+  const styles = getStyleSheet(useTheme());
+  const { ref, onGestureEvent } = useGalleryItem(props.galleryIdentifier, index, () => props.onPress(index));
+  const isSingleImage = props.isSingleImage && !asCard;
+  const picture = { file, forwardRef: ref, inViewPort, isSingleImage, wrapperWidth };
+  return (
+    <Pressable
+      role="button"
+      aria-label={file.name}
+      disabled={props.isPressDisabled}
+      onPress={onGestureEvent}
+      style={asCard ? styles.small : isSingleImage && styles.single}
+    >
+      {isVideo(file) ? (
+        <VideoFile {...picture} index={index} updateFileForGallery={props.updateFileForGallery} />
+      ) : (
+        <ImageFile {...picture} />
+      )}
+      {nonVisibleImagesCount > 0 && <ImageFileOverlay value={nonVisibleImagesCount} />}
+    </Pressable>
+  );
+}
+
+function DocumentCard(props: Props) {
+  const { file, canDownloadFiles, isPressDisabled } = props;
+  const handle = useRef<DocumentRef>(null);
+  const icon = <DocumentFile ref={handle} file={file} canDownloadFiles={canDownloadFiles} disabled={isPressDisabled} />;
+  return <Card {...props} icon={icon} onOpen={() => handle.current?.handlePreviewPress()} />;
+}
+
+function Card({ icon, onOpen, ...props }: Props & { icon: ReactNode; onOpen: () => void }) {
+  const { file, channelName, showDate, isPressDisabled: disabled, onOptionsPress } = props;
+  const styles = getStyleSheet(useTheme());
+  return (
+    <View style={styles.card}>
+      <View style={styles.icon}>{icon}</View>
+      <FileInfo {...{ file, channelName, showDate, disabled }} onPress={onOpen} />
+      {onOptionsPress && (
+        <FileOptionsIcon disabled={disabled} selected={props.optionSelected} onPress={() => onOptionsPress(file)} />
+      )}
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  single: { alignSelf: 'flex-start', maxWidth: '100%' },
+  small: { height: 40, margin: 4, width: 40 },
+  card: {
+    alignItems: 'center',
+    borderColor: changeOpacity(centerChannelColor, 0.24),
+    borderRadius: 4,
+    borderWidth: 1,
+    flexDirection: 'row',
+    overflow: 'hidden',
+  },
+  icon: { margin: 6 },
+}));

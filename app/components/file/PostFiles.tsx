@@ -1,0 +1,23 @@
+import { useMemo } from 'react';
+import type { PostRow } from '@/components/post/post_row';
+import { Files, type FilesProps } from './Files';
+
+interface Props extends Pick<FilesProps, 'failed' | 'isReplyPost' | 'layoutWidth' | 'location'> {
+  row: PostRow;
+}
+
+/** The files of a post, which its row has read already. */
+export function PostFiles({ row: { post, files, settings }, ...place }: Props) {
+  const { userId } = post;
+  const filesInfo = useMemo(() => files.map((file) => ({ ...file, user_id: userId })), [files, userId]);
+  return (
+    <Files
+      {...place}
+      canDownloadFiles={settings.canDownloadFiles}
+      filesInfo={filesInfo}
+      postId={post.id}
+      postProps={post.props ?? undefined}
+      publicLinkEnabled={settings.publicLinkEnabled}
+    />
+  );
+}

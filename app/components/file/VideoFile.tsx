@@ -1,0 +1,77 @@
+import { type Ref, useEffect, useState } from 'react';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
+import { ProgressiveImage } from '@/components/picture/ProgressiveImage';
+import { useWindowDimensions } from '@/hooks/device';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import type { ApiFileInfo } from '@/types/file';
+import { calculateDimensions } from '@/utils/images';
+import { BrokenThumbnail, ThumbnailBox } from './ThumbnailBox';
+import { type Frame, useVideoFrame } from './use_video_frame';
+
+interface Props {
+  file: ApiFileInfo;
+  /** In the list that the gallery opens with. */
+  index: number;
+  /** Gets the element that the gallery grows out of. */
+  forwardRef?: Ref<ViewInstance>;
+  /** No frame is made before. */
+  inViewPort?: boolean;
+  /** It keeps its shape; otherwise it is a square as wide as its parent. */
+  isSingleImage?: boolean;
+  contentFit?: 'contain' | 'cover';
+  wrapperWidth: number;
+  /** Gets the file with its frame and a size, so that the gallery shows the same picture. */
+  updateFileForGallery?: (index: number, file: ApiFileInfo) => void;
+}
+
+const GALLERY_MARGIN = 60;
+
+/** A video's thumbnail: a frame that is made on the device, under a play glyph. */
+export function VideoFile(props: Props) {
+  const {
+    file,
+    index,
+    forwardRef,
+    inViewPort = false,
+    contentFit = 'cover',
+    wrapperWidth,
+    updateFileForGallery,
+  } = props;
+  const screen = useWindowDimensions();
+  const frame = useVideoFrame(file, inViewPort);
+  const [brokenFrame, setBrokenFrame] = useState<Frame>();
+  const width = frame.width || file.width || wrapperWidth;
+  const height = frame.height || file.height || wrapperWidth;
+
+  useEffect(() => {
+    if (!inViewPort) return;
+    const fitted = calculateDimensions(height, width, screen.width - GALLERY_MARGIN, screen.height);
+    updateFileForGallery?.(index, { ...file, ...fitted, mini_preview: frame.uri });
+  }, [file, index, inViewPort, frame, width, height, screen, updateFileForGallery]);
+
+  return (
+    <ThumbnailBox shape={props.isSingleImage ? { width, height } : undefined} wrapperWidth={wrapperWidth}>
+      {frame === brokenFrame ? (
+        <BrokenThumbnail forwardRef={forwardRef} />
+      ) : (
+        <ProgressiveImage
+          {...{ contentFit, forwardRef }}
+          id={file.id || file.clientId || ''}
+          imageUri={frame.uri}
+          onError={() => setBrokenFrame(frame)}
+          style={StyleSheet.absoluteFill}
+        />
+      )}
+      <View style={styles.cover}>
+        <View style={styles.backdrop}>
+          <GlimmarkIcon name="play" size={40} color="rgba(255, 255, 255, 0.8)" />
+        </View>
+      </View>
+    </ThumbnailBox>
+  );
+}
+
+const styles = StyleSheet.create({
+  cover: { alignItems: 'center', inset: 0, justifyContent: 'center', position: 'absolute' },
+  backdrop: { backgroundColor: 'rgba(0, 0, 0, 0.16)', borderRadius: 24, padding: 4 },
+});

@@ -1,0 +1,91 @@
+import { remove } from '@platform/files/files';
+import { FileViewer } from '@platform/media/file_viewer';
+import { useEffect, useRef, useState } from 'react';
+import { type IntlShape, useIntl } from 'react-intl';
+import { downloadFile } from '@/actions/remote/file';
+import { useServerUrl } from '@/hooks/server_context';
+import type { ApiFileInfo } from '@/types/file';
+import { getFullErrorMessage } from '@/utils/client_error';
+import { fileExists, getLocalFilePathFromFile } from '@/utils/file';
+import { logDebug } from '@/utils/log';
+import { safeDecodeURIComponent } from '@/utils/url';
+import { alertDownloadFailed, alertFailedToOpenDocument } from './alerts';
+
+/** From a press until the viewer is dismissed, or something has gone wrong. */
+interface Opening {
+  task?: ReturnType<typeof downloadFile>;
+  /** It was cancelled, or whoever asked has left: nothing more is shown. */
+  isDropped: boolean;
+}
+
+/**
+ * Opens a file in the viewer, after fetching it when there is no copy on the device. Another call during the download
+ * cancels it. A download outlives the component, but then only fills the cache.
+ */
+export function useDownloadFileAndPreview() {
+  const serverUrl = useServerUrl();
+  const intl = useIntl();
+  const [progress, setProgress] = useState<number>();
+  const current = useRef<Opening>(undefined);
+  useEffect(
+    () => () => {
+      if (current.current) current.current.isDropped = true;
+    },
+    [],
+  );
+
+  async function fetchCopy(file: ApiFileInfo, opening: Opening) {
+    if (file.localPath && (await fileExists(file.localPath))) return file.localPath;
+    const path = getLocalFilePathFromFile(serverUrl, file);
+    if (await fileExists(path)) return path;
+    if (!file.id) throw new Error('The file is neither on the device nor on the server');
+    try {
+      opening.task = downloadFile(serverUrl, file.id, path);
+      setProgress(0);
+      await opening.task.progress((fraction) => setProgress(fraction));
+      return path;
+    } finally {
+      opening.task = undefined;
+      setProgress(undefined);
+    }
+  }
+
+  async function downloadAndPreview(file: ApiFileInfo, opening: Opening) {
+    try {
+      const path = await fetchCopy(file, opening);
+      if (!opening.isDropped) await preview(serverUrl, file, path, intl);
+    } catch (error) {
+      if (opening.isDropped || (error instanceof Error && error.message === 'cancelled')) return;
+      logDebug('error on downloadAndPreviewFile', getFullErrorMessage(error));
+      alertDownloadFailed(intl);
+    } finally {
+      current.current = undefined;
+    }
+  }
+
+  function toggleDownloadAndPreview(file: ApiFileInfo) {
+    if (!current.current) {
+      current.current = { isDropped: false };
+      void downloadAndPreview(file, current.current);
+    } else if (current.current.task) {
+      current.current.isDropped = true;
+      current.current.task.cancel();
+    }
+  }
+
+  return { downloading: progress !== undefined, progress: progress ?? 0, toggleDownloadAndPreview };
+}
+
+/** Ends when the viewer is dismissed. */
+async function preview(serverUrl: string, file: ApiFileInfo, path: string, intl: IntlShape) {
+  try {
+    await new Promise<void>((onDismiss, reject) => {
+      FileViewer.open(path, { displayName: safeDecodeURIComponent(file.name), onDismiss }).catch(reject);
+    });
+  } catch {
+    alertFailedToOpenDocument(file, intl);
+    // So that the next try fetches it anew. Never the path that was opened: in a draft, that is the person's only copy.
+    if (file.id)
+      await remove(getLocalFilePathFromFile(serverUrl, file)).catch((error) => logDebug('error on remove', error));
+  }
+}

@@ -1,0 +1,29 @@
+import { useMemo } from 'react';
+import { buildFilePreviewUrl, buildFileUrl } from '@/actions/remote/file';
+import { useServerUrl } from '@/hooks/server_context';
+import type { ApiFileInfo } from '@/types/file';
+import { isAudio, isGif, isImage, isSvg, isVideo } from '@/utils/file';
+
+/**
+ * Parts files into media (pictures, videos and sounds), each with the `uri` that loads it, and all others. Media that
+ * are neither on the device nor on the server are left out.
+ */
+export function useImageAttachments(filesInfo: readonly ApiFileInfo[]) {
+  const serverUrl = useServerUrl();
+  return useMemo(
+    () => ({
+      images: filesInfo.filter(isMedia).flatMap((file): ApiFileInfo[] => {
+        if (file.localPath) return [{ ...file, uri: file.localPath }];
+        const buildUrl = isShownByPreview(file) ? buildFilePreviewUrl : buildFileUrl;
+        return file.id ? [{ ...file, uri: buildUrl(serverUrl, file.id) }] : [];
+      }),
+      nonImages: filesInfo.filter((file) => !isMedia(file)).map((file) => ({ ...file })),
+    }),
+    [filesInfo, serverUrl],
+  );
+}
+
+const isMedia = (file: ApiFileInfo) => isImage(file) || isVideo(file) || isAudio(file);
+
+/** The preview of a GIF stands still, and an SVG has none. */
+export const isShownByPreview = (file: ApiFileInfo) => isImage(file) && !isGif(file) && !isSvg(file);
