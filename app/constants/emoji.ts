@@ -21,6 +21,20 @@ export const EMOJI_CATEGORY_ICONS = {
   custom: 'emoticon-custom-outline',
 } as const;
 
+/** The name of each skin tone, with which the aliases of its emoji end. */
+export const skinCodes = {
+  '1F3FF': 'dark_skin_tone',
+  '1F3FE': 'medium_dark_skin_tone',
+  '1F3FD': 'medium_skin_tone',
+  '1F3FC': 'medium_light_skin_tone',
+  '1F3FB': 'light_skin_tone',
+  default: 'default',
+} as const;
+
+export type SkinCode = keyof typeof skinCodes;
+
+export const EMOJI_DEFAULT_SKIN: SkinCode = 'default';
+
 /** `:smile:` at the start of a text. The first group is the emoji's name. */
 export const reEmoji = /^:([a-z0-9_+-]+):(?!\w)/i;
 

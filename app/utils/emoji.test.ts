@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getEmojiFirstAlias, getValidEmojis, hasJumboEmojiOnly, matchEmoticons } from './emoji';
+import { getEmojiFirstAlias, getValidEmojis, hasJumboEmojiOnly, isReactionMatch, matchEmoticons } from './emoji';
 
 test.each([
   ['thumbsup', '+1'],
@@ -32,3 +32,11 @@ test.each([
 ])('whether %j is a few emoji and nothing else: %s', (message, expected) =>
   expect(hasJumboEmojiOnly(message, ['pelican'])).toBe(expected),
 );
+
+test.each([
+  ['+:smile:', { add: true, emoji: 'smile' }],
+  ['-:pelican: \n', { add: false, emoji: 'pelican' }],
+  [' +:smile:', null],
+  ['+:smile: too', null],
+  ['+:nothing:', null],
+])('as a reaction %j is %j', (text, match) => expect(isReactionMatch(text, [{ name: 'pelican' }])).toEqual(match));

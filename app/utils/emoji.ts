@@ -1,8 +1,12 @@
 /** How texts name emoji. The tables behind it are long: load this module on first use, with `import()`. */
-import { EmojiIndicesByAlias, Emojis, type SystemEmoji } from './emoji/tables';
+import { EMOJI_DEFAULT_SKIN, type SkinCode, skinCodes } from '@/constants/emoji';
+import { EmojiIndicesByAlias, EmojiIndicesByUnicode, Emojis, type SystemEmoji } from './emoji/tables';
 import { isUnicodeEmoji } from './emoji/unicode_emoji';
 
-const namesByCodePoints = new Map(Emojis.map(({ image, short_name }) => [image, short_name]));
+export const isValidNamedEmoji = (name: string, customNames: readonly string[]): boolean =>
+  EmojiIndicesByAlias.has(name) || customNames.includes(name);
+
+export const mapCustomEmojiNames = (customEmojis: readonly { name: string }[]) => customEmojis.map(({ name }) => name);
 
 /** The name by which reactions and recent emoji go, whichever alias was used. Custom emoji have only one. */
 export const getEmojiFirstAlias = (name: string): string =>
@@ -14,6 +18,28 @@ export const getEmojiByName = <Custom extends { name: string }>(
   customEmojis: readonly Custom[],
 ): SystemEmoji | Custom | undefined =>
   Emojis[EmojiIndicesByAlias.get(name) ?? -1] ?? customEmojis.find((emoji) => emoji.name === name);
+
+/** Nothing for an emoji that doesn't come in tones. Of several people the first one counts. */
+export const getSkin = (emoji: SystemEmoji): string | undefined =>
+  emoji.skin_variations ? EMOJI_DEFAULT_SKIN : emoji.skins?.[0];
+
+/** The name of an emoji's variant in that tone, or its own where it has none. */
+export function withSkinTone(name: string, skinTone: SkinCode): string {
+  const variant = `${name}_${skinCodes[skinTone]}`;
+  return EmojiIndicesByAlias.has(variant) ? variant : name;
+}
+
+/** All names that someone with that skin tone can search for, each once. */
+export function getEmojis(skinTone: SkinCode, customEmojis: readonly { name: string }[]): string[] {
+  const builtIn = Emojis.filter((emoji) => (getSkin(emoji) ?? skinTone) === skinTone);
+  return [...new Set([...builtIn.flatMap(({ short_names }) => short_names), ...mapCustomEmojiNames(customEmojis)])];
+}
+
+/** A message such as "+:smile:" adds a reaction, one such as "-:smile:" takes it back. */
+export function isReactionMatch(text: string, customEmojis: readonly { name: string }[]) {
+  const [, sign, emoji] = /^([+-]):([^:\s]+):\s*$/.exec(text) ?? [];
+  return emoji && getEmojiByName(emoji, customEmojis) ? { add: sign === '+', emoji } : null;
+}
 
 const NAMED = /:[a-zA-Z0-9_+-]+:/g;
 let sequencePattern: RegExp | undefined;
@@ -68,7 +94,7 @@ export function hasJumboEmojiOnly(message: string, customEmojiNames: readonly st
 /** 0 for a piece that holds anything but emoji. */
 function countEmoji(piece: string, customNames: readonly string[]): number {
   const name = piece.slice(1, -1);
-  if (piece === `:${name}:` && (EmojiIndicesByAlias.has(name) || customNames.includes(name))) return 1;
+  if (piece === `:${name}:` && isValidNamedEmoji(name, customNames)) return 1;
   const sequences = findSequences(piece);
   if (sequences.join('') === piece) return sequences.length;
   return EMOTICONS.some(({ pattern }) => piece.match(pattern)?.[0] === piece) ? 1 : 0;
@@ -82,7 +108,7 @@ export const matchEmoticons = (text: string): string[] =>
 
 /** The names of the emoji that the texts stand for, each once. */
 export function getValidEmojis(texts: readonly string[], customEmojis: readonly { name: string }[]): string[] {
-  const customNames = new Set(customEmojis.map(({ name }) => name));
+  const customNames = new Set(mapCustomEmojiNames(customEmojis));
   return [...new Set(texts.flatMap((text) => getEmojiName(text, customNames) ?? []))];
 }
 
@@ -91,5 +117,6 @@ function getEmojiName(text: string, customNames: ReadonlySet<string>): string | 
   if (text === `:${name}:` && (EmojiIndicesByAlias.has(name) || customNames.has(name))) return name;
   const [sequence] = findSequences(text);
   if (!sequence) return getEmoticonName(text);
-  return namesByCodePoints.get(Array.from(sequence, (char) => char.codePointAt(0)?.toString(16)).join('-'));
+  const codePoints = Array.from(sequence, (char) => char.codePointAt(0)?.toString(16)).join('-');
+  return Emojis[EmojiIndicesByUnicode.get(codePoints) ?? -1]?.short_name;
 }

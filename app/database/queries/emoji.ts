@@ -1,10 +1,25 @@
+import { distinctUntilChanged, map, type Observable } from 'rxjs';
+import { Preferences } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
+import { EMOJI_DEFAULT_SKIN, type SkinCode, skinCodes } from '@/constants/emoji';
 import type { CustomEmojiModel } from '@/database/models/custom_emoji';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
+import { queryEmojiPreferences } from './preference';
 
 export const queryAllCustomEmojis = (database: Database) =>
   database.get<CustomEmojiModel>(VL_TABLES.SERVER.CUSTOM_EMOJI).query();
 
 export const queryCustomEmojisByName = (database: Database, names: string[]) =>
   queryAllCustomEmojis(database).extend(where('name', oneOf(names)));
+
+/** The user's choice. A preference that is none of the codes counts as none. */
+export const observeSkinTone = (database: Database): Observable<SkinCode> =>
+  queryEmojiPreferences(database, Preferences.EMOJI_SKINTONE)
+    .observeWithColumns(['value'])
+    .pipe(
+      map(([preference]) => (preference && isSkinCode(preference.value) ? preference.value : EMOJI_DEFAULT_SKIN)),
+      distinctUntilChanged(),
+    );
+
+const isSkinCode = (text: string): text is SkinCode => Object.hasOwn(skinCodes, text);

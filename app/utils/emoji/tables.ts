@@ -10,6 +10,8 @@ export interface SystemEmoji {
   category: string;
   /** Of the picture that it has in place of code points. */
   fileName?: string;
+  /** There are variants of it in each skin tone. */
+  skin_variations?: boolean;
   /** A variant's tones; more than one where there are several people. */
   skins?: string[];
 }
@@ -19,4 +21,9 @@ export const Emojis: readonly SystemEmoji[] = emojis;
 /** By each of its aliases, where an emoji stands in `Emojis`. */
 export const EmojiIndicesByAlias: ReadonlyMap<string, number> = new Map(
   Emojis.flatMap(({ short_names }, index) => short_names.map((alias) => [alias, index] as const)),
+);
+
+/** The same by its code points, as `image` has them. */
+export const EmojiIndicesByUnicode: ReadonlyMap<string, number> = new Map(
+  Emojis.flatMap(({ image }, index) => (image ? [[image, index] as const] : [])),
 );

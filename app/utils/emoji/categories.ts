@@ -1,0 +1,44 @@
+import type { EMOJI_CATEGORY_ICONS, SkinCode } from '@/constants/emoji';
+import { t } from '@/i18n/messages';
+import { getSkin, withSkinTone } from '@/utils/emoji';
+import { Emojis } from './tables';
+
+export type EmojiCategory = keyof typeof EMOJI_CATEGORY_ICONS;
+
+export const CategoryMessage = {
+  recent: { id: t('emoji_picker.recent'), defaultMessage: 'Recently Used' },
+  'smileys-emotion': { id: t('emoji_picker.smileys-emotion'), defaultMessage: 'Smileys & Emotion' },
+  'people-body': { id: t('emoji_picker.people-body'), defaultMessage: 'People & Body' },
+  'animals-nature': { id: t('emoji_picker.animals-nature'), defaultMessage: 'Animals & Nature' },
+  'food-drink': { id: t('emoji_picker.food-drink'), defaultMessage: 'Food & Drink' },
+  'travel-places': { id: t('emoji_picker.travel-places'), defaultMessage: 'Travel & Places' },
+  activities: { id: t('emoji_picker.activities'), defaultMessage: 'Activities' },
+  objects: { id: t('emoji_picker.objects'), defaultMessage: 'Objects' },
+  symbols: { id: t('emoji_picker.symbols'), defaultMessage: 'Symbols' },
+  flags: { id: t('emoji_picker.flags'), defaultMessage: 'Flags' },
+  custom: { id: t('emoji_picker.custom'), defaultMessage: 'Custom' },
+} satisfies Record<EmojiCategory, object>;
+
+/** In the order in which they are shown. The skin tones themselves, which are emoji too, stand in none of them. */
+export const CategoryNames: readonly EmojiCategory[] = [
+  'recent',
+  'smileys-emotion',
+  'people-body',
+  'animals-nature',
+  'food-drink',
+  'travel-places',
+  'activities',
+  'objects',
+  'symbols',
+  'flags',
+  'custom',
+];
+
+/** The names of its built-in emoji: first those that have no tones, then the others in the given one. */
+export function getEmojisOfCategory(category: EmojiCategory, skinTone: SkinCode): string[] {
+  const emojis = Emojis.filter((emoji) => emoji.category === category);
+  return [
+    ...emojis.filter((emoji) => !getSkin(emoji)).map(({ short_name }) => short_name),
+    ...emojis.filter((emoji) => emoji.skin_variations).map(({ short_name }) => withSkinTone(short_name, skinTone)),
+  ];
+}

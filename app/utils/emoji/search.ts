@@ -1,0 +1,39 @@
+import Fuse from 'fuse.js/basic';
+import type { SkinCode } from '@/constants/emoji';
+import { collator } from '@/utils/collator';
+import { getEmojis, mapCustomEmojiNames } from '@/utils/emoji';
+
+/** From 0, for a name that holds the term, to 1 for one that is nothing like it. */
+const WORST_SCORE = 0.2;
+
+let kept: { key: string; index: Fuse<string> } | undefined;
+
+/** Over all names that `getEmojis` gives. The last one is kept for whoever asks for the same names. */
+export function getEmojiIndex(skinTone: SkinCode, customEmojis: readonly { name: string }[]): Fuse<string> {
+  const key = [skinTone, ...mapCustomEmojiNames(customEmojis)].join(':');
+  if (kept?.key !== key) {
+    const options = { findAllMatches: true, ignoreLocation: true, includeScore: true, shouldSort: false };
+    kept = { key, index: new Fuse(getEmojis(skinTone, customEmojis), options) };
+  }
+  return kept.index;
+}
+
+/** The names that begin with the term, then those that hold it, then those that are much like it. */
+export function searchEmojis(index: Fuse<string>, searchTerm: string, locale: string): string[] {
+  const term = searchTerm.toLowerCase();
+  return index
+    .search(term)
+    .flatMap(({ item, score = 1 }) => (score < WORST_SCORE ? [item] : []))
+    .sort((one, other) => compareEmojis(one, other, term, locale));
+}
+
+const compareEmojis = (one: string, other: string, term: string, locale: string) =>
+  distance(one, term) - distance(other, term) || collator(locale).compare(sortedAs(one), sortedAs(other));
+
+function distance(name: string, term: string) {
+  if (name.startsWith(term)) return 0;
+  return name.includes(term) ? 1 : 2;
+}
+
+/** Thumbs down follow all thumbs up, whatever the alphabet says: U+FFFF sorts after every letter. */
+const sortedAs = (name: string) => name.replace(/^thumbsdown/, 'thumbsup\uffff').replace(/^-1/, '+1\uffff');
