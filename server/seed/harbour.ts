@@ -3,14 +3,13 @@ import { enrol } from '@server/channel/channel_members';
 import { newChannel } from '@server/channel/channels';
 import { directChannel, groupChannel } from '@server/channel/conversations';
 import type { Chat } from '@server/chat';
-import { addEmoji } from '@server/emoji/emojis';
 import { addGroup } from '@server/group/groups';
 import { addPost } from '@server/post/posts';
 import type { Store } from '@server/store';
 import { addDefaultChannels, enrolInTeam } from '@server/team/team_members';
 import { newTeam } from '@server/team/teams';
-import { drawing, sketch } from '@server/user/pictures';
 import type { ApiChannel } from '@/types/channel';
+import { addEmojis } from './emojis';
 import { ACCOUNTS, person } from './people';
 import { type Happening, playTalk, playWeather } from './play';
 import { playShowroom } from './showroom';
@@ -107,14 +106,11 @@ function addLighthouse(store: Store) {
   }
 }
 
-const ANCHOR = 'M64 40v64M44 52h40M28 74c2 20 18 30 36 30s34-10 36-30M64 20a10 10 0 1 0 .1 0';
-
 function addExtras(chat: Chat, channels: Map<string, ApiChannel>) {
   const { store } = chat;
   const ann = person(store, 'ann').id;
   find(channels, 'summer-fair').delete_at = store.now();
-  addEmoji(store, 'harbour', ann, sketch('#1c4e80', ANCHOR));
-  addEmoji(store, 'pelican', ann, drawing('#7a9e3f', 'P'));
+  addEmojis(store, ann);
   const idsOf = (names: string) => names.split(' ').map((name) => person(store, name).id);
   addGroup(store, 'builders', 'Boat builders', idsOf('bob hal ivy nia'));
   addGroup(store, 'crew', 'Ferry crew', idsOf('max sam vic'));

@@ -69,6 +69,6 @@ test('custom emoji are looked up together, and found ones are stored once', asyn
   expect((await requests()).sort()).toEqual(['GET /emoji/name/nothing', 'GET /emoji/name/pelican']);
   const write = vi.spyOn(getStore().operator, 'batchRecords');
   for (let i = 0; i < 2; i++)
-    expect((await searchCustomEmojis(server.url, 'r')).data).toMatchObject([{ name: 'harbour' }]);
+    expect((await searchCustomEmojis(server.url, 'arb')).data).toMatchObject([{ name: 'harbour' }]);
   expect(write).toHaveBeenCalledTimes(1);
 });
