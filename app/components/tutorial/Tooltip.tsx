@@ -1,0 +1,149 @@
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
+import {
+  InteractionManager,
+  Modal,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewInstance,
+  type ViewStyle,
+} from 'react-native';
+
+type Placement = 'top' | 'bottom' | 'left';
+
+interface Props {
+  /** It shows once all movements are over. */
+  isVisible: boolean;
+  /** Stands on white, whatever the theme. */
+  content: ReactNode;
+  /** The side of the children at which it stands. */
+  placement: Placement;
+  /** After a press beside it, or on the back button. */
+  onClose: () => void;
+  contentStyle?: StyleProp<ViewStyle>;
+  /** Drawn a second time over the dimmed window, where they can still be pressed. */
+  children: ReactNode;
+}
+
+interface Box {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+}
+
+const ARROW = 12;
+const GAP = 12;
+const MARGIN = 12;
+
+/** Dims the window and points at its children with a bubble. */
+export function Tooltip({ isVisible, content, placement, onClose, contentStyle, children }: Props) {
+  const anchor = useRef<ViewInstance>(null);
+  const box = useBoxInWindow(anchor, isVisible);
+  return (
+    <>
+      <View ref={anchor}>{children}</View>
+      {box && (
+        <Modal animationType="fade" onRequestClose={onClose} transparent>
+          <Pressable aria-hidden onPress={onClose} style={styles.backdrop} tabIndex={-1} testID="tooltip.backdrop" />
+          <Bubble box={box} placement={placement} style={contentStyle}>
+            {content}
+          </Bubble>
+          <View style={[styles.copy, box]}>{children}</View>
+        </Modal>
+      )}
+    </>
+  );
+}
+
+/** Looks in every frame, since nothing tells a view that it was moved with what it stands in. */
+function useBoxInWindow(view: RefObject<ViewInstance | null>, isWanted: boolean): Box | undefined {
+  const [box, setBox] = useState<Box>();
+  useEffect(() => {
+    if (!isWanted) return;
+    let frame = 0;
+    const follow = () => {
+      frame = requestAnimationFrame(follow);
+      if (!view.current) return;
+      const { left, top, width, height } = view.current.getBoundingClientRect();
+      const now = { left, top, width, height };
+      setBox((before) => (JSON.stringify(before) === JSON.stringify(now) ? before : now));
+    };
+    const waiting = InteractionManager.runAfterInteractions(follow);
+    return () => {
+      waiting.cancel();
+      cancelAnimationFrame(frame);
+      setBox(undefined);
+    };
+  }, [view, isWanted]);
+  return box;
+}
+
+interface BubbleProps {
+  box: Box;
+  placement: Placement;
+  style: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+
+/** The room that it leaves is shared out as the arrow divides the window, so that it always reaches the arrow. */
+function Bubble({ box, placement, style, children }: BubbleProps) {
+  const { lane, tip, before, after } = placeBeside(box, placement);
+  return (
+    <>
+      <View style={[styles.lane, lane]}>
+        <View style={{ flexGrow: before }} />
+        <View style={[styles.bubble, style]}>{children}</View>
+        <View style={{ flexGrow: after }} />
+      </View>
+      <View style={[styles.arrow, tip]} />
+    </>
+  );
+}
+
+function placeBeside({ left, top, width, height }: Box, placement: Placement) {
+  const x = left + width / 2;
+  const y = top + height / 2;
+  const across = { before: x, after: window.innerWidth - x };
+  const places = {
+    top: {
+      ...across,
+      lane: { alignItems: 'flex-end', flexDirection: 'row', height: top - GAP - MARGIN },
+      tip: { left: x, top: top - GAP },
+    },
+    bottom: {
+      ...across,
+      lane: { alignItems: 'flex-start', flexDirection: 'row', top: top + height + GAP },
+      tip: { left: x, top: top + height + GAP },
+    },
+    left: {
+      before: y,
+      after: window.innerHeight - y,
+      lane: { alignItems: 'flex-end', width: left - GAP - MARGIN },
+      tip: { left: left - GAP, top: y },
+    },
+  } as const;
+  return places[placement];
+}
+
+const styles = StyleSheet.create({
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0, 0, 0, 0.5)' },
+  copy: { position: 'absolute' },
+  lane: { bottom: MARGIN, left: MARGIN, pointerEvents: 'box-none', position: 'absolute', right: MARGIN, top: MARGIN },
+  bubble: {
+    backgroundColor: '#fff',
+    borderRadius: 8,
+    boxShadow: '0 2px 2px rgba(0, 0, 0, 0.16)',
+    flexShrink: 1,
+    maxWidth: '100%',
+  },
+  arrow: {
+    backgroundColor: '#fff',
+    height: ARROW,
+    margin: -ARROW / 2,
+    position: 'absolute',
+    transform: [{ rotate: '45deg' }],
+    width: ARROW,
+  },
+});
