@@ -1,4 +1,14 @@
-import { type CSSProperties, type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import {
+  type CSSProperties,
+  createContext,
+  type ReactNode,
+  type Ref,
+  use,
+  useCallback,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { SheetMotion, type SheetParts, type SnapPoint } from './sheet_motion';
 import type { Spring } from './spring_path';
@@ -8,6 +18,11 @@ export interface SnapSheetHandle {
   /** `onRest` tells when it's done. */
   close(): void;
 }
+
+const ExpandContext = createContext(() => {});
+
+/** For what stands in a sheet or its footer: the call that brings it to its highest. Elsewhere it does nothing. */
+export const useExpandSheet = () => use(ExpandContext);
 
 interface Props {
   ref?: Ref<SnapSheetHandle>;
@@ -36,7 +51,7 @@ export function SnapSheet(props: Props) {
   const { ref, handle, footer, style, children } = props;
   const frame = useRef<HTMLDivElement>(null);
   const { height, overlap } = useKeyboardOverlap(frame);
-  const { close, pressBackdrop, ...parts } = useSheetMotion(props, height > 0);
+  const { close, expand, pressBackdrop, ...parts } = useSheetMotion(props, height > 0);
   useImperativeHandle(ref, () => ({ close }));
   return (
     <div ref={frame} style={fill}>
@@ -46,11 +61,11 @@ export function SnapSheet(props: Props) {
           <View style={[StyleSheet.absoluteFill, style]} />
           {handle}
           <div ref={parts.body} style={content}>
-            {children}
+            <ExpandContext value={expand}>{children}</ExpandContext>
           </div>
         </div>
         <div ref={parts.footer} style={edge}>
-          {footer}
+          <ExpandContext value={expand}>{footer}</ExpandContext>
         </div>
       </div>
     </div>
@@ -94,8 +109,9 @@ function useSheetMotion(props: Props, staysHighest: boolean) {
     };
   }, []);
   const close = () => motion.current?.close();
+  const expand = useCallback(() => motion.current?.expand(), []);
   const pressBackdrop = () => motion.current?.pressBackdrop();
-  return { room, backdrop, sheet, body, footer, close, pressBackdrop };
+  return { room, backdrop, sheet, body, footer, close, expand, pressBackdrop };
 }
 
 const isWhole = (parts: { [Name in keyof SheetParts]: SheetParts[Name] | null }): parts is SheetParts =>

@@ -5,4 +5,8 @@ import type { InteractionManager as Interactions } from './interaction_manager';
 declare module 'react-native' {
   export const ErrorUtils: typeof Errors;
   export const InteractionManager: typeof Interactions;
+
+  interface ViewStyle {
+    overflowAnchor?: 'auto' | 'none';
+  }
 }

@@ -64,6 +64,13 @@ export class SheetMotion {
     this.#goTo(0);
   }
 
+  /** To its highest, unless it is closing. */
+  expand() {
+    if (this.#index === 0) return;
+    this.#index = this.#heights.length - 1;
+    this.#goTo(this.#index);
+  }
+
   /** Not before the sheet has come to rest: that is the second press of a double tap on what opened it. */
   pressBackdrop() {
     if (this.#hasRested) this.close();

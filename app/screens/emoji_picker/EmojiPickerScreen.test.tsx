@@ -1,0 +1,127 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { Screens } from '@/constants';
+import { queryAllCustomEmojis } from '@/database/queries/emoji';
+import { showModalOverCurrentContext } from '@/navigation/navigation';
+import type { ApiCustomEmoji } from '@/types/emoji';
+import { EmojiPickerScreen } from './EmojiPickerScreen';
+
+vi.mock('@/database/queries/app/global', async (original) => {
+  const { of } = await import('rxjs');
+  return { ...(await original<object>()), observeTutorialWatched: () => of(true) };
+});
+
+const { getServer, show } = openTestPostScreens({ EmojiPicker: EmojiPickerScreen });
+
+const list = page.getByTestId('emoji_picker.section_list');
+const field = page.getByPlaceholder('Search');
+const tab = (name: string) => page.getByRole('tab', { name });
+const selectedTab = page.getByRole('tab', { selected: true });
+
+const customEmoji = (name: string): ApiCustomEmoji => ({
+  id: name,
+  name,
+  creator_id: 'ann',
+  create_at: 1,
+  update_at: 1,
+  delete_at: 0,
+});
+const BERTHS = Array.from({ length: 250 }, (_, number) => customEmoji(`berth_${number}`));
+
+beforeEach(() => void vi.spyOn(getServer().client, 'savePreferences').mockResolvedValue({ status: 'OK' }));
+
+async function open(props = {}) {
+  const onEmojiPress = vi.fn();
+  await show();
+  await showModalOverCurrentContext(Screens.EMOJI_PICKER, { ...props, onEmojiPress });
+  await expect.element(button(':grinning:')).toBeVisible();
+  return onEmojiPress;
+}
+
+/** Of 250 emoji, of which the store has one. */
+async function servePages() {
+  const { client, operator, setConfig } = getServer();
+  await setConfig({ EnableCustomEmoji: 'true' });
+  await operator.handleCustomEmojis({ emojis: BERTHS.slice(100, 101), prepareRecordsOnly: false });
+  return vi
+    .spyOn(client, 'getCustomEmojis')
+    .mockImplementation(async (page = 0, size = 0) => BERTHS.slice(page * size, (page + 1) * size));
+}
+
+function scrollToEndAndCount() {
+  list.element().scrollTo(0, list.element().scrollHeight);
+  return queryAllCustomEmojis(getServer().database).fetchCount();
+}
+
+test('an icon brings its section to the top, a second time too, and the icons follow the list', async () => {
+  await open();
+  for (let time = 0; time < 2; time++) {
+    await tab('Flags').click();
+    await expect.element(button(':checkered_flag:')).toBeInViewport();
+    const top = (locator: typeof list) => locator.element().getBoundingClientRect().top;
+    await expect.poll(() => top(button(':checkered_flag:')) - top(list)).toBeCloseTo(28, 0);
+    await expect.element(selectedTab).toHaveAccessibleName('Flags');
+    list.element().scrollBy(0, -10);
+    await expect.element(selectedTab).toHaveAccessibleName('Symbols');
+  }
+});
+
+test('a chosen tone holds for the results, and for the grid after them; a pick closes the sheet', async () => {
+  const onEmojiPress = await open();
+  await button('Default Skin Tone').click();
+  await page.getByRole('radio', { name: 'light skin tone', exact: true }).click();
+  await field.fill(':Wave:');
+  await expect.element(button(':wave_light_skin_tone:')).toBeVisible();
+  await expect.element(selectedTab).not.toBeInTheDocument();
+
+  await field.fill(':');
+  await tab('People & Body').click();
+  list.element().scrollBy(0, 300);
+  await button(':+1_light_skin_tone:').click();
+  await expect.element(field).not.toBeInTheDocument();
+  expect(onEmojiPress.mock.calls).toEqual([['+1_light_skin_tone']]);
+});
+
+test.each(['1f3fb', 'constructor'])('the unknown tone "%s" counts as the default one', async (value) => {
+  const preferences = [{ user_id: 'me', category: 'emoji', name: 'emoji_skintone', value }];
+  await getServer().operator.handlePreferences({ preferences, prepareRecordsOnly: false });
+  await open();
+  await field.fill('wave');
+  await expect.element(button(':wave:')).toBeVisible();
+});
+
+test('what the server finds joins the results', async () => {
+  const search = vi.spyOn(getServer().client, 'searchCustomEmoji').mockResolvedValue([customEmoji('pelican')]);
+  await open();
+  await field.fill(':Pelic');
+  await expect.element(button(':pelican:')).toBeVisible();
+  expect(search.mock.calls).toEqual([['Pelic']]);
+});
+
+test('at the end of the list all of the server’s emoji come, also those of the pages that seemed stored', async () => {
+  const getPage = await servePages();
+  await open();
+  expect(getPage).not.toHaveBeenCalled();
+  await tab('Custom').click();
+  await expect.poll(scrollToEndAndCount, { timeout: 25_000 }).toBe(250);
+  expect(getPage.mock.calls.map(([page]) => page)).toEqual([1, 2, 3, 0]);
+});
+
+test('a page that fails is asked for again the next time that the end is reached', async () => {
+  const getPage = await servePages();
+  getPage.mockRejectedValueOnce(new Error('offline'));
+  await open();
+  await tab('Custom').click();
+  await expect.poll(() => getPage.mock.settledResults).toMatchObject([{ type: 'rejected' }]);
+  await tab('Objects').click();
+  await expect.element(button(':eyeglasses:')).toBeInViewport();
+  await expect.poll(scrollToEndAndCount, { timeout: 25_000 }).toBe(250);
+});
+
+test('a bookmark’s own file is picked as the empty name', async () => {
+  const onEmojiPress = await open({ file: { name: 'tides.pdf', extension: 'pdf', mime_type: 'application/pdf' } });
+  await expect.element(selectedTab).toHaveAccessibleName('Default');
+  await button('Default').click();
+  expect(onEmojiPress.mock.calls).toEqual([['']]);
+});

@@ -1,0 +1,38 @@
+import { useCallback, useState } from 'react';
+import { DeviceEventEmitter } from 'react-native';
+import { Events } from '@/constants';
+import { useIsTablet } from '@/hooks/device';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
+import type { DefaultChoice } from './grid/ImageEmoji';
+import { PickerFooter } from './grid/PickerFooter';
+import { Picker } from './Picker';
+
+interface Props extends DefaultChoice {
+  componentId: string;
+  closeButtonId?: string;
+  /** The name is empty for the choice of `imageUrl` or `file`. */
+  onEmojiPress: (name: string) => void;
+}
+
+/** Lets the user pick one emoji, and closes. */
+export function EmojiPickerScreen({ componentId, closeButtonId, onEmojiPress, file, imageUrl }: Props) {
+  const [isTablet] = useState(useIsTablet()); // the screen stays as it was opened
+  const pickAndClose = useCallback(
+    (name: string) => {
+      onEmojiPress(name);
+      DeviceEventEmitter.emit(Events.CLOSE_BOTTOM_SHEET);
+    },
+    [onEmojiPress],
+  );
+  const pick = usePreventDoubleTap(pickAndClose);
+  return (
+    <BottomSheet
+      closeButtonId={closeButtonId}
+      componentId={componentId}
+      footerComponent={isTablet ? undefined : PickerFooter}
+      renderContent={() => <Picker file={file} imageUrl={imageUrl} isTablet={isTablet} onEmojiPress={pick} />}
+      testID="emoji_picker"
+    />
+  );
+}

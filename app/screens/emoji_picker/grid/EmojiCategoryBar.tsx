@@ -1,0 +1,76 @@
+import { useExpandSheet } from '@platform/react_native/SnapSheet';
+import { useIntl } from 'react-intl';
+import { Pressable, View } from 'react-native';
+import { dimsOnPress } from '@/components/press_feedback';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { selectEmojiCategoryBarSection, useEmojiCategoryBar } from './category_bar_state';
+import type { Section } from './sections';
+
+export const CATEGORY_BAR_HEIGHT = 55;
+
+/** An icon for each section of the list. A press on one opens the sheet fully and brings that section to the top. */
+export function EmojiCategoryBar() {
+  const styles = getStyleSheet(useTheme());
+  const icons = useEmojiCategoryBar('icons');
+  const currentIndex = useEmojiCategoryBar('currentIndex');
+  const expandSheet = useExpandSheet();
+  if (!icons) return null;
+
+  const select = (index: number) => {
+    expandSheet();
+    selectEmojiCategoryBarSection(index);
+  };
+  return (
+    <View role="tablist" style={styles.bar} testID="emoji_picker.category_bar">
+      {icons.map((section, index) => (
+        <EmojiCategoryBarIcon
+          key={section.key}
+          isSelected={index === currentIndex}
+          onPress={() => select(index)}
+          section={section}
+        />
+      ))}
+    </View>
+  );
+}
+
+interface IconProps {
+  section: Section;
+  isSelected: boolean;
+  onPress: () => void;
+}
+
+function EmojiCategoryBarIcon({ section, isSelected, onPress }: IconProps) {
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const color = isSelected ? theme.buttonBg : changeOpacity(theme.centerChannelColor, 0.56);
+  return (
+    <Pressable
+      aria-label={useIntl().formatMessage(section.message)}
+      aria-selected={isSelected}
+      onPress={onPress}
+      role="tab"
+      style={dimsOnPress([styles.icon, isSelected && styles.selected])}
+    >
+      <GlimmarkIcon color={color} name={section.icon} size={20} />
+    </Pressable>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelBg, centerChannelColor }) => ({
+  bar: {
+    backgroundColor: centerChannelBg,
+    borderTopColor: changeOpacity(centerChannelColor, 0.08),
+    borderTopWidth: 1,
+    flexDirection: 'row',
+    height: CATEGORY_BAR_HEIGHT,
+    justifyContent: 'space-between',
+    paddingHorizontal: 12,
+    paddingTop: 11,
+  },
+  icon: { alignItems: 'center', borderRadius: 4, flexShrink: 1, height: 32, justifyContent: 'center', width: 32 },
+  selected: { backgroundColor: changeOpacity(buttonBg, 0.08) },
+}));

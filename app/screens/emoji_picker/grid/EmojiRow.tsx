@@ -1,0 +1,24 @@
+import { memo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { TouchableEmoji } from '@/screens/emoji_picker/TouchableEmoji';
+import { ROW_HEIGHT } from './sections';
+
+interface Props {
+  names: readonly string[];
+  columns: number;
+  onEmojiPress: (name: string) => void;
+}
+
+/** The cells fill their columns, so that no press falls between them. */
+export const EmojiRow = memo(function EmojiRow({ names, columns, onEmojiPress }: Props) {
+  const cell = { width: `${100 / columns}%` } as const;
+  return (
+    <View style={styles.row}>
+      {names.map((name) => (
+        <TouchableEmoji key={name} name={name} onEmojiPress={onEmojiPress} style={cell} />
+      ))}
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({ row: { flexDirection: 'row', height: ROW_HEIGHT } });

@@ -1,0 +1,44 @@
+import type { ComponentProps } from 'react';
+import { useIntl } from 'react-intl';
+import { Image, Pressable, StyleSheet, View } from 'react-native';
+import { FileIcon } from '@/components/file/FileIcon';
+import { dimsOnPress } from '@/components/press_feedback';
+import { pictureAddress } from '@/utils/picture_address';
+import { DEFAULT_MESSAGE, DEFAULT_ROW_HEIGHT, ROW_HEIGHT } from './sections';
+
+/** What a bookmark shows while it has no emoji. */
+export interface DefaultChoice {
+  file?: ComponentProps<typeof FileIcon>['file'];
+  imageUrl?: string;
+}
+
+interface Props extends DefaultChoice {
+  columns: number;
+  onEmojiPress: (name: '') => void;
+}
+
+/** The row with the choice of no emoji. */
+export function ImageEmoji({ file, imageUrl, columns, onEmojiPress }: Props) {
+  return (
+    <View style={styles.row}>
+      <Pressable
+        aria-label={useIntl().formatMessage(DEFAULT_MESSAGE)}
+        onPress={() => onEmojiPress('')}
+        role="button"
+        style={dimsOnPress([styles.cell, { width: `${100 / columns}%` }])}
+      >
+        {imageUrl ? (
+          <Image source={{ uri: pictureAddress(imageUrl) }} style={styles.image} />
+        ) : (
+          <FileIcon file={file} iconSize={30} />
+        )}
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { height: DEFAULT_ROW_HEIGHT },
+  cell: { alignItems: 'center', height: ROW_HEIGHT, justifyContent: 'center' },
+  image: { height: 28, width: 28 },
+});

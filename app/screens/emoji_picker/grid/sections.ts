@@ -1,0 +1,72 @@
+import { EMOJI_CATEGORY_ICONS, EMOJI_ROW_MARGIN, EMOJI_SIZE, type SkinCode } from '@/constants/emoji';
+import type { GlyphName } from '@/constants/glyphs';
+import { t } from '@/i18n/messages';
+import { CategoryMessage, CategoryNames, type EmojiCategory, getEmojisOfCategory } from '@/utils/emoji/categories';
+import { slicesOf } from '@/utils/slices';
+
+export const SECTION_HEADER_HEIGHT = 28;
+export const ROW_HEIGHT = EMOJI_SIZE + EMOJI_ROW_MARGIN;
+export const DEFAULT_ROW_HEIGHT = ROW_HEIGHT + EMOJI_ROW_MARGIN;
+
+interface Heading {
+  key: string;
+  message: { id: string; defaultMessage: string };
+  icon: GlyphName;
+}
+
+type Content =
+  ({ type: 'section' } & Heading) | { type: 'row'; key: string; names: string[] } | { type: 'default'; key: string };
+
+/** Where it stands in the list, and how high it is. */
+type Place = { index: number; offset: number; length: number };
+
+export type Item = Content & Place;
+export type Section = Heading & Place;
+
+export interface Choices {
+  customNames: readonly string[];
+  recentNames: readonly string[];
+  /** There is a picture or a file to choose in place of an emoji. */
+  hasDefault: boolean;
+  skinTone: SkinCode;
+  columns: number;
+}
+
+const HEIGHTS = { section: SECTION_HEADER_HEIGHT, row: ROW_HEIGHT, default: DEFAULT_ROW_HEIGHT };
+
+export const DEFAULT_MESSAGE = { id: t('emoji_picker.default'), defaultMessage: 'Default' };
+
+const DEFAULT_SECTION: Content[] = [
+  { type: 'section', key: 'default', message: DEFAULT_MESSAGE, icon: 'bookmark-outline' },
+  { type: 'default', key: 'default-0' },
+];
+
+/** The headers and rows of the list, each with its exact place, so that one can jump to what was never drawn. */
+export function layOutSections(choices: Choices) {
+  const contents = [
+    ...(choices.hasDefault ? DEFAULT_SECTION : []),
+    ...CategoryNames.flatMap((category) => sectionOf(category, choices)),
+  ];
+  let height = 0;
+  const items = contents.map((content, index): Item => {
+    const place = { index, offset: height, length: HEIGHTS[content.type] };
+    height += place.length;
+    return { ...content, ...place };
+  });
+  return { items, height, sections: items.filter((item) => item.type === 'section') };
+}
+
+function sectionOf(key: EmojiCategory, choices: Choices): Content[] {
+  const rows = slicesOf(namesIn(key, choices), choices.columns);
+  if (!rows.length) return [];
+  return [
+    { type: 'section', key, message: CategoryMessage[key], icon: EMOJI_CATEGORY_ICONS[key] },
+    ...rows.map((names, row): Content => ({ type: 'row', key: `${key}-${row}`, names })),
+  ];
+}
+
+/** Emoji that were used before keep the tone that they had. */
+function namesIn(category: EmojiCategory, { customNames, recentNames, skinTone }: Choices) {
+  if (category === 'recent') return recentNames;
+  return [...getEmojisOfCategory(category, skinTone), ...(category === 'custom' ? customNames : [])];
+}

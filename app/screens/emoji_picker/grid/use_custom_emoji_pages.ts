@@ -1,0 +1,47 @@
+import { useEffect, useRef, useState } from 'react';
+import { fetchCustomEmojis } from '@/actions/remote/emoji';
+import { EMOJIS_PER_PAGE } from '@/constants/emoji';
+import type { Database } from '@/database/objects/database';
+import { useDatabase } from '@/hooks/database_context';
+import { useServerUrl } from '@/hooks/server_context';
+
+/** Those that have had every page since the app started. */
+const pagedThrough = new WeakSet<Database>();
+
+/**
+ * Stores page after page of the server's emoji while more are wanted, and tells whether one is on its way. A page that
+ * fails is asked for again when more are wanted the next time.
+ *
+ * It begins behind as many as are stored. But emoji are also stored one by one, from messages and searches, so that
+ * those pages may never have come: they follow the last one, whether more are wanted or not.
+ */
+export function useCustomEmojiPages(storedCount: number, wantsMore: boolean): boolean {
+  const serverUrl = useServerUrl();
+  const database = useDatabase();
+  const [first] = useState(Math.ceil(storedCount / EMOJIS_PER_PAGE));
+  const [page, setPage] = useState<number | undefined>(first);
+  const [isLoading, setLoading] = useState(false);
+  const underWay = useRef<number>(undefined);
+
+  useEffect(() => {
+    if (page === undefined || page === underWay.current || (page >= first && !wantsMore)) return;
+    underWay.current = page;
+    setLoading(true);
+    fetchCustomEmojis(serverUrl, page, EMOJIS_PER_PAGE).then(({ data }) => {
+      setLoading(false);
+      if (data) {
+        const next = pageAfter(page, data.length > 0, first, pagedThrough.has(database));
+        if (next === undefined) pagedThrough.add(database);
+        setPage(next);
+      } else {
+        underWay.current = undefined;
+      }
+    });
+  }, [serverUrl, database, page, first, wantsMore]);
+  return isLoading;
+}
+
+function pageAfter(page: number, hadEmojis: boolean, first: number, hasEarlierPages: boolean) {
+  if (hadEmojis) return page + 1 === first ? undefined : page + 1;
+  return page >= first && first > 0 && !hasEarlierPages ? 0 : undefined;
+}

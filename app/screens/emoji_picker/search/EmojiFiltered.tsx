@@ -1,0 +1,41 @@
+import { useMemo } from 'react';
+import { useIntl } from 'react-intl';
+import { FlatList, StyleSheet } from 'react-native';
+import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
+import type { SkinCode } from '@/constants/emoji';
+import { useTextScale } from '@/hooks/device';
+import type { CustomEmojis } from '@/screens/emoji_picker/PickerEmoji';
+import { getEmojiIndex, searchEmojis } from '@/utils/emoji/search';
+import { EmojiTouchable, RESULT_HEIGHT } from './EmojiTouchable';
+
+interface Props {
+  customEmojis: CustomEmojis;
+  skinTone: SkinCode;
+  searchTerm: string;
+  onEmojiPress: (name: string) => void;
+}
+
+/** The emoji whose names match the term, the best first. */
+export function EmojiFiltered({ customEmojis, skinTone, searchTerm, onEmojiPress }: Props) {
+  const { locale } = useIntl();
+  const rowHeight = RESULT_HEIGHT * useTextScale();
+  const index = useMemo(() => getEmojiIndex(skinTone, customEmojis), [skinTone, customEmojis]);
+  const names = useMemo(() => searchEmojis(index, searchTerm, locale), [index, searchTerm, locale]);
+  return (
+    <FlatList
+      key={searchTerm} // the results for another term begin at the top
+      contentContainerStyle={styles.content}
+      data={names}
+      getItemLayout={(_, row) => ({ index: row, length: rowHeight, offset: row * rowHeight })}
+      initialNumToRender={16}
+      keyboardDismissMode="interactive"
+      keyboardShouldPersistTaps="always"
+      keyExtractor={(name) => name}
+      ListEmptyComponent={<NoResultsWithTerm term={searchTerm} />}
+      renderItem={({ item }) => <EmojiTouchable name={item} onEmojiPress={onEmojiPress} />}
+      windowSize={5}
+    />
+  );
+}
+
+const styles = StyleSheet.create({ content: { flexGrow: 1 } });

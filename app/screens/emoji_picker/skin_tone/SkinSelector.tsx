@@ -1,0 +1,66 @@
+import { useIntl } from 'react-intl';
+import { Text, View } from 'react-native';
+import { savePreferredSkinTone } from '@/actions/remote/preference';
+import type { SkinCode } from '@/constants/emoji';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { TouchableEmoji } from '@/screens/emoji_picker/TouchableEmoji';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { fixedSize, typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import { withSkinTone } from '@/utils/emoji';
+
+export const DEFAULT_SKIN_TONE = { id: t('default_skin_tone'), defaultMessage: 'Default Skin Tone' };
+
+const TONES = [
+  { code: '1F3FF', id: t('emoji_skin.dark_skin_tone'), defaultMessage: 'dark skin tone' },
+  { code: '1F3FE', id: t('emoji_skin.medium_dark_skin_tone'), defaultMessage: 'medium dark skin tone' },
+  { code: '1F3FD', id: t('emoji_skin.medium_skin_tone'), defaultMessage: 'medium skin tone' },
+  { code: '1F3FC', id: t('emoji_skin.medium_light_skin_tone'), defaultMessage: 'medium light skin tone' },
+  { code: '1F3FB', id: t('emoji_skin.light_skin_tone'), defaultMessage: 'light skin tone' },
+  { code: 'default', id: t('emoji_skin.default'), defaultMessage: 'default skin tone' },
+] as const;
+
+interface Props {
+  selected: SkinCode;
+  /** When the choice is stored, or couldn't be. */
+  onSelectSkin: () => void;
+}
+
+/** A hand in each skin tone. A press on one makes it the user's. */
+export function SkinSelector({ selected, onSelectSkin }: Props) {
+  const { formatMessage } = useIntl();
+  const serverUrl = useServerUrl();
+  const styles = getStyleSheet(useTheme());
+  const label = formatMessage(DEFAULT_SKIN_TONE);
+  return (
+    <View aria-label={label} role="radiogroup" style={styles.selector}>
+      <Text numberOfLines={2} style={styles.label}>
+        {label}
+      </Text>
+      <View style={styles.tones}>
+        {TONES.map(({ code, ...message }) => (
+          <TouchableEmoji
+            key={code}
+            aria-checked={code === selected}
+            aria-label={formatMessage(message)}
+            name={withSkinTone('hand', code)}
+            onEmojiPress={() => savePreferredSkinTone(serverUrl, code).then(onSelectSkin)}
+            role="radio"
+            size={28}
+            style={[styles.tone, code === selected && styles.selected]}
+          />
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor }) => ({
+  selector: { alignItems: 'center', flex: 1, flexDirection: 'row', gap: 16 },
+  label: { ...fixedSize(typography('Body', 75, 'SemiBold')), color: centerChannelColor, maxWidth: 57 },
+  tones: { flex: 1, flexDirection: 'row', justifyContent: 'space-between' },
+  tone: { borderRadius: 4, flexShrink: 1, height: 38, width: 42 },
+  selected: { backgroundColor: changeOpacity(buttonBg, 0.08) },
+}));

@@ -1,0 +1,44 @@
+import { TestServer } from '@server/testing/test_server';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { HostedApp } from './hosted_app';
+
+const chat = new TestServer();
+let app: HostedApp;
+
+beforeEach(async () => {
+  app = await HostedApp.start([chat.url]);
+});
+afterEach(() => app.close());
+
+const button = (name: string) => app.page.getByRole('button', { name, exact: true });
+
+test('the picker tells of skin tones once; the chosen one goes into reactions and to the server', async () => {
+  const { page } = app;
+  const bob = await chat.signIn('bob');
+  const { id } = await bob.post((await bob.channel('boats')).id, 'Cast off at nine');
+  await bob.ask('POST', '/reactions', { user_id: bob.id, post_id: id, emoji_name: 'sailboat' });
+  await app.signIn(chat.url, 'bob');
+  await page.getByText('Boats', { exact: true }).tap();
+  const addReaction = button(':sailboat: 1').locator('..').getByRole('button', { name: 'Add Reaction' });
+  const tooltip = page.getByText('Choose your default skin tone');
+
+  await addReaction.tap();
+  await tooltip.waitFor();
+  await button('Close').tap();
+  await tooltip.waitFor({ state: 'detached' });
+  await button('Default Skin Tone').tap();
+  await page.getByRole('radio', { name: 'light skin tone', exact: true }).tap();
+  await page.getByPlaceholder('Search').fill('+1');
+  await button(':+1_light_skin_tone:').tap();
+  await button(':+1_light_skin_tone: 1').waitFor();
+  await expect
+    .poll(() => bob.ask('GET', '/users/me/preferences'))
+    .toContainEqual({ user_id: bob.id, category: 'emoji', name: 'emoji_skintone', value: '1F3FB' });
+
+  // A tooltip would take this press for itself.
+  await addReaction.tap();
+  await button('Default Skin Tone').tap();
+  await page.getByRole('radio', { name: 'dark skin tone', exact: true }).tap();
+  await button(':+1_light_skin_tone:').tap(); // among those used before
+  await button(':+1_light_skin_tone: 1').waitFor({ state: 'detached' });
+});
