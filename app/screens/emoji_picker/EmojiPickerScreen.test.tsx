@@ -50,7 +50,7 @@ async function servePages() {
 }
 
 function scrollToEndAndCount() {
-  list.element().scrollTo(0, list.element().scrollHeight);
+  list.element().scrollBy(0, list.element().scrollHeight);
   return queryAllCustomEmojis(getServer().database).fetchCount();
 }
 
@@ -104,7 +104,7 @@ test('at the end of the list all of the server’s emoji come, also those of the
   await open();
   expect(getPage).not.toHaveBeenCalled();
   await tab('Custom').click();
-  await expect.poll(scrollToEndAndCount, { timeout: 25_000 }).toBe(250);
+  await expect.poll(scrollToEndAndCount).toBe(250);
   expect(getPage.mock.calls.map(([page]) => page)).toEqual([1, 2, 3, 0]);
 });
 
@@ -116,7 +116,7 @@ test('a page that fails is asked for again the next time that the end is reached
   await expect.poll(() => getPage.mock.settledResults).toMatchObject([{ type: 'rejected' }]);
   await tab('Objects').click();
   await expect.element(button(':eyeglasses:')).toBeInViewport();
-  await expect.poll(scrollToEndAndCount, { timeout: 25_000 }).toBe(250);
+  await expect.poll(scrollToEndAndCount).toBe(250);
 });
 
 test('a bookmark’s own file is picked as the empty name', async () => {
