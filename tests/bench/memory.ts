@@ -1,39 +1,65 @@
 import { seededRandom } from '@server/seed/random';
 import { PlainClient } from '@server/testing/plain_client';
-import type { CDPSession } from 'playwright';
+import type { CDPSession, Page } from 'playwright';
+import type { HostedApp } from '../hosted_app';
 import { doSomething } from '../truth/neighbour';
 import type { Measure } from './measure';
 import { withServer } from './with_server';
 
-const FIRST = 100;
-const LAST = 3000;
-
-/** The heap's data after 3,000 steps of two people, one of them with the app, against that after the first 100. */
+/** How much the heap's data grows: the worse of a long day without screens and of many visits to them. */
 export const memory: Measure = {
   aim: 1.2,
   unit: '',
-  take: () =>
-    withServer(false, async (page, url) => {
-      await page.evaluate(async (url) => {
-        const device = await parts.loadDevice();
-        await device.start();
-        await device.signIn(url, 'bob');
-      }, url);
-      const [ann, bob] = await Promise.all(['ann', 'bob'].map((name) => PlainClient.signIn(url, name)));
-      if (!ann || !bob) throw new Error('Nobody is there');
-      const device = await page.context().newCDPSession(page);
-
-      const random = seededRandom(1);
-      let first = 0;
-      for (let step = 1; step <= LAST; step++) {
-        await doSomething(ann, [bob.id], random);
-        const act = async ([url, number]: readonly [string, number]) => (await parts.loadDevice()).act(url, number);
-        await page.evaluate(act, [url, random()] as const);
-        if (step === FIRST) first = await measureData(device);
-      }
-      return (await measureData(device)) / first;
-    }),
+  take: async () => Math.max(await withServer(false, visitScreens), await withServer(false, workWithoutScreens)),
 };
+
+/** 3,000 steps of two people, one of them with the app, against the first 100. */
+async function workWithoutScreens(page: Page, url: string) {
+  await page.evaluate(async (url) => {
+    const device = await parts.loadDevice();
+    await device.start();
+    await device.signIn(url, 'bob');
+  }, url);
+  const [ann, bob] = await Promise.all(['ann', 'bob'].map((name) => PlainClient.signIn(url, name)));
+  if (!ann || !bob) throw new Error('Nobody is there');
+  const random = seededRandom(1);
+  const act = async ([url, number]: readonly [string, number]) => (await parts.loadDevice()).act(url, number);
+  return measureGrowth(page, 100, 3000, async () => {
+    await doSomething(ann, [bob.id], random);
+    await page.evaluate(act, [url, random()] as const);
+  });
+}
+
+/** 30 visits against the first 3. Each opens and closes a channel and the emoji picker. */
+async function visitScreens(page: Page, url: string, app: HostedApp) {
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const picker = page.getByTestId('emoji_picker.screen');
+  await app.signIn(url, 'bob');
+  let isFirst = true;
+  return measureGrowth(page, 3, 30, async () => {
+    await page.getByText('Showroom', { exact: true }).tap();
+    await button('Add Reaction').last().tap();
+    if (isFirst) await button('Close').tap(); // the tooltip
+    isFirst = false;
+    await page.getByRole('tab', { name: 'Flags' }).tap();
+    await button(':checkered_flag:').waitFor();
+    await page.goBack();
+    await picker.waitFor({ state: 'detached' });
+    await page.goBack();
+    await page.getByText('And this one has reactions.').waitFor({ state: 'detached' });
+  });
+}
+
+/** The heap's data after the last step, as a multiple of that after the first few. */
+async function measureGrowth(page: Page, firstSteps: number, steps: number, takeStep: () => Promise<void>) {
+  const device = await page.context().newCDPSession(page);
+  let first = 0;
+  for (let step = 1; step <= steps; step++) {
+    await takeStep();
+    if (step === firstSteps) first = await measureData(device);
+  }
+  return (await measureData(device)) / first;
+}
 
 /**
  * Code grows as the browser compiles what runs often (by 0.8 MB here, two thirds of all growth). What is native isn't the

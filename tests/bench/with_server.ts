@@ -4,13 +4,16 @@ import type { Page } from 'playwright';
 import { HostedApp } from '../hosted_app';
 
 /** Lets a page do something with a chat server: the small one, or that with 20 teams and 5,000 channels. */
-export async function withServer<T>(big: boolean, work: (page: Page, url: string) => Promise<T>): Promise<T> {
+export async function withServer<T>(
+  big: boolean,
+  work: (page: Page, url: string, app: HostedApp) => Promise<T>,
+): Promise<T> {
   const server = new ChatServer('secret', { big, control: true }).createServer();
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const app = await HostedApp.start([url]);
   try {
-    return await work(app.page, url);
+    return await work(app.page, url, app);
   } finally {
     await app.close();
     server.close().closeAllConnections();
