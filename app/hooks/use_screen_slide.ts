@@ -1,3 +1,4 @@
+import { prefersReducedMotion } from '@platform/device/reduced_motion';
 import { Navigation } from '@platform/navigation/navigation';
 import { Platform } from '@platform/react_native/platform';
 import { useEffect, useRef } from 'react';
@@ -22,7 +23,7 @@ export function useScreenSlide(componentId: string, { enters = true, always = fa
 
   useEffect(() => {
     const slide = (from: string, to: string) => {
-      const isCalm = !always && window.matchMedia('(prefers-reduced-motion: reduce)').matches;
+      const isCalm = !always && prefersReducedMotion();
       const timing = { duration: isCalm ? 0 : DURATION_MS, easing: 'ease-in-out', fill: 'forwards' } as const;
       if (content.current instanceof HTMLElement) content.current.animate({ transform: [from, to] }, timing);
     };

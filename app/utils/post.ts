@@ -30,6 +30,10 @@ export const isEdited = ({ editAt }: Pick<PostModel, 'editAt'>): boolean => edit
 export const isPostEphemeral = ({ type, deleteAt }: Pick<PostModel, 'type' | 'deleteAt'>): boolean =>
   EPHEMERAL_TYPES.includes(type) || deleteAt > 0;
 
+/** The server knows its id: it can be paged from. */
+export const isOnServer = (post: Pick<PostModel, 'id' | 'pendingPostId' | 'type' | 'deleteAt'>): boolean =>
+  post.id !== post.pendingPostId && !isPostEphemeral(post);
+
 interface StoredPost extends Pick<ApiPost, 'id' | 'props'> {
   pendingPostId: string;
   updateAt: number;

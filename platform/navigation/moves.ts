@@ -1,3 +1,4 @@
+import { prefersReducedMotion } from '@platform/device/reduced_motion';
 import { type RefObject, useLayoutEffect } from 'react';
 import { navigationView, type OpenScreen } from './navigation';
 import type { Move, ScreenOptions } from './screen_options';
@@ -53,6 +54,6 @@ export function useMove(element: RefObject<HTMLElement | null>, { key, phase, an
 function endOf({ direction, move: { enabled = true, fade } = {} }: Way) {
   if (!enabled || fade === 0) return undefined;
   if (fade) return { away: AWAY.fade, duration: fade };
-  const calm = window.matchMedia('(prefers-reduced-motion: reduce)').matches;
+  const calm = prefersReducedMotion();
   return { away: AWAY[calm ? 'fade' : direction], duration: MOVE_MS };
 }

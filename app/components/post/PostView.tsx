@@ -3,12 +3,9 @@ import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
 import { MarkdownScopeContext } from '@/components/markdown/markdown_scope';
 import { partId } from '@/components/part_id';
 import { Screens } from '@/constants';
-import { PROFILE_PICTURE_SIZE } from '@/constants/view';
 import { useServerUrl } from '@/hooks/server_context';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
-import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
 import type { SearchPattern } from '@/utils/markdown/search_patterns';
 import { fromAutoResponder, isPostEphemeral, isPostPendingOrFailed, isSystemMessage } from '@/utils/post';
 import { getUserTimezone } from '@/utils/user';
@@ -20,6 +17,7 @@ import { PreHeader } from './header/PreHeader';
 import { PostBoundary } from './PostBoundary';
 import { continuesPrevious, shownPriority } from './post_layout';
 import type { PostRow } from './post_row';
+import { getPostStyles, LONG_PRESS } from './post_styles';
 import { SystemAvatar } from './system/SystemAvatar';
 import { SystemHeader } from './system/SystemHeader';
 import { SystemMessage } from './system/SystemMessage';
@@ -59,12 +57,10 @@ export const PostView = memo(function PostView(props: PostViewProps) {
   );
 });
 
-const LONG_PRESS = 200;
-
 function PostFrame(props: PostViewProps) {
   const { row, location, highlight, highlightPinnedOrSaved = true, showAddReaction = true, testID } = props;
   const { post } = row;
-  const styles = getStyleSheet(useTheme());
+  const styles = getPostStyles(useTheme());
   const presses = usePostPresses(row, location, showAddReaction);
   useFailureDeadline(post);
   useEndOfLoad(row, location);
@@ -144,20 +140,3 @@ function useEndOfLoad({ isLastPost }: PostRow, location: string) {
     PerformanceMetricsManagerSingleton.endMetric('mobile_channel_switch', serverUrl);
   }, []);
 }
-
-const EDGE = 16;
-/** The picture hangs in the left padding, so that the rest of the post is one plain column. */
-const AVATAR_COLUMN = PROFILE_PICTURE_SIZE + 10;
-
-const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, mentionHighlightBg }) => {
-  const sides = { paddingLeft: EDGE + AVATAR_COLUMN, paddingRight: EDGE };
-  return {
-    highlight: { backgroundColor: changeOpacity(mentionHighlightBg, 0.5) },
-    marked: { backgroundColor: changeOpacity(mentionHighlightBg, 0.2) },
-    post: { ...sides, minHeight: PROFILE_PICTURE_SIZE + 18, paddingBottom: 4, paddingTop: 8 },
-    continued: { ...sides, paddingBottom: 4, paddingTop: 2 },
-    pressed: { backgroundColor: changeOpacity(centerChannelColor, 0.1) },
-    avatar: { height: 0, left: -AVATAR_COLUMN, top: 4, width: PROFILE_PICTURE_SIZE },
-    pale: { opacity: 0.5 },
-  };
-});

@@ -23,6 +23,8 @@ export interface PostRow extends PostPlace {
   /** The channel is archived, or read-only for this user. */
   areReactionsDisabled: boolean;
   canDelete: boolean;
+  /** The user may delete anybody's posts in this channel. */
+  canDeleteOthers: boolean;
   /** It offers to add people to the channel, and the user may do so. */
   isPostAddChannelMember: boolean;
   isSaved: boolean;

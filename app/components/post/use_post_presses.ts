@@ -1,15 +1,11 @@
-import { useIntl } from 'react-intl';
-import { Keyboard } from 'react-native';
 import { removePost } from '@/actions/local/post';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
+import { useOpenPostOptions } from '@/components/post/options/use_open_post_options';
 import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import { useHideExtraKeyboardIfNeeded } from '@/hooks/extra_keyboard';
 import { useServerUrl } from '@/hooks/server_context';
-import { t } from '@/i18n/messages';
-import { openAsBottomSheet } from '@/navigation/navigation';
 import { showPermalink } from '@/navigation/permalink';
-import { useTheme } from '@/theme/theme_context';
 import { fromAutoResponder, isPostEphemeral, isPostPendingOrFailed, isSystemMessage } from '@/utils/post';
 import type { PostRow } from './post_row';
 
@@ -26,8 +22,7 @@ const COLLECTIONS: readonly string[] = [
 
 export function usePostPresses({ post, canDelete }: PostRow, location: string, showAddReaction: boolean) {
   const serverUrl = useServerUrl();
-  const theme = useTheme();
-  const intl = useIntl();
+  const openOptions = useOpenPostOptions(location, showAddReaction);
 
   const onPress = useHideExtraKeyboardIfNeeded(
     () => setTimeout(() => openPost(serverUrl, post, location), TAP_DELAY),
@@ -36,15 +31,8 @@ export function usePostPresses({ post, canDelete }: PostRow, location: string, s
 
   const onLongPress = useHideExtraKeyboardIfNeeded(() => {
     if (isPostEphemeral(post) || isPostPendingOrFailed(post) || (isSystemMessage(post) && !canDelete)) return;
-    Keyboard.dismiss();
-    void openAsBottomSheet({
-      closeButtonId: 'close-post-options',
-      props: { post, serverUrl, showAddReaction, sourceScreen: location },
-      screen: Screens.POST_OPTIONS,
-      theme,
-      title: intl.formatMessage({ id: t('post.options.title'), defaultMessage: 'Options' }),
-    });
-  }, [serverUrl, post, location, canDelete, showAddReaction, theme, intl]);
+    openOptions(post);
+  }, [post, canDelete, openOptions]);
 
   return { onPress, onLongPress };
 }

@@ -37,6 +37,7 @@ export function testPostRow(post: PostModel, values: Partial<PostRow> = {}): Pos
     canAddReaction: true,
     canRemoveReaction: true,
     areReactionsDisabled: false,
+    canDeleteOthers: false,
     canDelete: false,
     isPostAddChannelMember: false,
     isSaved: false,

@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
 import { FreezeScreen } from '@/components/FreezeScreen';
 import { NavHeader } from '@/components/header/NavHeader';
+import { ChannelPostList } from '@/components/post_list/ChannelPostList';
 import { observeCurrentChannel } from '@/database/queries/channel';
 import { observeCurrentChannelId } from '@/database/queries/system';
 import { useSafeAreaInsets } from '@/hooks/device';
@@ -12,7 +13,6 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { NewestPosts } from './NewestPosts';
 import { useEndOfSwitch } from './use_end_of_switch';
 
 interface Props {
@@ -37,7 +37,7 @@ function ChannelView({ componentId, isTabletView, channelId, displayName }: Prop
         <NavHeader title={displayName} showBackButton={!isTabletView} onBackPress={() => popTopScreen(componentId)} />
         <View style={[styles.posts, !isTabletView && { marginBottom: bottom, marginLeft: left, marginRight: right }]}>
           <ExtraKeyboardProvider>
-            {channelId !== '' && <NewestPosts key={channelId} channelId={channelId} />}
+            {channelId !== '' && <ChannelPostList key={channelId} channelId={channelId} />}
           </ExtraKeyboardProvider>
         </View>
       </View>
@@ -56,5 +56,5 @@ export const Channel = withObservables([], ({ database }) => ({
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
   screen: { backgroundColor: centerChannelBg, flex: 1 },
-  posts: { flex: 1, paddingBottom: 8 },
+  posts: { flex: 1 },
 }));

@@ -1,3 +1,4 @@
+import { prefersReducedMotion } from '@platform/device/reduced_motion';
 import { type ReactNode, useLayoutEffect } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { useFadingExit } from '@/hooks/use_fading_exit';
@@ -14,7 +15,7 @@ interface Props {
 export function Fading({ enterMs, style, children }: Props) {
   const view = useFadingExit(EXIT_MS);
   useLayoutEffect(() => {
-    const isCalm = window.matchMedia('(prefers-reduced-motion: reduce)').matches;
+    const isCalm = prefersReducedMotion();
     if (isCalm || !(view.current instanceof HTMLElement)) return;
     // Not by its style, which would make what fades come in once more.
     const start = { opacity: 0, transform: 'translateY(-24px)' };

@@ -1,3 +1,4 @@
+import { prefersReducedMotion } from '@platform/device/reduced_motion';
 import type { ComponentType, CSSProperties, ReactNode } from 'react';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -60,7 +61,7 @@ interface MovingProps {
 }
 
 function Moving({ index, windows, entranceMs, children }: MovingProps) {
-  const [isCalm] = useState(() => window.matchMedia('(prefers-reduced-motion: reduce)').matches);
+  const [isCalm] = useState(prefersReducedMotion);
   const enters = index === 0 && !isCalm;
   return (
     <div style={{ ...centred, ...drifts(index, windows) }}>

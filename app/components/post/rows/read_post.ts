@@ -7,6 +7,8 @@ import type { PostModel } from '@/database/models/post';
 import type { UserModel } from '@/database/models/user';
 import type { Get } from '@/database/objects/derive';
 import { isPostEphemeral } from '@/utils/post';
+import { isUserActivityPost } from '@/utils/post_list';
+import { extractUserActivityData } from '@/utils/user_activity';
 import { namesInPost } from './post_names';
 import {
   CHANNELS,
@@ -40,7 +42,11 @@ export function readPost(listed: PostModel, get: Get, last?: ReadPost): ReadPost
   const link = getFirstEmbed(post.metadata)?.url;
   const emojis = [...reactions.map(({ emojiName }) => emojiName), statusEmojiOf(post, author)].filter(Boolean);
   const names = namesInPost(post, author?.username);
-  const scope = readScope({ ...names, emojis: [...names.emojis, ...emojis] }, get, last?.scope);
+  const scope = readScope(
+    { ...names, mentions: [...names.mentions, ...readActivityNames(post, get)], emojis: [...names.emojis, ...emojis] },
+    get,
+    last?.scope,
+  );
   const own = {
     files: get(FILES_OF_POST, post.id) ?? NONE,
     isSaved: get(IS_SAVED, post.id) ?? false,
@@ -66,6 +72,7 @@ export function readPost(listed: PostModel, get: Get, last?: ReadPost): ReadPost
     canRemoveReaction: channel.canRemoveReaction,
     areReactionsDisabled: channel.isClosed,
     canDelete: post.userId === currentUser?.id ? channel.canDeleteOwn : channel.canDeleteOthers,
+    canDeleteOthers: channel.canDeleteOthers,
     isPostAddChannelMember:
       Boolean(post.props?.add_channel_member) && isPostEphemeral(post) && channel.canManageMembers,
   };
@@ -77,6 +84,13 @@ const readReactions = (post: PostModel, get: Get) =>
   get(REACTIONS_TO_POST, post.id)
     ?.toSorted((one, other) => one.createAt - other.createAt)
     .map(({ emojiName, userId }) => ({ emojiName, userId })) ?? NONE;
+
+/** Of those who came, went, added or removed. */
+function readActivityNames(post: PostModel, get: Get): readonly string[] {
+  if (!isUserActivityPost(post)) return NONE;
+  const { allUserIds, allUsernames } = extractUserActivityData([post]);
+  return [...allUserIds.flatMap((id) => get(USERS, id)?.username ?? []), ...allUsernames];
+}
 
 function readThread(post: PostModel, get: Get, teamId?: string): PostThread | undefined {
   const thread = post.rootId ? undefined : get(THREADS, post.id);

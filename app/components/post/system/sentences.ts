@@ -1,9 +1,11 @@
 /** The sentences, in the reader's language, for changes that the server records in a channel. */
+
 import type { MessageDescriptor } from 'react-intl';
 import { PostTypes } from '@/constants/post';
 import type { PostModel } from '@/database/models/post';
 import { t } from '@/i18n/messages';
 import { ensureString } from '@/utils/values';
+import { postTypeMessages } from './activity_messages';
 
 export interface Sentence {
   message: MessageDescriptor;
@@ -122,11 +124,5 @@ const GUEST_ADDED = {
   id: t('api.channel.add_guest.added'),
   defaultMessage: '{addedUsername} added to the channel as a guest by {username}.',
 };
-const JOINED = {
-  id: t('combined_system_message.joined_channel.one'),
-  defaultMessage: '{firstUser} **joined the channel**.',
-};
-const ADDED = {
-  id: t('combined_system_message.added_to_channel.one'),
-  defaultMessage: '{firstUser} **added to the channel** by {actor}.',
-};
+const JOINED = postTypeMessages[PostTypes.JOIN_CHANNEL].one;
+const ADDED = postTypeMessages[PostTypes.ADD_TO_CHANNEL].one;

@@ -1,3 +1,4 @@
+import { prefersReducedMotion } from '@platform/device/reduced_motion';
 import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { ROW_HEIGHT } from '@/components/channel/channel_item_styles';
 import type { ChannelModel } from '@/database/models/channel';
@@ -77,7 +78,7 @@ function useMovingHeight(height: number, duration: number | false) {
     const [from, to] = [last.current, height].map((value) => `${Math.min(value, window.innerHeight)}px`);
     last.current = height;
     if (!duration || from === to) return;
-    const isCalm = window.matchMedia('(prefers-reduced-motion: reduce)').matches;
+    const isCalm = prefersReducedMotion();
     body.current?.animate({ height: [from, to] }, { duration: isCalm ? 0 : duration, easing: 'ease-in-out' });
   }, [height, duration]);
   return body;

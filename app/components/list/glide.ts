@@ -1,0 +1,26 @@
+import { prefersReducedMotion } from '@platform/device/reduced_motion';
+
+const DURATION = 300;
+
+/**
+ * Scrolls smoothly until `wayLeft` is 0, or until somebody takes hold of the list. Gives the call that stops it. The
+ * browser's own smooth scrolling aims at a fixed offset, and ends whenever a list corrects its place.
+ */
+export function glide(viewport: HTMLElement, wayLeft: () => number): () => void {
+  const whole = wayLeft();
+  const start = performance.now();
+  const stopped = new AbortController();
+  const stop = () => stopped.abort();
+  for (const name of ['touchstart', 'wheel']) {
+    viewport.addEventListener(name, stop, { passive: true, signal: stopped.signal });
+  }
+  const step = () => {
+    if (stopped.signal.aborted) return;
+    const timeLeft = prefersReducedMotion() ? 0 : Math.max(0, 1 - (performance.now() - start) / DURATION);
+    viewport.scrollTop += wayLeft() - whole * timeLeft ** 3;
+    if (timeLeft) requestAnimationFrame(step);
+    else stop();
+  };
+  requestAnimationFrame(step);
+  return stop;
+}

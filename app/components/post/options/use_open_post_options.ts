@@ -1,0 +1,31 @@
+import { useCallback } from 'react';
+import { useIntl } from 'react-intl';
+import { Keyboard } from 'react-native';
+import { Screens } from '@/constants';
+import type { PostModel } from '@/database/models/post';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { openAsBottomSheet } from '@/navigation/navigation';
+import { useTheme } from '@/theme/theme_context';
+
+export const POST_OPTIONS_TITLE = { id: t('post.options.title'), defaultMessage: 'Options' };
+
+/** For a stored post, or for the row that a list has made of several. */
+export function useOpenPostOptions(sourceScreen: string, showAddReaction = false) {
+  const serverUrl = useServerUrl();
+  const theme = useTheme();
+  const intl = useIntl();
+  return useCallback(
+    (post: Pick<PostModel, 'id' | 'props' | 'type'>) => {
+      Keyboard.dismiss();
+      void openAsBottomSheet({
+        closeButtonId: 'close-post-options',
+        props: { post, serverUrl, showAddReaction, sourceScreen },
+        screen: Screens.POST_OPTIONS,
+        theme,
+        title: intl.formatMessage(POST_OPTIONS_TITLE),
+      });
+    },
+    [serverUrl, showAddReaction, sourceScreen, theme, intl],
+  );
+}

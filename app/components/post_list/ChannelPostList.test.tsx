@@ -1,0 +1,192 @@
+import { DeviceEventEmitter } from 'react-native';
+import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openTestServer } from '@/components/testing/test_server';
+import { Events } from '@/constants';
+import type { MyChannelModel } from '@/database/models/my_channel';
+import type { PostModel } from '@/database/models/post';
+import { getMyChannel } from '@/database/queries/channel';
+import { newChannel, newPost, newRecord, save, settle } from '@/database/testing/test_database';
+import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
+import type { ApiPost, ApiPostList } from '@/types/post';
+import { ChannelPostList } from './ChannelPostList';
+
+vi.mock('@/utils/log');
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+let getPosts: MockInstance;
+let getPostsBefore: MockInstance;
+let viewMyChannel: MockInstance;
+
+beforeEach(async () => {
+  server = await openTestServer();
+  const { client, database } = server;
+  const users = ['me', 'bob', 'cleo', 'dan'].map((id) => newRecord(database, 'User', id, { username: `${id}_x` }));
+  await save(database, newChannel(database, 'c1'), ...users);
+  getPosts = vi.spyOn(client, 'getPosts').mockRejectedValue(new Error('offline'));
+  getPostsBefore = vi.spyOn(client, 'getPostsBefore').mockResolvedValue(pageOf([]));
+  viewMyChannel = vi.spyOn(client, 'viewMyChannel').mockRejectedValue(new Error('offline'));
+});
+afterEach(() => server.close());
+
+const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, index) => from + index);
+const post = (number: number, values: Partial<PostModel> = {}) =>
+  newPost(server.database, `p${number}`, { createAt: number, userId: 'bob', message: `Message ${number}`, ...values });
+
+function pageOf(times: number[], type = ''): ApiPostList {
+  const posts = times.map((time) => {
+    const message = `Message ${time}`;
+    return { id: `p${time}`, channel_id: 'c1', user_id: 'bob', create_at: time, delete_at: 0, message, type };
+  }) as ApiPost[];
+  return { order: posts.map(({ id }) => id).reverse(), posts: Object.fromEntries(posts.map((one) => [one.id, one])) };
+}
+
+async function show(posts: PostModel[], member: Partial<MyChannelModel> = {}) {
+  const { database } = server;
+  const range = { channelId: 'c1', earliest: posts[0]?.createAt, latest: posts.at(-1)?.createAt };
+  const stretch = posts.length ? [newRecord(database, 'PostsInChannel', 's', range)] : [];
+  await save(database, newRecord(database, 'MyChannel', 'c1', member), ...stretch, ...posts);
+  await render(
+    server.frame(
+      <div style={{ display: 'flex', height: 600, width: 390 }}>
+        <ExtraKeyboardProvider>
+          <ChannelPostList channelId="c1" />
+        </ExtraKeyboardProvider>
+      </div>,
+    ),
+  );
+  await expect.element(page.getByTestId('reverse_list')).toBeVisible();
+}
+
+const viewport = () => page.getByTestId('reverse_list').element();
+const message = (number: number) => page.getByText(`Message ${number}`, { exact: true });
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const texts = () =>
+  page
+    .getByRole('article')
+    .elements()
+    .map(({ textContent }) => textContent);
+
+const scrollUpTo = (locator: ReturnType<typeof message>) =>
+  vi.waitUntil(
+    () => {
+      viewport().scrollTop += 1500;
+      return locator.query();
+    },
+    { timeout: 15_000 },
+  );
+
+test('the newest stretch shows, oldest first; collapsed threads keep their replies', async () => {
+  await save(server.database, post(1), newRecord(server.database, 'PostsInChannel', 'old', { channelId: 'c1' }));
+  await show([post(5), post(6, { rootId: 'p5' }), post(7)]);
+  const shown = () => texts().map((text) => text.at(-1));
+  await expect.poll(shown).toEqual(['5', '6', '7']);
+  await server.setConfig({ CollapsedThreads: 'always_on', Version: '9.0.0' });
+  await save(server.database, post(8));
+  await expect.poll(shown).toEqual(['5', '7', '8']);
+});
+
+test('history comes from the store, then from the server, also after a failure, and marks nothing read', async () => {
+  getPostsBefore.mockRejectedValue(new Error('offline'));
+  await show(numbers(101, 400).map((number) => post(number)));
+  await expect.element(message(400)).toBeVisible();
+  expect(viewport().scrollHeight).toBeLessThan(6000);
+
+  await scrollUpTo(page.getByText('Couldn’t load the messages'));
+  expect(getPostsBefore.mock.calls[0]?.slice(0, 2)).toEqual(['c1', 'p101']);
+  getPostsBefore.mockImplementation(async (_, before) => pageOf(before === 'p101' ? numbers(91, 100) : []));
+  viewport().scrollTop -= 10;
+  await scrollUpTo(message(91));
+  await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
+
+  getPostsBefore.mockClear();
+  viewport().scrollTop -= 10;
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  expect(getPostsBefore).not.toHaveBeenCalled();
+  expect(viewMyChannel).not.toHaveBeenCalled();
+  await save(server.database, post(401));
+  await expect.poll(() => viewMyChannel.mock.calls.length).toBe(1);
+});
+
+test('an empty list says that it couldn’t be loaded, and goes on past pages of hidden posts', async () => {
+  await show([]);
+  await expect.element(button('Retry')).toBeVisible();
+  const noJoins = { category: 'advanced_settings', name: 'join_leave', value: 'false' };
+  await save(server.database, newRecord(server.database, 'Preference', 'joins', noJoins));
+  const pages: Record<string, ApiPostList> = { p9: pageOf([8], 'system_join_channel'), p8: pageOf([7]) };
+  getPosts.mockResolvedValue(pageOf([9], 'system_join_channel'));
+  getPostsBefore.mockImplementation(async (_, before) => pages[before] ?? pageOf([]));
+  await button('Retry').click();
+  await expect.element(message(7)).toBeVisible();
+});
+
+test('the way back to the end tells only of posts that came while one was away', async () => {
+  await show(numbers(1, 60).map((number) => post(number)));
+  await save(server.database, post(61));
+  await expect.element(message(61)).toBeVisible();
+  viewport().scrollTop = 400;
+  await expect.element(button('Go to the newest message')).toBeInViewport();
+  await save(server.database, post(62));
+  await button('New messages').click();
+  await expect.poll(() => viewport().scrollTop).toBe(0);
+
+  viewport().scrollTop = 400;
+  DeviceEventEmitter.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, 'Channel');
+  await expect.poll(() => viewport().scrollTop).toBe(0);
+});
+
+test('the banner counts the unread posts above the screen, and leads to the first', async () => {
+  await show(
+    numbers(1, 150).map((number) => post(number)),
+    { viewedAt: 50, messageCount: 100 },
+  );
+  const banner = button(/^\d+ new messages$/);
+  await expect.element(banner).toBeInViewport();
+  const count = () => Number.parseInt(banner.element().textContent.replace(/^\D+/, ''), 10);
+  const first = count();
+  expect(first).toBeGreaterThan(70);
+  viewport().scrollTop = 600;
+  await expect.poll(count).toBeLessThan(first);
+
+  await banner.click();
+  await expect.element(message(51)).toBeInViewport();
+  await expect.element(banner).not.toBeInTheDocument();
+  await expect.poll(async () => (await getMyChannel(server.database, 'c1'))?.messageCount).toBe(0);
+});
+
+test('a channel that was marked unread by hand keeps its count, and has no banner', async () => {
+  await show([post(1), post(2)], { viewedAt: 1, messageCount: 1, manuallyUnread: true });
+  await new Promise((resolve) => DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, resolve));
+  await settle();
+  expect((await getMyChannel(server.database, 'c1'))?.messageCount).toBe(1);
+});
+
+test('people who come and go share a row, with a sentence for each kind', async () => {
+  const did = (number: number, type: string, userId: string, props = {}) =>
+    post(number, { type: `system_${type}_channel`, userId, props });
+  await show([
+    did(1, 'remove_from', 'bob', { removedUserId: 'dan' }),
+    did(2, 'remove_from', 'cleo', { removedUserId: 'stranger' }),
+    ...['bob', 'me', 'cleo'].map((userId, index) => did(3 + index, 'join', userId)),
+    did(6, 'add_to', 'me', { addedUsername: 'dan_x' }),
+    did(7, 'add_to', 'bob', { addedUserId: 5 }),
+  ]);
+  const rest = '@dan_x added to the channel by you.Someone and @dan_x were removed from the channel.';
+  await expect.poll(texts).toEqual([expect.stringContaining(`You and 2 others joined the channel.${rest}`)]);
+  await page.getByRole('link', { name: '2 others' }).click();
+  await expect.poll(texts).toEqual([expect.stringContaining(`You, @cleo_x and @bob_x joined the channel.${rest}`)]);
+});
+
+test('date lines follow the turn of the day', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 0, 1, 23, 59), shouldAdvanceTime: true, toFake: ['Date', 'setTimeout'] });
+  try {
+    await show([post(new Date(2025, 11, 30).getTime()), post(Date.now())]);
+    await expect.element(page.getByText('Dec 30, 2025')).toBeVisible();
+    await expect.element(page.getByText('Today')).toBeVisible();
+    await vi.advanceTimersByTimeAsync(61_000);
+    await expect.element(page.getByText('Yesterday')).toBeVisible();
+  } finally {
+    vi.useRealTimers();
+  }
+});

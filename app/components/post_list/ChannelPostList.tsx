@@ -1,0 +1,128 @@
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { distinctUntilChanged, map } from 'rxjs';
+import { markChannelAsRead, unsetActiveChannelOnServer } from '@/actions/remote/channel_switch';
+import { fetchPosts, fetchPostsBefore } from '@/actions/remote/post';
+import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
+import { Intro } from '@/components/channel/intro/Intro';
+import { Preferences, Screens } from '@/constants';
+import type { PostModel } from '@/database/models/post';
+import type { Database } from '@/database/objects/database';
+import { observeMyChannel } from '@/database/queries/channel';
+import { queryAdvanceSettingsPreferences } from '@/database/queries/preference';
+import { useAppState } from '@/hooks/device';
+import { useServerUrl } from '@/hooks/server_context';
+import { useDidUpdate } from '@/hooks/use_did_update';
+import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
+import { withObservables } from '@/hooks/with_observables';
+import { isOnServer } from '@/utils/post';
+import { getAdvanceSettingPreferenceAsBool } from '@/utils/preference';
+import { PostList } from './PostList';
+import { OlderPosts } from './paging/OlderPosts';
+import { PostWindow, type WindowContent } from './paging/post_window';
+import { type OlderPage, usePaging } from './paging/use_paging';
+import { useNewPost } from './use_new_post';
+
+/** A channel's posts, back to its first. Give it another `key` for another server or channel. */
+export function ChannelPostList({ channelId }: { channelId: string }) {
+  const [postWindow] = useState(() => new PostWindow(channelId));
+  return <Observed postWindow={postWindow} />;
+}
+
+interface Props {
+  postWindow: PostWindow;
+  content: WindowContent;
+  lastViewedAt: number;
+  shouldShowJoinLeaveMessages: boolean;
+}
+
+function ChannelPosts({ postWindow, content, ...props }: Props) {
+  const { channelId } = postWindow;
+  const { onEndReached, footer } = useHistory(postWindow, content);
+  useMarkingRead(channelId, content.posts);
+  return (
+    <PostList
+      {...props}
+      channelId={channelId}
+      footer={footer}
+      location={Screens.CHANNEL}
+      onEndReached={onEndReached}
+      posts={content.posts}
+      showMoreMessages
+      testID="channel.post_list"
+    />
+  );
+}
+
+const Observed = withObservables(
+  ['postWindow'],
+  ({ database, postWindow }: { database: Database; postWindow: PostWindow }) => ({
+    content: postWindow.observe(database),
+    lastViewedAt: observeMyChannel(database, postWindow.channelId).pipe(
+      map((member) => member?.viewedAt ?? 0),
+      distinctUntilChanged(),
+    ),
+    shouldShowJoinLeaveMessages: queryAdvanceSettingsPreferences(database, Preferences.ADVANCED_FILTER_JOIN_LEAVE)
+      .observeWithColumns(['value'])
+      .pipe(
+        map((found) => getAdvanceSettingPreferenceAsBool(found, Preferences.ADVANCED_FILTER_JOIN_LEAVE, true)),
+        distinctUntilChanged(),
+      ),
+  }),
+)(ChannelPosts);
+
+/** Older posts come from the store while it has some, then from the server. */
+function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) {
+  const { channelId } = postWindow;
+  const serverUrl = useServerUrl();
+  const isBusy = useIsLoadingPosts(channelId);
+  const oldestId = posts.find(isOnServer)?.id ?? '';
+  const { isComplete, hasFailed, loadNow, loadSoon } = usePaging({
+    oldestId,
+    isBusy,
+    load: () => loadPage(serverUrl, channelId, oldestId),
+  });
+
+  const isShort = posts.length < PER_PAGE_DEFAULT;
+  const hasAsked = useRef(false);
+  useEffect(() => {
+    if (isBusy || !isShort || hasAsked.current) return;
+    hasAsked.current = true;
+    void loadNow(() => loadPage(serverUrl, channelId, ''));
+  }, [isBusy, isShort, loadNow, serverUrl, channelId]);
+
+  const onEndReached = useCallback(() => {
+    postWindow.growBeyond(posts.length);
+    if (!hasOlder) loadSoon();
+  }, [postWindow, hasOlder, posts.length, loadSoon]);
+
+  const beginsHere = !hasOlder && (isComplete || (isShort && oldestId !== '' && !hasFailed));
+  const footer = useMemo(
+    () =>
+      beginsHere ? <Intro channelId={channelId} /> : <OlderPosts hasFailed={hasFailed} onRetry={() => loadNow()} />,
+    [beginsHere, channelId, hasFailed, loadNow],
+  );
+  return { onEndReached, footer };
+}
+
+/** The page before a post, or without one the newest. */
+async function loadPage(serverUrl: string, channelId: string, beforeId: string): Promise<OlderPage> {
+  const { error, order } = await (beforeId
+    ? fetchPostsBefore(serverUrl, channelId, beforeId)
+    : fetchPosts(serverUrl, channelId));
+  if (error) return { error };
+  return order.length ? {} : { oldestId: beforeId };
+}
+
+function useMarkingRead(channelId: string, posts: readonly PostModel[]) {
+  const serverUrl = useServerUrl();
+  const isActive = useAppState() === 'active';
+  const markRead = () => void markChannelAsRead(serverUrl, channelId, true);
+  useNewPost(posts, () => {
+    if (isActive) markRead();
+  });
+  useDidUpdate(() => {
+    if (isActive) markRead();
+    else void unsetActiveChannelOnServer(serverUrl);
+  }, [isActive]);
+  useEffect(() => () => void unsetActiveChannelOnServer(serverUrl), [serverUrl]);
+}

@@ -1,0 +1,96 @@
+import { useEffect, useState } from 'react';
+import { distinctUntilChanged, map, of, take } from 'rxjs';
+import { resetMessageCount } from '@/actions/local/channel';
+import type { Database } from '@/database/objects/database';
+import { observeMyChannel } from '@/database/queries/channel';
+import { observeThreadById } from '@/database/queries/thread';
+import { useServerUrl } from '@/hooks/server_context';
+import { useCallsAdjustment } from '@/hooks/use_calls_adjustment';
+import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
+import { withObservables } from '@/hooks/with_observables';
+import { MoreMessagesView } from './MoreMessagesView';
+
+/** How far up somebody has read, seen from the line of new messages. */
+export interface ReadingPlace {
+  /** The line is on screen, or lies below it. */
+  hasReachedLine: boolean;
+  /** The posts below the topmost item on screen. */
+  seen: number;
+}
+
+interface Subject {
+  channelId: string;
+  /** Of a collapsed thread, which counts its unread replies by itself. */
+  threadId?: string;
+}
+
+interface Props extends Subject {
+  /** Nothing without a line, and until the list has told what is on screen. */
+  place?: ReadingPlace;
+  unreadCount: number;
+  isManualUnread: boolean;
+  scrollToLine: () => void;
+  testID?: string;
+}
+
+function Banner({ channelId, threadId, place, unreadCount, isManualUnread, scrollToLine, testID }: Props) {
+  const serverUrl = useServerUrl();
+  const [count, setCount] = useState(0);
+  const [dismissedAt, setDismissedAt] = useState<number>();
+  const hasReachedLine = Boolean(place?.hasReachedLine) && !isManualUnread;
+  const remaining = isManualUnread || dismissedAt === unreadCount ? 0 : unreadCount;
+
+  // Where more are above than the store has counted, the last number stays.
+  const left = place && !hasReachedLine ? remaining - place.seen : 0;
+  if (left > 0 && left !== count) setCount(left);
+  if (dismissedAt !== undefined && dismissedAt !== unreadCount) setDismissedAt(undefined);
+
+  useEffect(() => {
+    if (!hasReachedLine || !unreadCount) return;
+    setDismissedAt(unreadCount);
+    if (!threadId) void resetMessageCount(serverUrl, channelId);
+  }, [hasReachedLine, unreadCount, serverUrl, channelId, threadId]);
+
+  const mayShow = place !== undefined && !hasReachedLine && remaining > 0;
+  const [isShown, setShown] = useState(false);
+  const shouldShow = mayShow && (left > 0 || isShown);
+  if (shouldShow !== isShown) setShown(shouldShow);
+
+  function close() {
+    setDismissedAt(unreadCount);
+    void resetMessageCount(serverUrl, channelId);
+  }
+
+  return (
+    <MoreMessagesView
+      {...{ isShown, count, testID }}
+      isLoading={useIsLoadingPosts(channelId)}
+      top={useCallsAdjustment(serverUrl, channelId)}
+      onPress={scrollToLine}
+      onClose={close}
+    />
+  );
+}
+
+/** Tells how many unread posts lie above the screen, and leads to the first of them. */
+export const MoreMessages = withObservables(
+  ['channelId', 'threadId'],
+  ({ database, channelId, threadId }: Subject & { database: Database }) => {
+    if (threadId) {
+      // Opening a thread marks it read, so only its count of that moment says anything.
+      const first = observeThreadById(database, threadId).pipe(take(1));
+      return { unreadCount: first.pipe(map((thread) => thread?.unreadReplies ?? 0)), isManualUnread: of(false) };
+    }
+    const member = observeMyChannel(database, channelId);
+    return {
+      unreadCount: member.pipe(
+        map((one) => one?.messageCount ?? 0),
+        distinctUntilChanged(),
+      ),
+      isManualUnread: member.pipe(
+        map((one) => one?.manuallyUnread ?? false),
+        distinctUntilChanged(),
+      ),
+    };
+  },
+)(Banner);

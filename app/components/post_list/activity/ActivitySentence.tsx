@@ -1,0 +1,72 @@
+import { useState } from 'react';
+import { useIntl } from 'react-intl';
+import { Text } from 'react-native';
+import { FormattedMarkdownText } from '@/components/formatted/FormattedMarkdownText';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { MarkdownView } from '@/components/markdown/MarkdownView';
+import { getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
+import { postTypeMessages, systemMessages } from '@/components/post/system/activity_messages';
+import { t } from '@/i18n/messages';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import type { Sentence } from './sentences';
+
+const FIRST = { id: t('last_users_message.first'), defaultMessage: '{firstUser} and ' };
+const OTHERS = { id: t('last_users_message.others'), defaultMessage: '{numOthers} others ' };
+
+interface Props {
+  sentence: Sentence;
+  channelId: string;
+  location: string;
+}
+
+/** Three or more people are counted, until a press on their number writes them out. */
+export function ActivitySentence({ sentence, ...place }: Props) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const [isExpanded, setExpanded] = useState(false);
+  const { postType, names, actor } = sentence;
+  if (names.length > 2 && !isExpanded) {
+    return <LastUsers {...place} sentence={sentence} onExpand={() => setExpanded(true)} />;
+  }
+  const [firstUser, secondUser] = names;
+  const values = { actor, firstUser, secondUser, users: names.slice(0, -1).join(', '), lastUser: names.at(-1) };
+  return (
+    <MarkdownView
+      {...place}
+      baseTextStyle={getStyleSheet(theme).text}
+      textStyles={getMarkdownTextStyles(theme)}
+      value={intl.formatMessage(postTypeMessages[postType][formOf(sentence)], values)}
+    />
+  );
+}
+
+function formOf({ names, namesReader }: Sentence) {
+  if (names.length === 1) return namesReader ? 'one_you' : 'one';
+  return names.length === 2 ? 'two' : 'many_expanded';
+}
+
+function LastUsers({ sentence: { postType, names, actor }, onExpand, ...place }: Props & { onExpand: () => void }) {
+  const styles = getStyleSheet(useTheme());
+  const piece = { ...place, baseTextStyle: styles.text, style: styles.text };
+  return (
+    <Text style={styles.text}>
+      <FormattedMarkdownText {...piece} {...FIRST} values={{ firstUser: names[0] }} />{' '}
+      <FormattedText
+        {...OTHERS}
+        role="link"
+        onPress={onExpand}
+        style={styles.link}
+        values={{ numOthers: names.length - 1 }}
+      />
+      <FormattedMarkdownText {...piece} {...systemMessages[postType]} values={{ actor }} />
+    </Text>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, linkColor }) => ({
+  text: { ...typography('Body', 200), color: changeOpacity(centerChannelColor, 0.6) },
+  link: { color: linkColor },
+}));

@@ -1,0 +1,61 @@
+/** Which sentences a row about people coming and going has, and whom they name. */
+import type { IntlShape } from 'react-intl';
+import type { MarkdownScope } from '@/components/markdown/markdown_scope';
+import { PostTypes } from '@/constants/post';
+import { t } from '@/i18n/messages';
+import type { ActivityType, MessageData } from '@/utils/user_activity';
+
+const YOU = { id: t('combined_system_message.you'), defaultMessage: 'You' };
+const SOMEONE = { id: t('channel_loader.someone'), defaultMessage: 'Someone' };
+
+export interface Sentence {
+  key: string;
+  postType: ActivityType;
+  /** At least one. The reader comes first. */
+  names: string[];
+  namesReader: boolean;
+  /** Empty while the one who did it isn't known. */
+  actor: string;
+}
+
+interface Reading {
+  intl: IntlShape;
+  users: MarkdownScope['users'];
+  currentUserId: string;
+  currentUsername: string;
+  showJoinLeave: boolean;
+}
+
+export function chooseSentences(messageData: readonly MessageData[], reading: Reading): Sentence[] {
+  const { currentUserId, showJoinLeave } = reading;
+  const shown = messageData.filter(
+    ({ actorId, userIds }) => showJoinLeave || actorId === currentUserId || userIds.includes(currentUserId),
+  );
+  // Whoever removed them, all removals make one sentence.
+  const postType = PostTypes.REMOVE_FROM_CHANNEL;
+  const removed = new Set(shown.flatMap((entry) => (entry.postType === postType ? entry.userIds : [])));
+  return [...shown.filter((entry) => entry.postType !== postType), { postType, userIds: [...removed] }]
+    .filter(({ userIds }) => userIds.length)
+    .map((entry) => sentenceOf(entry, reading));
+}
+
+function sentenceOf({ postType, userIds, actorId = '' }: MessageData, reading: Reading): Sentence {
+  const { intl, users, currentUserId, currentUsername } = reading;
+  const isReader = (user: string) => user === currentUserId || user === currentUsername;
+  const mentionOf = (user: string) => {
+    const found = [...users.values()].find(({ id }) => id === user) ?? users.get(user);
+    return found && `@${found.username}`;
+  };
+  const you = intl.formatMessage(YOU);
+  const namesReader = userIds.some(isReader);
+  const others = userIds
+    .filter((user) => !isReader(user))
+    .map((user) => mentionOf(user) ?? intl.formatMessage(SOMEONE));
+  return {
+    key: `${postType}-${actorId}`,
+    postType,
+    names: namesReader ? [you, ...others] : others,
+    namesReader,
+    actor: actorId && isReader(actorId) ? you.toLowerCase() : (mentionOf(actorId) ?? ''),
+  };
+}

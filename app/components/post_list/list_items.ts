@@ -1,0 +1,43 @@
+/** The items of a list of posts, as a `ReverseList` needs them. */
+import type { ReactNode } from 'react';
+import { DeviceEventEmitter } from 'react-native';
+import type { PostRow } from '@/components/post/post_row';
+import { Events } from '@/constants';
+import { type PostListItem, START_OF_NEW_MESSAGES } from '@/utils/post_list';
+import type { ReadingPlace } from './MoreMessages';
+
+/** An edge is what stands beyond the oldest or the newest post. */
+export type Item = PostListItem<PostRow> | { type: 'edge'; value: 'header' | 'footer'; content: ReactNode };
+
+export const VIEWABILITY_CONFIG = { itemVisiblePercentThreshold: 50, minimumViewTime: 500 };
+
+export const keyOfItem = (item: Item): string => (item.type === 'post' ? keyOfRow(item.value) : item.value);
+
+/** A post gets another id when the server confirms it, and keeps its row. */
+export const keyOfRow = ({ post, currentUser }: PostRow): string =>
+  post.pendingPostId && post.userId === currentUser?.id ? post.pendingPostId : post.id;
+
+export function estimateHeight(item: Item): number {
+  if (item.type !== 'post') return item.type === 'user-activity' ? 60 : 28;
+  const { post, isConsecutivePost } = item.value;
+  return (isConsecutivePost ? 6 : 36) + 22 * Math.min(20, Math.ceil(post.message.length / 40));
+}
+
+export const holdsPost = (item: Item, postId: string): boolean =>
+  item.type === 'user-activity'
+    ? item.entries.some(({ post }) => post.id === postId)
+    : item.type === 'post' && item.value.post.id === postId;
+
+/** Tells the attachments of these posts that they are on screen. */
+export function announceViewable(location: string, items: readonly Item[]): void {
+  const keys = items.flatMap((item) => (item.type === 'post' ? `${location}-${item.value.post.id}` : []));
+  DeviceEventEmitter.emit(Events.ITEM_IN_VIEWPORT, Object.fromEntries(keys.map((key) => [key, true])));
+}
+
+/** `topKey` is that of the topmost item on screen. */
+export function findReadingPlace(items: readonly Item[], topKey?: string): ReadingPlace | undefined {
+  const line = items.findLastIndex(({ type }) => type === START_OF_NEW_MESSAGES);
+  const top = line < 0 ? -1 : items.findLastIndex((item) => keyOfItem(item) === topKey);
+  if (top < 0) return undefined;
+  return { hasReachedLine: top <= line, seen: items.slice(top + 1).filter(({ type }) => type === 'post').length };
+}

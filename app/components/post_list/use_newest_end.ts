@@ -1,0 +1,33 @@
+import { type RefObject, useCallback, useEffect, useState } from 'react';
+import { DeviceEventEmitter } from 'react-native';
+import type { ReverseListHandle } from '@/components/list/ReverseList';
+import { Events } from '@/constants';
+
+/** Further from the newest end, in points, the list offers the way back. */
+const FAR = 160;
+/** Offsets are fractions. */
+const AT_END = 1;
+/** A sent message has its row by then, in milliseconds. */
+const AFTER_SEND = 400;
+
+/** Follows how far a list is from its newest end, and what has come there since it left. */
+export function useNewestEnd(list: RefObject<ReverseListHandle | null>, location: string, newestKey?: string) {
+  const [distance, setDistance] = useState<'none' | 'near' | 'far'>('none');
+  const [lastSeenKey, setLastSeenKey] = useState(newestKey);
+  if (distance === 'none' && lastSeenKey !== newestKey) setLastSeenKey(newestKey);
+
+  const onOffset = useCallback((offset: number) => {
+    if (offset <= AT_END) setDistance('none');
+    else setDistance(offset > FAR ? 'far' : 'near');
+  }, []);
+  const scrollToEnd = useCallback(() => list.current?.scrollToEnd({ animated: true }), [list]);
+
+  useEffect(() => {
+    const listener = DeviceEventEmitter.addListener(Events.POST_LIST_SCROLL_TO_BOTTOM, (screen: string) => {
+      if (screen === location) setTimeout(scrollToEnd, AFTER_SEND);
+    });
+    return () => listener.remove();
+  }, [location, scrollToEnd]);
+
+  return { onOffset, scrollToEnd, isFar: distance === 'far', isNewMessage: lastSeenKey !== newestKey };
+}

@@ -1,0 +1,55 @@
+import { useEffect } from 'react';
+import { View } from 'react-native';
+import { FreezeScreen } from '@/components/FreezeScreen';
+import { RoundedHeaderContext } from '@/components/header/RoundedHeaderContext';
+import type { PostModel } from '@/database/models/post';
+import { observePost } from '@/database/queries/post';
+import { useSafeAreaInsets } from '@/hooks/device';
+import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
+import { useDidUpdate } from '@/hooks/use_did_update';
+import { withObservables } from '@/hooks/with_observables';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { popTopScreen } from '@/navigation/navigation';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { ThreadPostList } from './ThreadPostList';
+
+interface Props {
+  componentId: string;
+  rootId: string;
+  rootPost?: PostModel;
+}
+
+function ThreadView({ componentId, rootId, rootPost }: Props) {
+  const { left, right } = useSafeAreaInsets();
+
+  useDidUpdate(() => {
+    if (!rootPost) void popTopScreen(componentId);
+  }, [rootPost]);
+
+  useEffect(
+    () => () => {
+      if (EphemeralStoreSingleton.getCurrentThreadId() === rootId) EphemeralStoreSingleton.setCurrentThreadId('');
+    },
+    [rootId],
+  );
+
+  return (
+    <FreezeScreen>
+      <View
+        nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+        style={{ flex: 1, marginLeft: left, marginRight: right }}
+      >
+        <RoundedHeaderContext />
+        {rootPost && (
+          <ExtraKeyboardProvider key={rootPost.id}>
+            <ThreadPostList rootPost={rootPost} />
+          </ExtraKeyboardProvider>
+        )}
+      </View>
+    </FreezeScreen>
+  );
+}
+
+export const Thread = withObservables(['rootId'], ({ database, rootId }) => ({
+  rootPost: observePost(database, rootId),
+}))(ThreadView);

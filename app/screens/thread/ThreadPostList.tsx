@@ -1,0 +1,134 @@
+import { useCallback, useEffect, useMemo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
+import { fetchPostThread } from '@/actions/remote/post';
+import { markThreadAsRead } from '@/actions/remote/thread';
+import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
+import { Loading } from '@/components/Loading';
+import { PostList } from '@/components/post_list/PostList';
+import { OlderPosts } from '@/components/post_list/paging/OlderPosts';
+import { type OlderPage, usePaging } from '@/components/post_list/paging/use_paging';
+import { useNewPost } from '@/components/post_list/use_new_post';
+import { Screens } from '@/constants';
+import type { PostModel } from '@/database/models/post';
+import type { Database } from '@/database/objects/database';
+import { getPostListEdges } from '@/database/operator/handlers/posts_in_channel';
+import { observeChannel, observeMyChannel } from '@/database/queries/channel';
+import { observeConfigValue } from '@/database/queries/config';
+import { observeIsCRTEnabled } from '@/database/queries/crt';
+import { queryPostsChunk, queryPostsInThread } from '@/database/queries/post';
+import { observeThreadById } from '@/database/queries/thread';
+import { useAppState } from '@/hooks/device';
+import { useServerUrl } from '@/hooks/server_context';
+import { useFetchingThreadState } from '@/hooks/use_loading_posts';
+import { withObservables } from '@/hooks/with_observables';
+import { isOnServer } from '@/utils/post';
+import { isMinimumServerVersion } from '@/utils/version';
+
+interface Props {
+  rootPost: PostModel;
+  /** Oldest first. */
+  replies: PostModel[];
+  isCRTEnabled: boolean;
+  isFollowing: boolean;
+  lastViewedAt: number;
+  teamId?: string;
+  canPage: boolean;
+}
+
+function ThreadPosts(props: Props) {
+  const { rootPost, replies, isCRTEnabled, lastViewedAt } = props;
+  const isFetching = useFetchingThreadState(rootPost.id);
+  const posts = useMemo(() => [rootPost, ...replies], [rootPost, replies]);
+  const { onEndReached, footer } = useOlderReplies(props, isFetching);
+  useMarkingRead(props);
+  return (
+    <PostList
+      {...{ posts, isCRTEnabled, lastViewedAt, onEndReached, footer }}
+      channelId={rootPost.channelId}
+      disablePullToRefresh={isFetching}
+      header={isFetching && !replies.length ? SPINNER : null}
+      location={Screens.THREAD}
+      rootId={rootPost.id}
+      showMoreMessages={isCRTEnabled}
+      testID="thread.post_list"
+    />
+  );
+}
+
+/** A thread's first post and its replies. Give it another `key` for another thread. */
+export const ThreadPostList = withObservables(
+  ['rootPost'],
+  ({ database, rootPost: { id, channelId } }: { database: Database; rootPost: PostModel }) => {
+    const isCRTEnabled = observeIsCRTEnabled(database);
+    const thread = observeThreadById(database, id);
+    return {
+      isCRTEnabled,
+      replies: observeReplies(database, id),
+      isFollowing: thread.pipe(map((one) => one?.isFollowing ?? false)),
+      lastViewedAt: combineLatest([isCRTEnabled, thread, observeMyChannel(database, channelId)]).pipe(
+        map(([isCollapsed, thread, member]) => (isCollapsed ? thread : member)?.viewedAt ?? 0),
+        distinctUntilChanged(),
+      ),
+      teamId: observeChannel(database, channelId).pipe(map((channel) => channel?.teamId)),
+      canPage: observeConfigValue(database, 'Version').pipe(
+        map((version) => isMinimumServerVersion(version ?? '', 6, 7)),
+      ),
+    };
+  },
+)(ThreadPosts);
+
+const observeReplies = (database: Database, rootId: string) =>
+  queryPostsInThread(database, rootId, true, true)
+    .observeWithColumns(['earliest'])
+    .pipe(
+      map(([newest]) => newest?.earliest),
+      distinctUntilChanged(),
+      switchMap((earliest) =>
+        earliest === undefined
+          ? of([])
+          : queryPostsChunk(database, rootId, earliest, Number.MAX_SAFE_INTEGER, true).observe(),
+      ),
+      map((replies) => replies.toReversed()),
+    );
+
+function useOlderReplies({ replies, canPage }: Props, isBusy: boolean) {
+  const serverUrl = useServerUrl();
+  const oldest = replies.find(isOnServer);
+  const { hasFailed, loadNow, loadSoon } = usePaging({
+    oldestId: oldest?.id ?? '',
+    isBusy,
+    load: async () => (oldest ? loadPage(serverUrl, oldest) : {}),
+  });
+  const onEndReached = useCallback(() => canPage && oldest && loadSoon(), [canPage, oldest, loadSoon]);
+  const footer = useMemo(
+    () => (hasFailed ? <OlderPosts hasFailed onRetry={() => loadNow()} /> : <View style={styles.top} />),
+    [hasFailed, loadNow],
+  );
+  return { onEndReached, footer };
+}
+
+async function loadPage(serverUrl: string, { id, rootId, createAt }: PostModel): Promise<OlderPage> {
+  const options = { perPage: PER_PAGE_DEFAULT, fromPost: id, fromCreateAt: createAt };
+  const { error, posts } = await fetchPostThread(serverUrl, rootId, options);
+  if (error) return { error };
+  const replies = posts.filter((post) => post.root_id);
+  if (replies.length >= PER_PAGE_DEFAULT) return {};
+  return { oldestId: replies.length ? getPostListEdges(replies).firstPost.id : id };
+}
+
+/** Later replies leave the time of the last view alone, or the line of new messages would jump away under the reader. */
+function useMarkingRead({ rootPost: { id }, replies, isCRTEnabled, isFollowing, teamId }: Props) {
+  const serverUrl = useServerUrl();
+  const isActive = useAppState() === 'active';
+  const keepsRead = isCRTEnabled && isFollowing;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when the thread first shows.
+  useEffect(() => {
+    if (keepsRead) void markThreadAsRead(serverUrl, teamId, id);
+  }, []);
+  useNewPost(replies, () => markThreadAsRead(serverUrl, teamId, id, false), keepsRead && isActive);
+}
+
+const styles = StyleSheet.create({ top: { height: 20 }, spinner: { padding: 16 } });
+
+const SPINNER = <Loading containerStyle={styles.spinner} themeColor="centerChannelColor" />;
