@@ -16,10 +16,10 @@ test('the picker tells of skin tones once; the chosen one goes into reactions an
   const { page } = app;
   const bob = await chat.signIn('bob');
   const { id } = await bob.post((await bob.channel('boats')).id, 'Cast off at nine');
-  await bob.ask('POST', '/reactions', { user_id: bob.id, post_id: id, emoji_name: 'sailboat' });
+  await bob.ask('POST', '/reactions', { user_id: bob.id, post_id: id, emoji_name: 'anchor' });
   await app.signIn(chat.url, 'bob');
   await page.getByText('Boats', { exact: true }).tap();
-  const addReaction = button(':sailboat: 1').locator('..').getByRole('button', { name: 'Add Reaction' });
+  const addReaction = button(':anchor: 1').locator('xpath=following::*[@aria-label="Add Reaction"][1]');
   const tooltip = page.getByText('Choose your default skin tone');
 
   await addReaction.tap();
