@@ -48,6 +48,24 @@ test('an unknown language and a very long line stay plain', async () => {
   expect(colorOfLet()).toBeUndefined();
 });
 
+test.each([
+  ['xml', 'invites guessing without end', ['<script>'.repeat(12)]],
+  ['javascript', 'overflows the highlighter', Array(53).fill('`${'.repeat(100))],
+  ['css', 'loses a line break in the highlighter', ['a[', 'b']],
+])('%s that %s shows whole', async (language, _, lines) => {
+  await Promise.all(['xml', 'javascript', 'handlebars'].map(loadLanguage));
+  await render(inPost(fence(language, 'let <a b="c">')));
+  await expect.poll(() => all('code-line')[0]?.children.length).toBeGreaterThan(1);
+  await render(asScreen(<Code componentId="Code" code={lines.join('\n')} language={language} />));
+  expect(
+    shown()
+      .slice(1)
+      .map((line) => line.replace(/^\d+\. +/, '')),
+  ).toEqual(lines);
+  // At most the first tag has colours: no language was guessed for what it encloses.
+  expect(all('code-line')[1]?.children.length).toBeLessThan(5);
+});
+
 test('every language has a grammar that loads', () =>
   Promise.all(Object.keys(CODE_LANGUAGES).flatMap((key) => (key === 'text' ? [] : loadLanguage(key)))));
 

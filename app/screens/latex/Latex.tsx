@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 import { useIntl } from 'react-intl';
 import { FlatList, StyleSheet } from 'react-native';
 import { ContentScreen } from '@/components/markdown/ContentScreen';
-import { ErrorBoundary } from '@/components/markdown/latex/ErrorBoundary';
-import { LATEX_ERROR } from '@/components/markdown/latex/FormulaError';
+import { ErrorBoundary } from '@/components/markdown/ErrorBoundary';
+import { FormulaError, LATEX_ERROR } from '@/components/markdown/latex/FormulaError';
 import { FormulaLine } from '@/components/markdown/latex/FormulaLine';
 import { splitLatexCodeInLines } from '@/utils/markdown/latex';
 
@@ -19,7 +19,7 @@ export function Latex({ componentId, content }: { componentId: string; content: 
       <FlatList
         data={lines}
         renderItem={({ item }) => (
-          <ErrorBoundary error={failure}>
+          <ErrorBoundary fallback={<FormulaError text={failure} />}>
             <FormulaLine math={item} />
           </ErrorBoundary>
         )}

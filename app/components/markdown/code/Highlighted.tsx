@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import type { createElementProps } from 'react-syntax-highlighter';
 import { createStyleObject } from 'react-syntax-highlighter/dist/esm/create-element';
 import SyntaxHighlighter from 'react-syntax-highlighter/dist/esm/light';
-import { secureGetFromRecord } from '@/utils/values';
+import { isRecord, secureGetFromRecord } from '@/utils/values';
 import type { CodeRow } from './CodeHighlightRenderer';
 import type { CodeStyles } from './code_styles';
 import { GRAMMARS } from './grammars';
@@ -32,7 +32,21 @@ export function Highlighted({ code, language, stylesheet, draw }: Props) {
 export async function loadLanguage(language: string) {
   const load = secureGetFromRecord(GRAMMARS, language);
   if (!load) throw new Error(`There is no grammar for ${language}`);
-  SyntaxHighlighter.registerLanguage(language, (await load()).default);
+  const { default: define } = await load();
+  SyntaxHighlighter.registerLanguage(language, (tools: unknown) => withoutGuessing(define(tools)));
+}
+
+/**
+ * Some rules try several languages on what they enclose, their own among them. That takes three times as long for each
+ * level, so that twenty "<script>" would hold the page for good. What such a rule encloses stays plain.
+ */
+function withoutGuessing<Grammar>(grammar: Grammar) {
+  const rules = new Set<unknown>([grammar]);
+  for (const rule of rules) {
+    if (isRecord(rule) && Array.isArray(rule.subLanguage)) delete rule.subLanguage;
+    if (typeof rule === 'object' && rule) for (const inner of Object.values(rule)) rules.add(inner);
+  }
+  return grammar;
 }
 
 function piecesOf(node: createElementProps['node'], stylesheet: CodeStyles, around: string[] = []): CodeRow {

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle } from 'react-native';
+import { ErrorBoundary } from '@/components/markdown/ErrorBoundary';
 import { useOnDemand } from '@/hooks/use_on_demand';
 import { useTheme } from '@/theme/theme_context';
 import { OnDemand } from '@/utils/on_demand';
@@ -39,9 +40,18 @@ export const Highlighter = memo(function Highlighter({ code, language, textStyle
       background={String(background)}
     />
   );
-  if (!Colored) return draw(lines.map((text) => (text ? [{ text }] : [])));
-  return <Colored code={code} language={language} stylesheet={stylesheet} draw={draw} />;
+  const plain = draw(lines.map((text) => (text ? [{ text }] : [])));
+  if (!Colored) return plain;
+  // Some code is too much for the highlighter: it drops the line break after an open "[" in CSS, or overflows its stack.
+  const drawIfWhole = (rows: CodeRow[]) => (lines.every((line, at) => line === textOf(rows[at])) ? draw(rows) : plain);
+  return (
+    <ErrorBoundary key={code} fallback={plain}>
+      <Colored code={code} language={language} stylesheet={stylesheet} draw={drawIfWhole} />
+    </ErrorBoundary>
+  );
 });
+
+const textOf = (row: CodeRow = []) => row.map(({ text }) => text).join('');
 
 const highlighters = new Map<string, OnDemand<typeof Highlighted>>();
 

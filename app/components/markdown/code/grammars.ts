@@ -1,5 +1,5 @@
 /** By the key of their language. Named one by one, so that the build holds no others. */
-export const GRAMMARS: Readonly<Record<string, () => Promise<{ default: unknown }>>> = {
+export const GRAMMARS: Readonly<Record<string, () => Promise<{ default: (tools: unknown) => unknown }>>> = {
   actionscript: () => import('react-syntax-highlighter/dist/esm/languages/hljs/actionscript'),
   applescript: () => import('react-syntax-highlighter/dist/esm/languages/hljs/applescript'),
   bash: () => import('react-syntax-highlighter/dist/esm/languages/hljs/bash'),

@@ -2,11 +2,11 @@ import { useMemo } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
 import { CodeFrame, MoreLines } from '@/components/markdown/code/CodeFrame';
+import { ErrorBoundary } from '@/components/markdown/ErrorBoundary';
 import { Screens } from '@/constants';
 import { getHighlightLanguageName } from '@/utils/markdown/code_languages';
 import { PREVIEW_LINES, splitLatexCodeInLines } from '@/utils/markdown/latex';
-import { ErrorBoundary } from './ErrorBoundary';
-import { LATEX_ERROR } from './FormulaError';
+import { FormulaError, LATEX_ERROR } from './FormulaError';
 import { FormulaLine } from './FormulaLine';
 
 /** The first lines of a block of formulas. */
@@ -20,7 +20,7 @@ export function LatexCodeBlock({ content }: { content: string }) {
       screen={Screens.LATEX}
       screenProps={{ content }}
     >
-      <ErrorBoundary key={content} error={formatMessage(LATEX_ERROR)}>
+      <ErrorBoundary key={content} fallback={<FormulaError text={formatMessage(LATEX_ERROR)} />}>
         <View style={styles.lines}>
           {lines.slice(0, PREVIEW_LINES).map((math, line) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place alone.

@@ -1,5 +1,5 @@
 import { useIntl } from 'react-intl';
-import { ErrorBoundary } from './ErrorBoundary';
+import { ErrorBoundary } from '@/components/markdown/ErrorBoundary';
 import { FormulaError, LATEX_ERROR } from './FormulaError';
 import { MathView } from './MathView';
 
@@ -7,7 +7,7 @@ import { MathView } from './MathView';
 export function LatexInline({ content, maxMathWidth }: { content: string; maxMathWidth?: string }) {
   const failure = useIntl().formatMessage(LATEX_ERROR);
   return (
-    <ErrorBoundary key={content} error={failure}>
+    <ErrorBoundary key={content} fallback={<FormulaError text={failure} />}>
       <MathView
         inline
         math={content}
