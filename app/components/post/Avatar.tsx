@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { Image, Pressable, View } from 'react-native';
 import { buildAbsoluteUrl } from '@/actions/remote/file';
 import { ProfilePicture } from '@/components/user/ProfilePicture';
@@ -7,7 +8,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { pictureAddress } from '@/utils/picture_address';
+import { webPictureAddress } from '@/utils/picture_address';
 import { isFromWebhook } from '@/utils/post';
 import { displayUsername } from '@/utils/user';
 import { ensureString } from '@/utils/values';
@@ -39,13 +40,14 @@ export function Avatar({ row: { post, author, settings }, location }: { row: Pos
 function WebhookIcon({ post: { props } }: { post: PostModel }) {
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();
-  const path = ensureString(props?.override_icon_url);
-  const address = path && buildAbsoluteUrl(serverUrl, path);
+  const [failedUri, setFailedUri] = useState<string>();
+  const uri = webPictureAddress(buildAbsoluteUrl(serverUrl, ensureString(props?.override_icon_url)));
   return (
     <View style={styles.frame} testID="post_avatar.webhook">
-      {address ? (
+      {uri && uri !== failedUri ? (
         <Image
-          source={{ uri: pictureAddress(address) }}
+          onError={() => setFailedUri(uri)}
+          source={{ uri }}
           style={props?.override_icon_emoji ? styles.emoji : styles.picture}
         />
       ) : (

@@ -88,6 +88,14 @@ test.each<[string, Values, Partial<ComponentProps<typeof Post>>, string]>([
   expect(text()).toBe(expected);
 });
 
+test.each(['https://', 'file:///documents/own.png', '/missing.png'])(
+  'a webhook whose icon is at "%s" gets the glyph',
+  async (override_icon_url) => {
+    await show({ props: { from_webhook: 'true', override_icon_url } });
+    await expect.element(page.getByTestId('post_avatar.webhook')).toHaveTextContent(/\p{Co}/u);
+  },
+);
+
 test('a row follows its post, its thread and the user’s settings', async () => {
   const post = await show({}, { shouldRenderReplyButton: true });
   await update(post, { message: 'Hello', editAt: 1 });

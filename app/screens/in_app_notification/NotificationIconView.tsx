@@ -3,7 +3,7 @@ import { buildAbsoluteUrl } from '@/actions/remote/file';
 import { ProfileImage } from '@/components/user/ProfileImage';
 import type { UserModel } from '@/database/models/user';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
-import { pictureAddress } from '@/utils/picture_address';
+import { webPictureAddress } from '@/utils/picture_address';
 
 interface Props {
   author?: UserModel;
@@ -22,8 +22,9 @@ const SIZE = 36;
 export function NotificationIconView(props: Props) {
   const { author, fromWebhook, isOverrideEnabled, overrideIconUrl, serverUrl, useUserIcon } = props;
   if (fromWebhook && isOverrideEnabled && !useUserIcon) {
-    return overrideIconUrl ? (
-      <Picture uri={pictureAddress(buildAbsoluteUrl(serverUrl, overrideIconUrl))} />
+    const uri = overrideIconUrl && webPictureAddress(buildAbsoluteUrl(serverUrl, overrideIconUrl));
+    return uri ? (
+      <Picture uri={uri} />
     ) : (
       <View style={styles.circle}>
         <GlimmarkIcon name="webhook" size={SIZE} style={styles.glyph} />

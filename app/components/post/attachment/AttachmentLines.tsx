@@ -10,8 +10,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 import { openLinkOrAlert } from '@/utils/open_link';
-import { pictureAddress } from '@/utils/picture_address';
-import { isParsableUrl, isValidUrl } from '@/utils/url';
+import { webPictureAddress } from '@/utils/picture_address';
 
 export const THUMBNAIL_SIZE = 45;
 
@@ -63,10 +62,10 @@ function Link({ link, style, text }: { link: string; style: StyleProp<TextStyle>
   );
 }
 
-/** Only from the web: a post has no business with the device's files. */
-const SmallPicture = ({ style, uri = '' }: { style: ImageStyle; uri?: string }) =>
-  isValidUrl(uri) &&
-  isParsableUrl(uri) && <Image resizeMode="contain" source={{ uri: pictureAddress(uri) }} style={style} />;
+function SmallPicture({ style, uri = '' }: { style: ImageStyle; uri?: string }) {
+  const address = webPictureAddress(uri);
+  return address && <Image resizeMode="contain" source={{ uri: address }} style={style} />;
+}
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, linkColor }) => ({
   line: { alignItems: 'center', flexDirection: 'row', gap: 5 },
