@@ -80,6 +80,19 @@ test('a failed message is sent again, once, though its first answer was lost', a
   expect(await onServer('hello')).toBe(1);
 });
 
+test('a message that was confirmed late, while the offer to try again was open, isn’t sent again', async () => {
+  await fault('POST', 'posts$', { delay: 200 });
+  const sent = say('hello');
+  await expect.poll(() => stored('hello')).toEqual(['1 0']);
+  const post = await failedPost();
+  await sent;
+  const send = vi.spyOn(NetworkManagerSingleton.getClient(server.url), 'createPost');
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 11_000);
+  expect(await retryFailedPost(server.url, post)).toEqual({});
+  vi.mocked(Date.now).mockRestore();
+  expect(send).not.toHaveBeenCalled();
+});
+
 test('a message that got through by another try doesn’t come back when the first one ends', async () => {
   let fail = () => {};
   const client = NetworkManagerSingleton.getClient(server.url);

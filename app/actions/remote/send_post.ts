@@ -93,10 +93,10 @@ async function freePendingId(database: Database, time: number): Promise<string> 
   return (await getPostById(database, id)) ? freePendingId(database, time + 1) : id;
 }
 
-/** Tries a failed post again. One that is on its way already isn't sent twice. */
+/** Tries a failed post again. One that is on its way already, or was confirmed or removed meanwhile, isn't sent. */
 export const retryFailedPost = (serverUrl: string, post: PostModel) =>
   attempt('error on retryFailedPost', serverUrl, async ({ client, operator }) => {
-    if (!isPostFailed(post)) return {};
+    if (post.isGone || !isPostFailed(post)) return {};
     const now = Date.now();
     post.prepareUpdate((row) => {
       row.props = { ...row.props, failed: false };
