@@ -199,13 +199,15 @@ test('a row of several posts has the rights of its last one, and all are deleted
   expect(deletePost.mock.calls).toEqual([['a'], ['b']]);
 });
 
-test('the sheet closes when its post is deleted, and doesn’t stay for one that isn’t stored', async () => {
+test('the sheet closes when its post is deleted, and doesn’t stay with nothing to offer', async () => {
   const post = await store();
   await open(post);
   await expect.element(button('Reply')).toBeVisible();
   await markPostAsDeleted(SERVER, post);
   await closes();
   await open({ id: 'unknown' });
+  await closes();
+  await open(await store({ type: 'system_channel_deleted', userId: 'me', channelId: 'archived' }, 'p2'));
   await closes();
 });
 

@@ -25,7 +25,7 @@ interface Props {
   post: ListedPost;
   sourceScreen: string;
   serverUrl: string;
-  /** Without it the sheet closes. */
+  /** Without it, or when it allows nothing, the sheet closes. */
   menu?: PostMenu;
   recentReactions: readonly string[];
   bindings: readonly AppBinding[];
@@ -36,13 +36,14 @@ const inSheet = { bottomSheetId: Screens.POST_OPTIONS };
 export function PostOptionsView(props: Props) {
   const { menu, serverUrl, recentReactions, bindings } = props;
   const isProtected = useIsCopyProtected();
+  const rows = menu ? getRows(menu, props, isProtected) : [];
+  const isEmpty = rows.length === 0;
   useEffect(() => {
-    if (!menu) void dismissModal({ componentId: Screens.POST_OPTIONS });
-  }, [menu]);
-  if (!menu) return null;
+    if (isEmpty) void dismissModal({ componentId: Screens.POST_OPTIONS });
+  }, [isEmpty]);
+  if (!menu || isEmpty) return null;
 
   const { post, rights, teamId } = menu;
-  const rows = getRows(menu, props, isProtected);
   const hasApps = bindings.length > 0 && !isSystemMessage(post);
   const barHeight = rights.canAddReaction ? REACTION_PICKER_HEIGHT + REACTION_PICKER_MARGIN : 0;
   // Half a row of the apps' shows that there is more.

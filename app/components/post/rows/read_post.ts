@@ -71,7 +71,7 @@ export function readPost(listed: PostModel, get: Get, last?: ReadPost): ReadPost
     canAddReaction: channel.canAddReaction,
     canRemoveReaction: channel.canRemoveReaction,
     areReactionsDisabled: channel.isClosed,
-    canDelete: post.userId === currentUser?.id ? channel.canDeleteOwn : channel.canDeleteOthers,
+    canDelete: !channel.isClosed && (post.userId === currentUser?.id ? channel.canDeleteOwn : channel.canDeleteOthers),
     canDeleteOthers: channel.canDeleteOthers,
     isPostAddChannelMember:
       Boolean(post.props?.add_channel_member) && isPostEphemeral(post) && channel.canManageMembers,
