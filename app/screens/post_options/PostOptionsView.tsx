@@ -24,7 +24,6 @@ import { REACTION_PICKER_HEIGHT, REACTION_PICKER_MARGIN, ReactionBar } from './R
 interface Props {
   post: ListedPost;
   sourceScreen: string;
-  serverUrl: string;
   /** Without it, or when it allows nothing, the sheet closes. */
   menu?: PostMenu;
   recentReactions: readonly string[];
@@ -34,7 +33,7 @@ interface Props {
 const inSheet = { bottomSheetId: Screens.POST_OPTIONS };
 
 export function PostOptionsView(props: Props) {
-  const { menu, serverUrl, recentReactions, bindings } = props;
+  const { menu, recentReactions, bindings } = props;
   const isProtected = useIsCopyProtected();
   const rows = menu ? getRows(menu, props, isProtected) : [];
   const isEmpty = rows.length === 0;
@@ -56,15 +55,7 @@ export function PostOptionsView(props: Props) {
         <ScrollView bounces={false}>
           {rights.canAddReaction && <ReactionBar {...inSheet} postId={post.id} recentReactions={recentReactions} />}
           {rows}
-          {hasApps && (
-            <AppBindingsPostOptions
-              {...inSheet}
-              bindings={bindings}
-              post={post}
-              serverUrl={serverUrl}
-              teamId={teamId}
-            />
-          )}
+          {hasApps && <AppBindingsPostOptions {...inSheet} bindings={bindings} post={post} teamId={teamId} />}
         </ScrollView>
       )}
       snapPoints={[1, height, ...(hasApps ? ['80%'] : [])]}

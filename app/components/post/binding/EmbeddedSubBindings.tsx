@@ -1,16 +1,14 @@
 import { View } from 'react-native';
-import { postEphemeralCallResponseForPost } from '@/actions/remote/apps';
 import { CardButton } from '@/components/post/card/CardButton';
 import { CardMenu } from '@/components/post/card/CardMenu';
 import { getCardStyles } from '@/components/post/card/card_styles';
 import type { PostRow } from '@/components/post/post_row';
 import { AppBindingLocations } from '@/constants/apps';
-import { useServerUrl } from '@/hooks/server_context';
-import { useAppBinding } from '@/hooks/use_app_binding';
 import { useTheme } from '@/theme/theme_context';
-import type { AppBinding, AppCallResponse } from '@/types/app';
+import type { AppBinding } from '@/types/app';
 import type { ApiDialogOption } from '@/types/integration';
 import { logDebug } from '@/utils/log';
+import { usePostBinding } from './use_post_binding';
 
 /** The controls of an app's card. They must be cleaned: each has an app, a label of its own and something to do. */
 export function EmbeddedSubBindings({ bindings, row }: { bindings: readonly AppBinding[]; row: PostRow }) {
@@ -48,13 +46,4 @@ function MenuBinding({ binding: { label, bindings = [] }, row }: ControlProps) {
     await finish();
   };
   return <CardMenu onPick={call} options={options} placeholder={label} />;
-}
-
-/** What the app has to say, good or bad, shows in the post's thread. */
-function usePostBinding({ post, teamId }: PostRow, root_id?: string) {
-  const serverUrl = useServerUrl();
-  const tell = (response: AppCallResponse, message: string) =>
-    postEphemeralCallResponseForPost(serverUrl, response, message, post);
-  const place = { channel_id: post.channelId, team_id: teamId, post_id: post.id, root_id };
-  return useAppBinding(place, { onSuccess: tell, onError: tell });
 }
