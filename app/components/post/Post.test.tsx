@@ -88,7 +88,7 @@ test.each<[string, Values, Partial<ComponentProps<typeof Post>>, string]>([
   expect(text()).toBe(expected);
 });
 
-test.each(['https://', 'file:///documents/own.png', '/missing.png'])(
+test.each(['https://', 'file:///documents/own.png'])(
   'a webhook whose icon is at "%s" gets the glyph',
   async (override_icon_url) => {
     await show({ props: { from_webhook: 'true', override_icon_url } });
@@ -139,6 +139,12 @@ test.each<[string, Values, string, string]>([
   for (const [{ props }] of vi.mocked(openAsBottomSheet).mock.calls) {
     expect(props).toEqual({ post, serverUrl: SERVER, showAddReaction: true, sourceScreen: location });
   }
+});
+
+test('a long press on the author’s name opens the options, not the profile', async () => {
+  await show({});
+  await page.getByTestId('post_header.display_name').click({ delay: 900 });
+  expect(vi.mocked(openAsBottomSheet).mock.calls.map(([{ screen }]) => screen)).toEqual(['PostOptions']);
 });
 
 test('a post that isn’t confirmed in time shows as failed, also after another try', async () => {

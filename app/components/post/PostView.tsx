@@ -12,7 +12,7 @@ import { getUserTimezone } from '@/utils/user';
 import { Avatar } from './Avatar';
 import { Body, type BodyProps } from './body/Body';
 import { CallsCustomMessage, isCallsCustomMessage } from './body/CallsCustomMessage';
-import { Header } from './header/Header';
+import { Header, type HeaderProps } from './header/Header';
 import { PreHeader } from './header/PreHeader';
 import { PostBoundary } from './PostBoundary';
 import { continuesPrevious, shownPriority } from './post_layout';
@@ -94,7 +94,7 @@ function PostFrame(props: PostViewProps) {
           <View style={isPostPendingOrFailed(post) ? [styles.avatar, styles.pale] : styles.avatar}>
             {isSystemMessage(post) ? <SystemAvatar /> : <Avatar row={row} location={location} />}
           </View>
-          <HeaderSlot {...props} priority={priority} />
+          <HeaderSlot {...props} priority={priority} onLongPress={presses.onLongPress} />
         </>
       )}
       <BodySlot {...slot} />
@@ -106,11 +106,9 @@ function PostFrame(props: PostViewProps) {
   );
 }
 
-function HeaderSlot({ row, location, priority, shouldRenderReplyButton }: PostViewProps & { priority: string }) {
-  const { post, currentUser, settings } = row;
-  if (!isSystemMessage(post) || fromAutoResponder(post)) {
-    return <Header {...{ row, location, priority, shouldRenderReplyButton }} />;
-  }
+function HeaderSlot(props: HeaderProps) {
+  const { post, currentUser, settings } = props.row;
+  if (!isSystemMessage(post) || fromAutoResponder(post)) return <Header {...props} />;
   return (
     <SystemHeader
       createAt={post.createAt}

@@ -13,16 +13,17 @@ import { HeaderReply } from './HeaderReply';
 import { HeaderTag } from './HeaderTag';
 import { getHeaderStyles } from './header_styles';
 
-interface Props {
+export interface HeaderProps {
   row: PostRow;
   location: string;
   /** The one to show a label for, or "". */
   priority: string;
   shouldRenderReplyButton?: boolean;
+  onLongPress: () => void;
 }
 
 /** Who wrote a post, and when. */
-export function Header({ row, location, priority, shouldRenderReplyButton = false }: Props) {
+export function Header({ row, location, priority, shouldRenderReplyButton = false, onLongPress }: HeaderProps) {
   const { post, currentUser, commentCount, settings } = row;
   const rootPostAuthor = row.isFirstReply ? row.rootPostAuthor : undefined;
   const styles = getHeaderStyles(useTheme());
@@ -33,7 +34,12 @@ export function Header({ row, location, priority, shouldRenderReplyButton = fals
   return (
     <>
       <View style={isPale ? [styles.line, styles.pale] : styles.line} testID="post_header">
-        <HeaderDisplayName row={row} location={location} isReplyWide={shouldRenderReplyButton || hasComments} />
+        <HeaderDisplayName
+          row={row}
+          location={location}
+          isReplyWide={shouldRenderReplyButton || hasComments}
+          onLongPress={onLongPress}
+        />
         <HeaderTag row={row} />
         <FormattedTime
           value={post.createAt}

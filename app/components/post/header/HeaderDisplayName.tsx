@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, Text } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
 import type { PostRow } from '@/components/post/post_row';
+import { LONG_PRESS } from '@/components/post/post_styles';
 import { useAuthorProfile } from '@/components/post/use_author_profile';
 import { useWindowDimensions } from '@/hooks/device';
 import { t } from '@/i18n/messages';
@@ -15,9 +16,11 @@ interface Props {
   location: string;
   /** Leaves room for the number of replies. */
   isReplyWide: boolean;
+  /** The post's own: a browser hands the name also those touches that land just below it, on the message. */
+  onLongPress: () => void;
 }
 
-export function HeaderDisplayName({ row: { post, author, settings }, location, isReplyWide }: Props) {
+export function HeaderDisplayName({ row: { post, author, settings }, location, isReplyWide, onLongPress }: Props) {
   const { name: nameStyle } = getHeaderStyles(useTheme());
   const { width, height } = useWindowDimensions();
   const openProfile = useAuthorProfile(post, location);
@@ -27,7 +30,13 @@ export function HeaderDisplayName({ row: { post, author, settings }, location, i
   const emojiName = settings.isCustomStatusEnabled ? statusEmojiOf(post, author) : '';
   const widths = width > height ? landscape : portrait;
   return (
-    <Pressable role="button" onPress={openProfile} style={isReplyWide ? widths.narrow : widths.wide}>
+    <Pressable
+      role="button"
+      delayLongPress={LONG_PRESS}
+      onLongPress={onLongPress}
+      onPress={openProfile}
+      style={isReplyWide ? widths.narrow : widths.wide}
+    >
       <Text numberOfLines={1} style={nameStyle} testID="post_header.display_name">
         {name}
       </Text>
