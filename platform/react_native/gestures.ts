@@ -98,6 +98,7 @@ export class GestureRecognizer {
     const [touch, last] = [this.#touch, this.#pointers.get(event.pointerId)];
     if (!touch || !last) return;
     if (!event.buttons) return this.#lift(event, 'end'); // let go outside the page
+    this.#beginPinch(touch, event.timeStamp);
     const { size } = this.#pointers;
     const x = touch.translation.x + (event.clientX - last.x) / size;
     const y = touch.translation.y + (event.clientY - last.y) / size;
@@ -149,13 +150,17 @@ export class GestureRecognizer {
     this.#begin('pan', this.#eventOf(touch, time, Number.POSITIVE_INFINITY));
   }
 
-  #pinch(touch: Touch, time: number) {
-    const { pinch } = touch;
-    if (!pinch) return;
-    pinch.scale = this.#span / pinch.firstSpan;
-    if (pinch.isActive) return this.#emit('pinch', this.#eventOf(touch, time));
-    pinch.isActive = true;
+  /** Where the fingers landed, before their first move counts. */
+  #beginPinch(touch: Touch, time: number) {
+    if (!touch.pinch || touch.pinch.isActive) return;
+    touch.pinch.isActive = true;
     this.#begin('pinch', this.#eventOf(touch, time));
+  }
+
+  #pinch(touch: Touch, time: number) {
+    if (!touch.pinch) return;
+    touch.pinch.scale = this.#span / touch.pinch.firstSpan;
+    this.#emit('pinch', this.#eventOf(touch, time));
   }
 
   #tap(event: GestureEvent, reach: number) {
