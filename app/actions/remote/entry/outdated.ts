@@ -55,7 +55,8 @@ function findChangedTeams(changed: ChangedRows, categories: ApiCategory[]): Set<
 
 /**
  * Deletes the teams and channels that the server no longer lists, each with all its posts. A channel that was
- * written meanwhile may be new, or have been left all the same: it is asked for by itself.
+ * written meanwhile may be new, or have been left all the same: it is asked for by itself. So is an archived one
+ * without a membership.
  */
 export const removeUnlisted = (
   serverUrl: string,
@@ -73,7 +74,9 @@ export const removeUnlisted = (
     const models = await prepareEntryModelsForDeletion(operator, { teamData, chData }, kept);
     await operator.batchRecordsInSlices(models, 'removeUnlisted');
     for (const { id } of chData.channels) writtenIds.delete(id);
-    for (const id of writtenIds) void refreshOrRemoveChannel(serverUrl, id);
+    const doubtedIds = new Set(keptChannelIds);
+    for (const { channel_id } of chData.memberships) doubtedIds.delete(channel_id);
+    for (const id of new Set([...writtenIds, ...doubtedIds])) void refreshOrRemoveChannel(serverUrl, id);
   });
 
 /**

@@ -306,6 +306,18 @@ test('a channel that was archived long ago can still be read', async () => {
   expect(await getCurrentChannelId(getStore().database)).toBe(boats.id);
 });
 
+test('an archived channel goes that was restored and left while the device didn’t listen', async () => {
+  const { id } = await ann.channel('boats');
+  const stored = () => read(`select delete_at > 0 from Channel where id = '${id}'`);
+  await ann.ask('DELETE', `/channels/${id}`);
+  await expect.poll(stored).toEqual(['1']);
+  disconnect();
+  await ann.ask('POST', `/channels/${id}/restore`);
+  await ann.ask('DELETE', `/channels/${id}/members/${bob.id}`);
+  await sync();
+  await expect.poll(stored).toEqual([]);
+});
+
 test('who was taken out of the team on screen comes to another one, and never back', async () => {
   const [home = ''] = await read('select id from MyTeam');
   const about = { name: 'quay', display_name: 'Quay', type: 'O' };
