@@ -39,12 +39,14 @@ interface Props {
 /** An iPhone has a full screen of its own for videos, and no other. */
 type VideoElement = HTMLVideoElement & { webkitDisplayingFullscreen?: boolean; webkitExitFullscreen?: () => void };
 
+const WHOLLY = 0.99;
 const FULL_SCREEN_EVENTS = ['fullscreenchange', 'webkitbeginfullscreen', 'webkitendfullscreen'];
 
 /** Fills its parent. The picture keeps its own size where it fits. */
 export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], selectedTrack, label, ...on }: Props) {
   const video = useRef<VideoElement>(null);
   const isFullScreen = useFullScreen(video, on.onFullScreenChange);
+  const isInView = useIsWhollyInView(video);
   useImperativeHandle(ref, () => ({
     seek: (seconds) => seekTo(video.current, seconds),
     leaveFullScreen: () => leaveFullScreen(video.current),
@@ -63,7 +65,7 @@ export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], s
       src={mediaAddress(uri)}
       poster={poster ? mediaAddress(poster) : undefined}
       aria-label={label}
-      controls={controls}
+      controls={controls && (isInView || isFullScreen)}
       // The browser's own download would carry no session, and heed no setting that forbids it.
       controlsList="nodownload"
       playsInline
@@ -98,6 +100,19 @@ function useCaptions(video: RefObject<VideoElement | null>, count: number, selec
     player?.addEventListener('loadedmetadata', select);
     return () => player?.removeEventListener('loadedmetadata', select);
   }, [video, count, selected]);
+}
+
+/** Chromium fits its controls to the part of a video that is in the window when they appear, and leaves them so. */
+function useIsWhollyInView(video: RefObject<VideoElement | null>) {
+  const [isInView, setInView] = useState(false);
+  useEffect(() => {
+    const note = (entries: IntersectionObserverEntry[]) =>
+      setInView((entries.at(-1)?.intersectionRatio ?? 0) >= WHOLLY);
+    const observer = new IntersectionObserver(note, { threshold: WHOLLY });
+    if (video.current) observer.observe(video.current);
+    return () => observer.disconnect();
+  }, [video]);
+  return isInView;
 }
 
 function useFullScreen(video: RefObject<VideoElement | null>, onChange: Props['onFullScreenChange']) {

@@ -23,15 +23,7 @@ export function PageNotice({ picture, name, text, button, onTap }: Props) {
         {name}
       </Text>
       {text && <Text style={styles.text}>{text}</Text>}
-      {button && (
-        <Button
-          {...button}
-          theme={Preferences.THEMES.onyx}
-          size="lg"
-          buttonType={button.disabled ? 'disabled' : 'default'}
-          buttonContainerStyle={styles.button}
-        />
-      )}
+      {button && <Button {...button} theme={Preferences.THEMES.onyx} size="lg" buttonContainerStyle={styles.button} />}
     </Pressable>
   );
 }
