@@ -1,8 +1,3 @@
-import { toMilliseconds } from './duration';
-
-/** How often the progress of an upload is kept while the app is in the background. */
-export const PROGRESS_TIME_TO_STORE = toMilliseconds({ seconds: 60 });
-
 const WORD_TYPES = ['doc', 'docx', 'odt'];
 const PDF_TYPES = ['pdf'];
 const TEXT_TYPES = ['txt', 'rtf'];

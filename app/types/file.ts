@@ -21,8 +21,7 @@ export interface ApiFileInfo {
   /** Set by the app: where the file lies on the device. */
   localPath?: string;
   uri?: string;
-  /** Set by the app while the file waits for its upload or after it failed. */
-  bytesRead?: number;
+  /** Set by the app when an upload fails. What has become of a draft's file, `uploadStateOf` tells. */
   failed?: boolean;
 }
 

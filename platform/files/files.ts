@@ -87,9 +87,15 @@ export async function write(path: string, content: string | Blob) {
 /** Keeps a file that was picked, which the browser would forget with the page. Gives its path. */
 export async function copyIn(file: File) {
   await removeOldCopies();
-  const path = `${PICKED}${Date.now()}-${crypto.randomUUID()}/${file.name}`;
+  const path = `${PICKED}${Date.now()}-${crypto.randomUUID()}/${file.name.replaceAll('%', '%25')}`;
   await write(path, file);
   return path;
+}
+
+/** Deletes what `copyIn` made. Any other file is left alone. */
+export async function removeCopy(path: string) {
+  const [folder] = path.startsWith(PICKED) ? path.slice(PICKED.length).split('/') : [];
+  if (folder) await remove(PICKED + folder);
 }
 
 /** For `src`: the service worker answers with the file, or the part of it that a player asks for. */

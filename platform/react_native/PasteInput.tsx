@@ -1,13 +1,8 @@
-import { copyIn } from '@platform/files/files';
+import { type KeptFile, keepFiles } from '@platform/media/pickers';
 import { type ComponentProps, useEffect, useImperativeHandle, useRef } from 'react';
 import { TextInput, type TextInputInstance } from 'react-native';
 
-export interface PastedFile {
-  uri: string;
-  type?: string;
-  fileName: string;
-  fileSize: number;
-}
+export type PastedFile = KeptFile;
 
 interface Props extends ComponentProps<typeof TextInput> {
   /** Files were pasted. After an error some of them may be missing. */
@@ -33,9 +28,8 @@ export function PasteInput({ ref, onPaste, disableCopyPaste = false, ...props }:
       const files = filesIn(event.clipboardData);
       if (event.defaultPrevented || !files.length) return;
       event.preventDefault();
-      const kept = await Promise.allSettled(files.map(keep));
-      const pasted = kept.flatMap((file) => (file.status === 'fulfilled' ? file.value : []));
-      latest.current?.(pasted.length < files.length, pasted);
+      const { kept, failures } = await keepFiles(files);
+      latest.current?.(failures.length > 0, kept);
     };
     field.addEventListener('paste', paste, { signal: ended.signal });
     return () => ended.abort();
@@ -48,10 +42,3 @@ function filesIn(clipboard: DataTransfer | null) {
   const isText = ['text/plain', 'text/html'].every((type) => clipboard?.types.includes(type));
   return isText ? [] : [...(clipboard?.files ?? [])];
 }
-
-const keep = async (file: File): Promise<PastedFile> => ({
-  uri: await copyIn(file),
-  type: file.type || undefined,
-  fileName: file.name,
-  fileSize: file.size,
-});

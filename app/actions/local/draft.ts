@@ -9,6 +9,7 @@ import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostImage, ApiPostMetadata, ApiPostPriority } from '@/types/post';
 import { inTurn } from '@/utils/in_turn';
 import { logError } from '@/utils/log';
+import { pictureAddress } from '@/utils/picture_address';
 import { openInMainPane } from './main_pane';
 
 type ImageMetadata = Record<string, ApiPostImage>;
@@ -22,7 +23,7 @@ interface DraftImages {
   prepareRecordsOnly?: boolean;
 }
 
-interface Place {
+export interface DraftPlace {
   serverUrl: string;
   channelId: string;
   rootId: string;
@@ -45,16 +46,19 @@ export const updateDraftMessage = (
     return message || draft?.files?.length ? { message } : 'delete';
   });
 
+/** `refuse` hears how many files the draft holds when its turn has come. A text that it gives is the error. */
 export const addFilesToDraft = (
   serverUrl: string,
   channelId: string,
   rootId: string,
   files: ApiFileInfo[],
-  prepareRecordsOnly = false,
+  refuse?: (held: number) => string | undefined,
 ) =>
-  changeDraft('addFilesToDraft', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) => ({
-    files: [...(draft?.files ?? []), ...files],
-  }));
+  changeDraft('addFilesToDraft', { serverUrl, channelId, rootId }, false, (draft) => {
+    const held = draft?.files ?? [];
+    const refusal = refuse?.(held.length);
+    return refusal ? new Error(refusal) : { files: [...held, ...files] };
+  });
 
 /** Puts the file in the place of the one with the same `clientId`. */
 export const updateDraftFile = (
@@ -119,7 +123,7 @@ function changeFile(
 /** Each change takes whole fields from what is stored, so the changes of one draft take turns. */
 const changeDraft = (
   name: string,
-  place: Place,
+  place: DraftPlace,
   prepareRecordsOnly: boolean,
   decide: (draft: DraftModel | undefined) => Change,
 ) =>
@@ -137,7 +141,7 @@ const changeDraft = (
 
 async function prepareChange(
   operator: ServerDataOperator,
-  { channelId, rootId }: Place,
+  { channelId, rootId }: DraftPlace,
   draft: DraftModel | undefined,
   change: Exclude<Change, Error>,
 ): Promise<DraftModel | undefined> {
@@ -165,7 +169,7 @@ export async function parseMarkdownImages(markdown: string, imageMetadata: Image
 
 async function getImageMetadata(url: string) {
   try {
-    const { width, height } = await Image.getSize(url);
+    const { width, height } = await Image.getSize(pictureAddress(url));
     return { width, height, format: /\.(\w+)(?=\?|$)/.exec(url)?.[1], frame_count: 1, url };
   } catch (error) {
     logError('Failed getImageMetadata to get image size', error);

@@ -1,0 +1,73 @@
+import { displayName } from '@platform/device/application';
+import {
+  type CameraOptions,
+  keepFiles,
+  launchCamera,
+  launchImageLibrary,
+  pickDocuments,
+} from '@platform/media/pickers';
+import { check } from '@platform/permissions/permissions';
+import type { IntlShape } from 'react-intl';
+import { Alert, Linking } from 'react-native';
+import { t } from '@/i18n/messages';
+import { dismissBottomSheet } from '@/navigation/navigation';
+import { type ExtractedFileInfo, extractFileInfo } from '@/utils/file';
+import { logWarning } from '@/utils/log';
+
+/** Without `error`, the receiver has got at least one file. A cancelled pick is an error too. */
+type Outcome = { error?: unknown };
+
+/** Hands what the person takes or picks to `uploadFiles`, which has to check number and size. Call it from a press. */
+export class FilePickerUtil {
+  readonly #intl: IntlShape;
+  readonly #uploadFiles: (files: ExtractedFileInfo[]) => void;
+
+  constructor(intl: IntlShape, uploadFiles: (files: ExtractedFileInfo[]) => void) {
+    this.#intl = intl;
+    this.#uploadFiles = uploadFiles;
+  }
+
+  async attachFileFromCamera(options: CameraOptions = { mediaType: 'photo' }): Promise<Outcome> {
+    if ((await check('camera')) !== 'blocked') return this.#attach(launchCamera(options));
+    alertCameraBlocked(this.#intl);
+    return { error: 'no permission' };
+  }
+
+  /** With a limit above 1 the person may pick any number. */
+  attachFileFromPhotoGallery(selectionLimit = 1): Promise<Outcome> {
+    return this.#attach(launchImageLibrary(selectionLimit > 1));
+  }
+
+  attachFileFromFiles(type?: string, allowMultiSelection = false): Promise<Outcome> {
+    return this.#attach(pickDocuments(type, allowMultiSelection));
+  }
+
+  async #attach(picking: Promise<File[]>): Promise<Outcome> {
+    const { kept, failures } = await picking.then(keepFiles, (error: unknown) => ({ kept: [], failures: [error] }));
+    for (const failure of failures) logWarning('Attach failed', failure);
+    const files = await extractFileInfo(kept);
+    if (!files.length) return { error: failures[0] ?? 'cancelled' };
+    void dismissBottomSheet();
+    this.#uploadFiles(files);
+    return {};
+  }
+}
+
+function alertCameraBlocked({ formatMessage }: IntlShape) {
+  const title = {
+    id: t('mobile.camera_photo_permission_denied_title'),
+    defaultMessage: '{applicationName} would like to access your camera',
+  };
+  const text = {
+    id: t('mobile.camera_photo_permission_denied_description'),
+    defaultMessage:
+      'Take photos and upload them to your server or save them to your device. Open Settings to grant {applicationName} read and write access to your camera.',
+  };
+  const settings = { id: t('mobile.permission_denied_retry'), defaultMessage: 'Settings' };
+  const dismiss = { id: t('mobile.permission_denied_dismiss'), defaultMessage: "Don't Allow" };
+  const values = { applicationName: displayName };
+  Alert.alert(formatMessage(title, values), formatMessage(text, values), [
+    { text: formatMessage(settings), onPress: () => void Linking.openSettings() },
+    { text: formatMessage(dismiss), style: 'cancel' },
+  ]);
+}

@@ -1,0 +1,68 @@
+/** Camera, photo library and documents. All three are the browser's file chooser, which asks the system by itself. */
+import { copyIn } from '@platform/files/files';
+import { withFreshPress } from './fresh_press';
+
+/** A file that the person handed over, with its own name. `uri` is the app's copy. */
+export interface KeptFile {
+  uri: string;
+  type?: string;
+  fileName: string;
+  fileSize: number;
+}
+
+export interface CameraOptions {
+  mediaType: 'photo' | 'video';
+}
+
+// Each gives no file when the person cancels.
+
+export const launchCamera = ({ mediaType }: CameraOptions) =>
+  choose({ accept: mediaType === 'video' ? 'video/*' : 'image/*', capture: 'environment' });
+
+/** A browser knows one or many: who allows several has to count them. */
+export const launchImageLibrary = (multiple: boolean) => choose({ accept: 'image/*,video/*', multiple });
+
+/** `type` is a MIME type, or a family of them such as "image/*". Without one, any file will do. */
+export const pickDocuments = (type: string | undefined, multiple: boolean) => choose({ accept: type, multiple });
+
+/** Copies the files, which the browser would forget with the page. `failures` tells why some are missing. */
+export async function keepFiles(files: readonly File[]) {
+  const results = await Promise.allSettled(files.map(keep));
+  return {
+    kept: results.flatMap((result) => (result.status === 'fulfilled' ? result.value : [])),
+    failures: results.flatMap((result): unknown[] => (result.status === 'rejected' ? [result.reason] : [])),
+  };
+}
+
+const keep = async (file: File): Promise<KeptFile> => ({
+  uri: await copyIn(file),
+  type: file.type || undefined,
+  fileName: file.name,
+  fileSize: file.size,
+});
+
+interface Choice {
+  accept?: string;
+  capture?: 'environment';
+  multiple?: boolean;
+}
+
+const choose = (choice: Choice) => withFreshPress('Continue', () => openChooser(choice));
+
+function openChooser({ accept, capture, multiple = false }: Choice) {
+  return new Promise<File[]>((resolve) => {
+    // Without a press the browser would ignore the click, and nobody would ever answer.
+    if (navigator.userActivation?.isActive === false) throw new DOMException('A press is needed', 'NotAllowedError');
+    const input = Object.assign(document.createElement('input'), { type: 'file', hidden: true, multiple });
+    if (accept) input.accept = accept;
+    if (capture) input.setAttribute('capture', capture);
+    const answer = () => {
+      resolve([...(input.files ?? [])]);
+      input.remove();
+    };
+    input.addEventListener('change', answer);
+    input.addEventListener('cancel', answer);
+    document.body.append(input); // Safari tells nothing of one that isn't in the page
+    input.click();
+  });
+}
