@@ -1,5 +1,6 @@
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
+import { discardUploads } from '@/actions/remote/draft_upload';
 import { t } from '@/i18n/messages';
 import type { ApiPostImage } from '@/types/post';
 import { parseMarkdownImages, removeDraft, updateDraftMarkdownImageMetadata, updateDraftMessage } from './draft';
@@ -38,6 +39,11 @@ export function deleteDraftConfirmation({ intl, serverUrl, channelId, rootId, sw
   const confirm = { id: t('draft.options.delete.confirm'), defaultMessage: 'Delete' };
   Alert.alert(intl.formatMessage(title), intl.formatMessage(question), [
     { text: intl.formatMessage(cancel), style: 'cancel', onPress: () => swipeable?.current?.close() },
-    { text: intl.formatMessage(confirm), onPress: () => void removeDraft(serverUrl, channelId, rootId) },
+    { text: intl.formatMessage(confirm), onPress: () => void discardDraft(serverUrl, channelId, rootId) },
   ]);
+}
+
+async function discardDraft(serverUrl: string, channelId: string, rootId?: string) {
+  const { draft } = await removeDraft(serverUrl, channelId, rootId);
+  await discardUploads(draft?.files ?? []);
 }

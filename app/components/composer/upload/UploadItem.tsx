@@ -1,0 +1,61 @@
+import { Pressable, View } from 'react-native';
+import type { DraftPlace } from '@/actions/local/draft';
+import { removeUpload, retryUpload } from '@/actions/remote/draft_upload';
+import { FileIcon } from '@/components/file/FileIcon';
+import { ImageFile } from '@/components/file/ImageFile';
+import { useGalleryItem } from '@/components/gallery/use_gallery_item';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiFileInfo } from '@/types/file';
+import { changeOpacity } from '@/utils/color';
+import { isImage } from '@/utils/file';
+import { UploadProgress } from './UploadProgress';
+import { UploadRemove } from './UploadRemove';
+import { UploadRetry } from './UploadRetry';
+import { useUploadState } from './use_upload_state';
+
+interface Props {
+  place: DraftPlace;
+  file: ApiFileInfo;
+  galleryIdentifier: string;
+  /** Among the files that the gallery shows, which are the sent ones; -1 for any other. */
+  index: number;
+  openGallery: (index: number) => void;
+}
+
+/** One file of a draft, with the progress of its upload or the way to try again. */
+export function UploadItem({ place, file, galleryIdentifier, index, openGallery }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const state = useUploadState(file);
+  const { ref, onGestureEvent } = useGalleryItem(galleryIdentifier, index, () => openGallery(index));
+  return (
+    <View testID={`uploads.item.${state}`}>
+      <View style={styles.preview}>
+        <Pressable role="button" aria-label={file.name} disabled={state !== 'sent'} onPress={onGestureEvent}>
+          {isImage(file) ? (
+            <ImageFile key={file.localPath} file={file} forwardRef={ref} inViewPort />
+          ) : (
+            <View ref={ref} style={styles.icon}>
+              <FileIcon file={file} iconSize={60} backgroundColor="transparent" />
+            </View>
+          )}
+        </Pressable>
+        {state === 'running' && <UploadProgress clientId={file.clientId} name={file.name} />}
+        {state === 'failed' && <UploadRetry name={file.name} onPress={() => retryUpload(place, file)} />}
+      </View>
+      <UploadRemove name={file.name} onPress={() => void removeUpload(place, file)} />
+    </View>
+  );
+}
+
+const SIZE = 56;
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  preview: { borderRadius: 4, height: SIZE, overflow: 'hidden', width: SIZE },
+  icon: {
+    alignItems: 'center',
+    backgroundColor: changeOpacity(centerChannelColor, 0.08),
+    height: SIZE,
+    justifyContent: 'center',
+  },
+}));

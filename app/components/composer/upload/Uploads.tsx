@@ -1,0 +1,85 @@
+import { Platform } from '@platform/react_native/platform';
+import { memo } from 'react';
+import { ScrollView, Text, View } from 'react-native';
+import { GalleryInit } from '@/components/gallery/GalleryInit';
+import { fileToGalleryItem } from '@/components/gallery/gallery_item';
+import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
+import { useServerUrl } from '@/hooks/server_context';
+import { uploadStateOf } from '@/managers/draft_upload_manager';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import type { ApiFileInfo } from '@/types/file';
+import { UploadItem } from './UploadItem';
+import { useShownFiles } from './use_shown_files';
+
+interface Props {
+  currentUserId: string;
+  files: readonly ApiFileInfo[];
+  uploadFileError?: string;
+  channelId: string;
+  rootId: string;
+}
+
+/** The previews of a draft's files, and under them what went wrong last. Without either it has no height. */
+export const Uploads = memo(function Uploads({ currentUserId, files, uploadFileError, channelId, rootId }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const place = { serverUrl: useServerUrl(), channelId, rootId };
+  const galleryIdentifier = `${channelId}-uploadedItems-${rootId}`;
+  const shown = useShownFiles(files);
+  const sent = shown.filter((file) => uploadStateOf(file) === 'sent');
+
+  const openGallery = (index: number) => {
+    const items = sent.map((file) => fileToGalleryItem(file, currentUserId));
+    openGalleryAtIndex(galleryIdentifier, index, items, true);
+  };
+
+  return (
+    <GalleryInit galleryIdentifier={galleryIdentifier}>
+      <View style={[styles.row, shown.length > 0 && styles.filledRow]} testID="uploads">
+        {shown.length > 0 && (
+          <ScrollView
+            horizontal
+            keyboardShouldPersistTaps="handled"
+            showsHorizontalScrollIndicator={false}
+            style={styles.scroller}
+            contentContainerStyle={styles.previews}
+          >
+            {shown.map((file) => (
+              <UploadItem
+                key={file.clientId}
+                {...{ place, file, galleryIdentifier, openGallery }}
+                index={sent.indexOf(file)}
+              />
+            ))}
+          </ScrollView>
+        )}
+      </View>
+      <View style={[styles.errorArea, Boolean(uploadFileError) && styles.filledErrorArea]}>
+        {uploadFileError ? (
+          <Text role="alert" style={styles.error}>
+            {uploadFileError}
+          </Text>
+        ) : null}
+      </View>
+    </GalleryInit>
+  );
+});
+
+const ROW_HEIGHT = 67;
+const GROWS = { transitionDuration: '300ms', transitionProperty: 'height, min-height' };
+
+const getStyleSheet = makeStyleSheetFromTheme(({ errorTextColor }) => ({
+  row: { ...GROWS, height: 0, overflow: 'hidden' },
+  filledRow: { height: ROW_HEIGHT },
+  scroller: { flexShrink: 0, height: ROW_HEIGHT },
+  previews: { alignItems: 'flex-end', gap: 14, paddingHorizontal: 12 },
+  errorArea: { ...GROWS, minHeight: 0 },
+  filledErrorArea: { minHeight: 20 },
+  error: {
+    ...typography('Body', 75),
+    color: errorTextColor,
+    marginHorizontal: 12,
+    marginTop: Platform.select({ ios: 4, default: 2 }),
+  },
+}));
