@@ -109,6 +109,52 @@ export const updateDraftMarkdownImageMetadata = ({
 export const removeDraft = (serverUrl: string, channelId: string, rootId = '') =>
   changeDraft('removeDraft', { serverUrl, channelId, rootId }, false, () => 'delete');
 
+/** The draft once all changes that were asked for until now are stored. */
+export async function readDraft(serverUrl: string, channelId: string, rootId: string) {
+  let stored: DraftModel | undefined;
+  const { error } = await changeDraft('readDraft', { serverUrl, channelId, rootId }, false, (draft) => {
+    stored = draft;
+    return 'keep';
+  });
+  if (error) throw error;
+  return stored;
+}
+
+/** After a send: text, priority and these files go. Files that were attached since stay. */
+export const removeSentFromDraft = (
+  serverUrl: string,
+  channelId: string,
+  rootId: string,
+  sent: readonly ApiFileInfo[],
+) =>
+  changeDraft('removeSentFromDraft', { serverUrl, channelId, rootId }, false, (draft) => {
+    const files = draft?.files?.filter(({ clientId }) => !sent.some((file) => file.clientId === clientId));
+    return files?.length ? { message: '', files, metadata: {} } : 'delete';
+  });
+
+/** After a command has run: its text goes, unless it has changed since. Files stay. */
+export const removeDraftCommand = (serverUrl: string, channelId: string, rootId: string, command: string) =>
+  changeDraft('removeDraftCommand', { serverUrl, channelId, rootId }, false, (draft) => {
+    if (draft?.message !== command) return 'keep';
+    return draft.files?.length ? { message: '' } : 'delete';
+  });
+
+interface Unsent {
+  message: string;
+  files: ApiFileInfo[];
+  metadata?: ApiPostMetadata;
+}
+
+/** Puts a message that couldn't become a post back, in front of what the draft has got since. */
+export const restoreDraft = (serverUrl: string, channelId: string, rootId: string, unsent: Unsent) =>
+  changeDraft('restoreDraft', { serverUrl, channelId, rootId }, false, (draft) => ({
+    message: joinTexts(unsent.message, draft?.message ?? ''),
+    files: [...unsent.files, ...(draft?.files ?? [])],
+    metadata: { ...unsent.metadata, ...draft?.metadata },
+  }));
+
+export const joinTexts = (first: string, second: string) => [first, second].filter(Boolean).join('\n');
+
 function changeFile(
   draft: DraftModel | undefined,
   clientId: string | undefined,

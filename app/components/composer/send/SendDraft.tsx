@@ -1,0 +1,44 @@
+import { useIntl } from 'react-intl';
+import { BaseOption, type InSheet } from '@/components/post/options/BaseOption';
+import { General } from '@/constants';
+import type { ChannelModel } from '@/database/models/channel';
+import { useDatabase } from '@/hooks/database_context';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { dismissBottomSheet } from '@/navigation/navigation';
+import { sendMessageWithAlert } from './confirmations';
+import { sendDraft } from './send_draft';
+
+interface Props extends InSheet {
+  channel: Pick<ChannelModel, 'id' | 'type' | 'name' | 'displayName'>;
+  rootId: string;
+  /** The draft's text. */
+  value: string;
+  /** Of a direct message. */
+  draftReceiverUserName?: string;
+}
+
+/** The row that sends a stored draft without opening its channel. It works on when its sheet has gone. */
+export function SendDraft({ bottomSheetId, channel, rootId, value, draftReceiverUserName = '' }: Props) {
+  const serverUrl = useServerUrl();
+  const database = useDatabase();
+  const intl = useIntl();
+
+  async function send() {
+    await dismissBottomSheet(bottomSheetId);
+    const groupName = channel.type === General.GM_CHANNEL ? channel.displayName : channel.name;
+    const confirm = () =>
+      sendMessageWithAlert(intl, channel.type === General.DM_CHANNEL ? draftReceiverUserName : groupName);
+    await sendDraft({ serverUrl, database, intl, channelId: channel.id, rootId, value, confirm });
+  }
+
+  return (
+    <BaseOption
+      i18nId={t('draft.options.send.title')}
+      defaultMessage="Send draft"
+      iconName="send"
+      onPress={send}
+      testID="send_draft_button"
+    />
+  );
+}

@@ -1,0 +1,43 @@
+import { removeDraftCommand, updateDraftMessage } from '@/actions/local/draft';
+import { handleCallsSlashCommand } from '@/actions/remote/call_command';
+import { executeCommand, handleGotoLocation } from '@/actions/remote/command';
+import { setStatus } from '@/actions/remote/status';
+import { alertSlashCommandFailed } from '@/utils/alerts';
+import { getFullErrorMessage } from '@/utils/client_error';
+import { getStatusFromSlashCommand } from '@/utils/slash_command';
+import { confirmOutOfOfficeDisabled } from '@/utils/user';
+import { ensureString } from '@/utils/values';
+import type { Sending } from './sending';
+
+/** A command that has run takes away its own text and nothing else: neither files, nor what was typed meanwhile. */
+export async function sendCommand(sending: Sending): Promise<void> {
+  const { serverUrl, intl, channelId, rootId, value, context } = sending;
+  // So that the stored text tells afterwards whether it has changed.
+  void updateDraftMessage(serverUrl, channelId, rootId, value);
+
+  if (value.startsWith('/call')) {
+    const command = { text: value.trim(), channelId, channelType: context.channelType, rootId };
+    const { handled, error } = await handleCallsSlashCommand(serverUrl, intl, command);
+    if (handled) return clearCommand(sending);
+    if (error) return alertSlashCommandFailed(intl, error);
+  }
+
+  const status = context.userIsOutOfOffice && getStatusFromSlashCommand(value);
+  if (status) {
+    const chosen = { status, manual: true, user_id: context.currentUserId };
+    return confirmOutOfOfficeDisabled(intl, status, () =>
+      setStatus(serverUrl, { ...chosen, last_activity_at: Date.now() }),
+    );
+  }
+
+  const { data, error } = await executeCommand(serverUrl, value, channelId, rootId);
+  if (error) return alertSlashCommandFailed(intl, getFullErrorMessage(error));
+  await clearCommand(sending);
+  const location = ensureString(data?.goto_location);
+  if (location && !value.startsWith('/leave')) void handleGotoLocation(serverUrl, intl, location);
+}
+
+async function clearCommand({ serverUrl, channelId, rootId, value, updateValue }: Sending) {
+  updateValue?.((text) => (text === value ? '' : text));
+  await removeDraftCommand(serverUrl, channelId, rootId, value);
+}

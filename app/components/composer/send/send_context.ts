@@ -1,0 +1,38 @@
+import { firstValueFrom } from 'rxjs';
+import { General, Permissions } from '@/constants';
+import { MAX_MESSAGE_LENGTH_FALLBACK } from '@/constants/post_draft';
+import type { Database } from '@/database/objects/database';
+import { getChannelById, observeChannelInfo } from '@/database/queries/channel';
+import { getConfigValue } from '@/database/queries/config';
+import { observePermissionForChannel } from '@/database/queries/role';
+import { getCurrentUser } from '@/database/queries/user';
+
+export type SendContext = Awaited<ReturnType<typeof readSendContext>>;
+
+/** What the store says about sending to a channel. It is read at a send, so that no composer has to watch it. */
+export async function readSendContext(database: Database, channelId: string) {
+  const [channel, user, info, asksFirst, interval, maxRecipients, maxLength] = await Promise.all([
+    getChannelById(database, channelId),
+    getCurrentUser(database),
+    firstValueFrom(observeChannelInfo(database, channelId)),
+    getConfigValue(database, 'EnableConfirmNotificationsToChannel'),
+    getConfigValue(database, 'PersistentNotificationIntervalMinutes'),
+    getConfigValue(database, 'PersistentNotificationMaxRecipients'),
+    getConfigValue(database, 'MaxPostSize'),
+  ]);
+  const mayMention = observePermissionForChannel(database, channel, user, Permissions.USE_CHANNEL_MENTIONS, false);
+  return {
+    channelType: channel?.type ?? '',
+    channelName: channel?.name ?? '',
+    currentUserId: user?.id ?? '',
+    userIsOutOfOffice: user?.status === General.OUT_OF_OFFICE,
+    membersCount: info?.memberCount ?? 0,
+    enableConfirmNotificationsToChannel: asksFirst === 'true',
+    useChannelMentions: !channel || (await firstValueFrom(mayMention)),
+    persistentNotificationInterval: toNumber(interval),
+    persistentNotificationMaxRecipients: toNumber(maxRecipients),
+    maxMessageLength: toNumber(maxLength) || MAX_MESSAGE_LENGTH_FALLBACK,
+  };
+}
+
+const toNumber = (text = '') => Number.parseInt(text, 10) || 0;

@@ -1,0 +1,167 @@
+import { Alert } from 'react-native';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { addFilesToDraft, readDraft, updateDraftMessage, updateDraftPriority } from '@/actions/local/draft';
+import { fetchRolesIfNeeded } from '@/actions/remote/role';
+import { openTestPosts } from '@/actions/testing/test_posts';
+import { getIntlShape } from '@/i18n/messages';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import type { ApiFileInfo } from '@/types/file';
+import type { ApiPostList } from '@/types/post';
+import { sendDraft } from './send_draft';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
+vi.mock('@/utils/log');
+
+const { server, getStore, getAnn, getBoats, read, fault } = openTestPosts();
+
+/** What the field shows. */
+let field: string;
+/** Title and text of each alert; the buttons in `answers` are pressed, else the first. */
+let alerts: string[];
+let answers: string[];
+
+beforeEach(() => {
+  alerts = [];
+  answers = [];
+  vi.spyOn(Alert, 'alert').mockImplementation((title, message, buttons = []) => {
+    alerts.push(`${title}: ${message}`);
+    (buttons.find(({ text = '' }) => answers.includes(text)) ?? buttons[0])?.onPress?.();
+  });
+});
+
+function send(value: string) {
+  field = value;
+  const updateValue = (change: (text: string) => string) => {
+    field = change(field);
+  };
+  const place = { serverUrl: server.url, channelId: getBoats().id, rootId: '' };
+  return sendDraft({ ...place, database: getStore().database, intl: getIntlShape('en'), value, updateValue });
+}
+
+const client = () => NetworkManagerSingleton.getClient(server.url);
+const file = (clientId: string, id?: string): ApiFileInfo => ({ clientId, id, name: clientId, size: 1, extension: '' });
+const attach = (...files: ApiFileInfo[]) => addFilesToDraft(server.url, getBoats().id, '', files);
+const setConfig = (config: Record<string, string>) =>
+  getStore().operator.handleConfigs({
+    configs: Object.entries(config).map(([id, value]) => ({ id, value })),
+    configsToDelete: [],
+    prepareRecordsOnly: false,
+  });
+
+async function stored() {
+  const draft = await readDraft(server.url, getBoats().id, '');
+  return draft && [draft.message, ...(draft.files ?? []).map(({ clientId }) => clientId)];
+}
+
+async function newestOnServer() {
+  const { order, posts } = await getAnn().ask<ApiPostList>('GET', `/channels/${getBoats().id}/posts`);
+  return posts[order[0] ?? ''];
+}
+
+test('a message goes out with its priority, and what was typed since stays', async () => {
+  await updateDraftMessage(server.url, getBoats().id, '', 'hel');
+  void updateDraftPriority(server.url, getBoats().id, '', { priority: '', requested_ack: true });
+  const sent = send('hello ');
+  field += 'and';
+  await sent;
+  expect([field, await stored()]).toEqual(['and', undefined]);
+  await expect.poll(newestOnServer).toMatchObject({ metadata: { priority: { requested_ack: true } } });
+});
+
+test('a text that names an emoji becomes a reaction', async () => {
+  await send('hello');
+  await expect.poll(() => read("select id = pending_post_id from Post where message = 'hello'")).toEqual(['0']);
+  await send('+:smile: ');
+  expect(field).toBe('');
+  await expect
+    .poll(newestOnServer)
+    .toMatchObject({ message: 'hello', metadata: { reactions: [{ emoji_name: 'smile' }] } });
+});
+
+test.each([
+  ['blanks', ' \n', [], []],
+  ['too much', 'x'.repeat(20_000), [], []],
+  ['"No" after a lost upload', 'look', [file('lost'), file('there', 'f1')], []],
+  ['"Yes" with nothing else to send', '', [file('lost')], ['Yes']],
+])('%s sends nothing and keeps the draft', async (_, text, files, pressed) => {
+  answers = pressed;
+  await attach(...files);
+  await send(text);
+  expect([field, await stored()]).toEqual([text, ['', ...files.map(({ clientId }) => clientId)]]);
+});
+
+test('"Yes" after a lost upload sends the other files', async () => {
+  const createPost = vi.spyOn(client(), 'createPost');
+  answers = ['Yes'];
+  await attach(file('lost'), file('there', 'f1'));
+  await send('');
+  expect(await stored()).toBeUndefined();
+  await expect.poll(() => createPost.mock.lastCall?.[0].file_ids).toEqual(['f1']);
+});
+
+test('a message that can’t be stored comes back, in front of what was typed since', async () => {
+  vi.spyOn(getStore().operator, 'handlePosts').mockImplementationOnce(async () => {
+    await vi.waitUntil(() => field === 'second');
+    throw new Error('The disk is full');
+  });
+  await attach(file('photo', 'f1'));
+  await send('first');
+  field += 'second';
+  await expect.poll(stored).toEqual(['first', 'photo']);
+  expect(field).toBe('first\nsecond');
+});
+
+test('a command takes only its own text, and only when it has run', async () => {
+  await attach(file('photo', 'f1'));
+  await send('/nonsense x');
+  expect([alerts, field]).toEqual([[expect.stringMatching(/^Error Executing Command/)], '/nonsense x']);
+
+  await send('/me looks');
+  expect([field, await stored()]).toEqual(['', ['', 'photo']]);
+
+  await fault('POST', 'commands/execute', { delay: 300 });
+  const slow = send('/me waits');
+  await expect.poll(stored).toEqual(['/me waits', 'photo']);
+  field = '/me waits no more';
+  await updateDraftMessage(server.url, getBoats().id, '', field);
+  await slow;
+  expect([field, await stored()]).toEqual(['/me waits no more', ['/me waits no more', 'photo']]);
+});
+
+test.each([
+  ['/ME  Looks \u2014up ', '/me Looks --up'],
+  ['/code\nSELECT Name ', '/code \nSELECT Name'],
+  ['/away', '/away '],
+])('the command %j reaches the server as %j', async (typed, command) => {
+  const execute = vi.spyOn(client(), 'executeCommand').mockResolvedValue({});
+  await send(typed);
+  expect(execute.mock.lastCall?.[0]).toBe(command);
+});
+
+test.each([
+  [6, '@here @all', /notifications to 5 people/],
+  [6, '@here', /up to 5 people/],
+  [6, '`@all`', undefined],
+  [5, '@all', undefined],
+])('with %i members, %j asks %s', async (member_count, text, question) => {
+  await setConfig({ EnableConfirmNotificationsToChannel: 'true' });
+  await fetchRolesIfNeeded(server.url, ['channel_user']);
+  const channelInfos = [{ id: getBoats().id, member_count }];
+  await getStore().operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: false });
+  await send(text);
+  expect([alerts, field]).toEqual(question ? [[expect.stringMatching(question)], text] : [[], '']);
+});
+
+test.each([
+  ['_@Zoe and @zoe', /every 5 minutes/],
+  ['@nobody', /no recipients mentioned/],
+  ['@zoe @uma @vic', /maximum of 2 recipients. There are 3/],
+  ['@zoe @all', /Cannot use @channel/],
+])('persistent notifications for %j: %s', async (text, alert) => {
+  await setConfig({ PersistentNotificationIntervalMinutes: '5', PersistentNotificationMaxRecipients: '2' });
+  await updateDraftPriority(server.url, getBoats().id, '', { priority: 'urgent', persistent_notifications: true });
+  await send(text);
+  expect([alerts, field]).toEqual([[expect.stringMatching(alert)], text]);
+});

@@ -1,0 +1,42 @@
+import { useRef, useState, useSyncExternalStore } from 'react';
+import { useIntl } from 'react-intl';
+import { useDatabase } from '@/hooks/database_context';
+import { useServerUrl } from '@/hooks/server_context';
+import { DraftUploadManagerSingleton } from '@/managers/draft_upload_manager';
+import type { ApiFileInfo } from '@/types/file';
+import { logError } from '@/utils/log';
+import { isSendable, sendDraft } from './send_draft';
+import type { SendRequest } from './sending';
+
+interface Draft extends Omit<SendRequest, 'serverUrl' | 'database' | 'intl'> {
+  files: readonly ApiFileInfo[];
+  maxMessageLength: number;
+}
+
+/**
+ * `handleSendMessage` is the one way to send: it asks all questions, that of persistent notifications too, and clears
+ * field and stored draft by itself. It does nothing while an earlier send is under way.
+ */
+export function useHandleSendMessage({ files, maxMessageLength, ...draft }: Draft) {
+  const serverUrl = useServerUrl();
+  const database = useDatabase();
+  const intl = useIntl();
+  const [isSending, setSending] = useState(false);
+  const isUnderWay = useRef(false);
+
+  async function handleSendMessage() {
+    if (isUnderWay.current) return;
+    isUnderWay.current = true;
+    setSending(true);
+    await sendDraft({ ...draft, serverUrl, database, intl }).catch((error) =>
+      logError('Unable to send a draft', error),
+    );
+    isUnderWay.current = false;
+    setSending(false);
+  }
+
+  const isReady = useSyncExternalStore(DraftUploadManagerSingleton.subscribe, () =>
+    isSendable(draft.value, files, maxMessageLength),
+  );
+  return { handleSendMessage, canSend: isReady && !isSending };
+}
