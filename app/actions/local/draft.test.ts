@@ -92,7 +92,8 @@ test('what isn’t there can’t be changed, and the same text changes nothing',
 
 test('the images of a text are stored with their sizes', async () => {
   vi.spyOn(Image, 'getSize').mockImplementation(async (url: string) => {
-    if (url.includes('broken')) throw new Error('no image');
+    // The page may load nothing from another site.
+    if (url.includes('broken') || url.startsWith('https:')) throw new Error('no image');
     return { width: 3, height: 2 };
   });
   const images = {};

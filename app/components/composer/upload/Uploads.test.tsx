@@ -1,0 +1,214 @@
+import { exists, remove } from '@platform/files/files';
+import { keepFiles } from '@platform/media/pickers';
+import { alertQueue } from '@platform/react_native/alert';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { addFilesToDraft } from '@/actions/local/draft';
+import { deleteDraftConfirmation } from '@/actions/local/draft_editing';
+import { attachFiles, retryUpload } from '@/actions/remote/draft_upload';
+import type { Client } from '@/client/rest/client';
+import { GalleryManager } from '@/components/gallery/gallery_manager';
+import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
+import type { DraftModel } from '@/database/models/draft';
+import { getDraft, queryDraft } from '@/database/queries/draft';
+import { withObservables } from '@/hooks/with_observables';
+import { getIntlShape } from '@/i18n/messages';
+import { DraftUploadManagerSingleton, uploadStateOf } from '@/managers/draft_upload_manager';
+import { extractFileInfo } from '@/utils/file';
+import { Uploads } from './Uploads';
+import { useDraftFiles } from './use_draft_files';
+
+vi.mock('@/components/gallery/open_gallery', () => ({ openGalleryAtIndex: vi.fn() }));
+
+type Call = Parameters<Client['uploadAttachment']>;
+const place = { serverUrl: SERVER, channelId: 'c', rootId: '' };
+const intl = getIntlShape('en');
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+let requests: { progress: Call[2]; complete: Call[3]; fail: Call[4]; cancel: () => void }[];
+let addFiles: ReturnType<typeof useDraftFiles>['addFiles'];
+let drawings: number;
+
+beforeEach(async () => {
+  server = await openTestServer();
+  requests = [];
+  drawings = 0;
+  vi.spyOn(server.client, 'uploadAttachment').mockImplementation((_file, _channel, progress, complete, fail) => {
+    const cancel = vi.fn(() => fail(new Error('cancelled')));
+    requests.push({ progress, complete, fail, cancel });
+    return cancel;
+  });
+});
+afterEach(async () => {
+  DraftUploadManagerSingleton.reset();
+  await server.close();
+});
+
+function ComposerView({ drafts }: { drafts: DraftModel[] }) {
+  const handler = useDraftFiles('c', '');
+  addFiles = handler.addFiles;
+  drawings++;
+  return (
+    <Uploads {...place} currentUserId="me" files={drafts[0]?.files ?? []} uploadFileError={handler.uploadFileError} />
+  );
+}
+const Composer = withObservables([], ({ database }) => ({
+  drafts: queryDraft(database, 'c').observeWithColumns(['files']),
+}))(ComposerView);
+
+async function show() {
+  const screen = await render(server.frame(<Composer />));
+  await expect.element(page.getByTestId('uploads')).toBeInTheDocument();
+  return screen;
+}
+
+/** Each holds as many bytes as its name has letters. */
+const pick = async (...names: string[]) =>
+  extractFileInfo((await keepFiles(names.map((name) => new File([name], name)))).kept);
+const stored = async () => (await getDraft(server.database, 'c'))?.files ?? [];
+const states = () =>
+  Array.from(document.querySelectorAll<HTMLElement>('[data-testid^="uploads.item"]'), ({ dataset }) =>
+    dataset.testid?.split('.').pop(),
+  );
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const answer = (code: number, data?: unknown) => ({ ok: code < 300, code, data, headers: {} });
+const arrival = (id: string) => answer(201, { file_infos: [{ id, name: `${id}.pdf`, extension: 'pdf', size: 5 }] });
+
+test('a file counts as running from the pick until the server’s record is in the draft, however fast that comes', async () => {
+  const files = await pick('a.pdf');
+  const { clientId, localPath } = files[0] ?? {};
+  const seen = new Set<string>();
+  onTestFinished(DraftUploadManagerSingleton.subscribe(() => seen.add(uploadStateOf({ clientId }))));
+  vi.mocked(server.client.uploadAttachment).mockImplementation((_file, _channel, _progress, complete) => {
+    complete(arrival('a'));
+    return () => {};
+  });
+  await attachFiles(intl, place, files);
+  await expect.poll(stored).toMatchObject([{ id: 'a', clientId, localPath }]);
+  expect([...seen]).toEqual(['running']);
+});
+
+test('progress reaches its preview alone, and the gallery has the sent files only', async () => {
+  await show();
+  await addFiles(await pick('a.pdf', 'b.pdf'));
+  await expect.poll(states).toEqual(['running', 'running']);
+  const before = drawings;
+  requests[0]?.progress(0.4, 2);
+  await expect.element(page.getByRole('progressbar', { name: 'a.pdf' })).toHaveAttribute('aria-valuenow', '40');
+  expect(drawings).toBe(before);
+
+  requests[1]?.complete(arrival('b'));
+  await button('b.pdf').click();
+  expect(openGalleryAtIndex).toHaveBeenLastCalledWith(
+    'c-uploadedItems-',
+    0,
+    [expect.objectContaining({ id: 'b' })],
+    true,
+  );
+  expect(
+    button('b.pdf')
+      .element()
+      .contains(GalleryManager.get('c-uploadedItems-').resolveItem(0) ?? null),
+  ).toBe(true);
+});
+
+test.each([
+  ['Too heavy', answer(413, { message: 'Too heavy' })],
+  ['Failed to upload the file: unknown error', answer(200, { message: { text: 'odd' } })],
+  ['Failed to upload the file: no data received', answer(201, { file_infos: [] })],
+  ['Failed to upload the file: no data received', answer(201, { file_infos: [{ id: 7, name: 'a.pdf' }] })],
+  ['The line is dead', new Error('The line is dead')],
+])('"%s" shows under a preview that offers another try, also when the upload began earlier', async (text, outcome) => {
+  await attachFiles(intl, place, await pick('a.pdf'));
+  await show();
+  if (outcome instanceof Error) requests[0]?.fail(outcome);
+  else requests[0]?.complete(outcome);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(text);
+  await button('Upload a.pdf again').click();
+  await expect.poll(() => [states(), requests.length]).toEqual([['running'], 2]);
+  requests[1]?.complete(arrival('a'));
+  await expect.poll(states).toEqual(['sent']);
+});
+
+test('an upload that ended with the app has failed, and a double tap tries it once', async () => {
+  const file = { clientId: 'old', localPath: 'file:///cache/a.pdf', name: 'a.pdf', extension: 'pdf', size: 5 };
+  await addFilesToDraft(SERVER, 'c', '', [file]);
+  await show();
+  expect(states()).toEqual(['failed']);
+  retryUpload(place, file);
+  await expect.poll(() => requests.length).toBe(1);
+  retryUpload(place, file);
+  await expect.poll(stored).toMatchObject([{ failed: false }]);
+  expect([states(), requests.length]).toEqual([['running'], 1]);
+  expect(requests[0]?.cancel).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['removed', () => button('Remove a.pdf').click()],
+  [
+    'deleted with its draft',
+    () => {
+      deleteDraftConfirmation({ intl, ...place });
+      const alert = alertQueue.first();
+      if (alert?.buttons[1]) alertQueue.answer(alert, alert.buttons[1]);
+    },
+  ],
+])('a file that is %s stops uploading without a word, and its copy goes', async (_how, removeIt) => {
+  await show();
+  const files = await pick('a.pdf');
+  await addFiles(files);
+  await removeIt();
+  await expect.poll(() => exists(files[0]?.localPath ?? '')).toBe(false);
+  await expect.poll(states).toEqual([]);
+  expect(requests[0]?.cancel).toHaveBeenCalledOnce();
+  expect([await getDraft(server.database, 'c'), page.getByRole('alert').query()]).toEqual([undefined, null]);
+});
+
+test.each([
+  [{ EnableMobileFileUpload: 'false' }, ['a'], 'File uploads from mobile are disabled.'],
+  [{ MaxFileSize: '3' }, ['a', 'b', 'c', 'd', 'e', 'long'], 'Uploads limited to 5 files maximum.'],
+  [{ MaxFileSize: '3' }, ['a', 'long'], 'Files must be less than 3 B'],
+])('with %o, nothing of %j is kept', async (config, names, text) => {
+  await server.setConfig(config);
+  await show();
+  const files = await pick(...names);
+  await addFiles(files);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(text);
+  expect([await stored(), requests, await exists(files[0]?.localPath ?? '')]).toEqual([[], [], false]);
+});
+
+test('two quick picks share the free places, and a file of the largest size fits', async () => {
+  await server.setConfig({ MaxFileSize: '1' });
+  const picks = [await pick('a', 'b', 'c'), await pick('d', 'e', 'f'), await pick('g', 'h')];
+  await Promise.all(picks.map((files) => attachFiles(intl, place, files)));
+  expect([(await stored()).map(({ name }) => name).join(''), requests.length]).toEqual(['abcgh', 5]);
+});
+
+test('each error stands for five seconds from its own arrival', async () => {
+  await show();
+  await addFiles(await pick('a', 'b'));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const wait = async (ms: number) => {
+    await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+    vi.advanceTimersByTime(ms);
+    await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+    return page.getByRole('alert').query()?.textContent;
+  };
+  requests[0]?.fail(new Error('Offline'));
+  await wait(3000);
+  requests[1]?.fail(new Error('Offline'));
+  expect([await wait(4999), await wait(1)]).toEqual(['Offline', undefined]);
+});
+
+test('a sent picture whose copy is gone is shown from the server', async () => {
+  const [{ localPath = '' } = {}] = await pick('a.png');
+  await remove(localPath);
+  await addFilesToDraft(SERVER, 'c', '', [
+    { id: 'a', clientId: 'a', localPath, name: 'a.png', extension: 'png', size: 5 },
+  ]);
+  await show();
+  await expect.poll(() => document.querySelector('img')?.src).toMatch(/\/relay\/.*files\/a/);
+});
