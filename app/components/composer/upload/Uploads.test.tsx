@@ -79,15 +79,16 @@ const arrival = (id: string) => answer(201, { file_infos: [{ id, name: `${id}.pd
 test('a file counts as running from the pick until the server’s record is in the draft, however fast that comes', async () => {
   const files = await pick('a.pdf');
   const { clientId, localPath } = files[0] ?? {};
-  const seen = new Set<string>();
-  onTestFinished(DraftUploadManagerSingleton.subscribe(() => seen.add(uploadStateOf({ clientId }))));
+  const seen: string[] = [];
+  onTestFinished(DraftUploadManagerSingleton.subscribe(() => seen.push(uploadStateOf({ clientId }))));
   vi.mocked(server.client.uploadAttachment).mockImplementation((_file, _channel, _progress, complete) => {
     complete(arrival('a'));
     return () => {};
   });
   await attachFiles(intl, place, files);
   await expect.poll(stored).toMatchObject([{ id: 'a', clientId, localPath }]);
-  expect([...seen]).toEqual(['running']);
+  // At its beginning and at its end: a view holds the entry without an id a frame longer than the store.
+  await expect.poll(() => seen).toEqual(['running', 'running']);
 });
 
 test('progress reaches its preview alone, and the gallery has the sent files only', async () => {
