@@ -1,9 +1,11 @@
+import { useSyncExternalStore } from 'react';
 import { Pressable, View } from 'react-native';
 import type { DraftPlace } from '@/actions/local/draft';
 import { removeUpload, retryUpload } from '@/actions/remote/draft_upload';
 import { FileIcon } from '@/components/file/FileIcon';
 import { ImageFile } from '@/components/file/ImageFile';
 import { useGalleryItem } from '@/components/gallery/use_gallery_item';
+import { DraftUploadManagerSingleton, uploadStateOf } from '@/managers/draft_upload_manager';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiFileInfo } from '@/types/file';
@@ -12,7 +14,6 @@ import { isImage } from '@/utils/file';
 import { UploadProgress } from './UploadProgress';
 import { UploadRemove } from './UploadRemove';
 import { UploadRetry } from './UploadRetry';
-import { useUploadState } from './use_upload_state';
 
 interface Props {
   place: DraftPlace;
@@ -26,7 +27,7 @@ interface Props {
 /** One file of a draft, with the progress of its upload or the way to try again. */
 export function UploadItem({ place, file, galleryIdentifier, index, openGallery }: Props) {
   const styles = getStyleSheet(useTheme());
-  const state = useUploadState(file);
+  const state = useSyncExternalStore(DraftUploadManagerSingleton.subscribe, () => uploadStateOf(file));
   const { ref, onGestureEvent } = useGalleryItem(galleryIdentifier, index, () => openGallery(index));
   return (
     <View testID={`uploads.item.${state}`}>
