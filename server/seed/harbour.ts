@@ -11,7 +11,7 @@ import { newTeam } from '@server/team/teams';
 import type { ApiChannel } from '@/types/channel';
 import { addEmojis } from './emojis';
 import { ACCOUNTS, person } from './people';
-import { type Happening, playTalk, playWeather } from './play';
+import { type Happening, playLamps, playTalk, playWeather } from './play';
 import { playShowroom } from './showroom';
 import { HEADER, PURPOSE } from './showroom_texts';
 import { TALK } from './talk';
@@ -53,6 +53,7 @@ export function seedHarbour(chat: Chat, setClock: (time: number) => void) {
     playTalk(chat, find(channels, key), text, now - (45 + at * 7) * MINUTE, UNREAD.includes(key)),
   );
   happenings.push(...playWeather(chat, find(channels, 'logbook'), now));
+  happenings.push(...playLamps(chat, find(channels, 'lamps'), now));
   happenings.push(...playShowroom(chat, find(channels, 'showroom'), now - 3 * 60 * MINUTE));
   for (const { time, happen } of happenings.sort((a, b) => a.time - b.time)) {
     setClock(time);
@@ -87,7 +88,7 @@ function addPlaces(chat: Chat) {
     }
   }
   enrol(store, find(channels, 'boats'), person(store, 'gus'));
-  addLighthouse(store);
+  channels.set('lamps', addLighthouse(store));
 
   for (const names of Object.keys(TALK).filter((key) => key.startsWith('@'))) {
     const people = names.split(' ').map((name) => person(store, name.slice(1)));
@@ -96,14 +97,16 @@ function addPlaces(chat: Chat) {
   return channels;
 }
 
-/** An open team that can be joined. */
+/** An open team that can be joined. Gives its channel "Lamps". */
 function addLighthouse(store: Store) {
   const team = newTeam(store, 'lighthouse', 'Lighthouse');
-  const channels = addDefaultChannels(store, team);
+  const lamps = newChannel(store, { team_id: team.id, type: 'P', name: 'lamps', display_name: 'Lamps' });
+  const channels = [...addDefaultChannels(store, team), lamps];
   for (const name of ['kim', 'lea', 'max']) {
     enrolInTeam(store, team, person(store, name), name === 'kim');
     for (const channel of channels) enrol(store, channel, person(store, name));
   }
+  return lamps;
 }
 
 function addExtras(chat: Chat, channels: Map<string, ApiChannel>) {

@@ -51,6 +51,23 @@ export function playWeather(chat: Chat, channel: ApiChannel, now: number): Happe
   return [...reports, { time: now - MINUTE, happen: () => readByAll(chat, channel) }];
 }
 
+/** The keeper asks after each of 130 lamps and gets an answer; the last one is talked about for long. */
+export function playLamps(chat: Chat, channel: ApiChannel, now: number): Happening[] {
+  const LAMPS = 130;
+  const LONG_TALK = 300;
+  return Array.from({ length: LAMPS }, (_, at) => ({
+    time: now - (LAMPS - at) * 5 * HOUR,
+    happen() {
+      const root = say(chat, channel, `kim: Is lamp ${at + 1} burning?`);
+      const replies = at === LAMPS - 1 ? LONG_TALK : 1;
+      for (let turn = 1; turn <= replies; turn++) {
+        say(chat, channel, `  ${turn % 2 ? 'lea' : 'max'}: Round ${turn}: it burns.`, root);
+      }
+      if (at === LAMPS - 3) readByAll(chat, channel);
+    },
+  }));
+}
+
 function say(chat: Chat, channel: ApiChannel, line: string, root?: ApiPost) {
   const [, indent = '', name = '', text = ''] = /^( *)(\w+): (.*)$/.exec(line) ?? [];
   const author = person(chat.store, name);

@@ -1,8 +1,10 @@
 /** What the app remembers for itself, whatever the server. */
+
 import { GLOBAL_IDENTIFIERS as KEYS } from '@/constants/database';
 import { Tutorial } from '@/constants/tutorial';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getActiveServerUrl } from '@/managers/server_credentials';
+import { inTurn } from '@/utils/in_turn';
 import { logError } from '@/utils/log';
 
 /** Gives the row, written unless it is only to be prepared, or the error. */
@@ -47,15 +49,19 @@ export const storeLastAskForReview = (prepareRecordsOnly = false) =>
 
 // Where the user was last: on the server that is active now.
 
-export const storeLastViewedChannelIdAndServer = async (channelId: string) =>
-  storeGlobal(KEYS.LAST_VIEWED_CHANNEL, { server_url: await getActiveServerUrl(), channel_id: channelId });
+export const storeLastViewedChannelIdAndServer = (channelId: string) =>
+  storeLastViewed(KEYS.LAST_VIEWED_CHANNEL, { channel_id: channelId });
 
-export const removeLastViewedChannelIdAndServer = () => storeGlobal(KEYS.LAST_VIEWED_CHANNEL, null);
+export const removeLastViewedChannelIdAndServer = () => storeLastViewed(KEYS.LAST_VIEWED_CHANNEL);
 
-export const storeLastViewedThreadIdAndServer = async (threadId: string) =>
-  storeGlobal(KEYS.LAST_VIEWED_THREAD, { server_url: await getActiveServerUrl(), thread_id: threadId });
+export const storeLastViewedThreadIdAndServer = (threadId: string) =>
+  storeLastViewed(KEYS.LAST_VIEWED_THREAD, { thread_id: threadId });
 
-export const removeLastViewedThreadIdAndServer = () => storeGlobal(KEYS.LAST_VIEWED_THREAD, null);
+export const removeLastViewedThreadIdAndServer = () => storeLastViewed(KEYS.LAST_VIEWED_THREAD);
+
+/** In turn, or the clearing of who leaves at once would overtake the storing, which waits for the server's address. */
+const storeLastViewed = (key: string, place?: object) =>
+  inTurn(key, async () => storeGlobal(key, place ? { server_url: await getActiveServerUrl(), ...place } : null));
 
 // The user knows that no notifications come from this server. It is named by the Base64 of its URL.
 

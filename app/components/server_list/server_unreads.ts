@@ -31,7 +31,7 @@ export function summarize(state: ServerUnreadAndMentions): UnreadSummary {
 export function watchOtherServers(
   currentUrl: string,
   onChange: (total: UnreadSummary) => void,
-  summarizeServer = summarize,
+  summarizeServer: (state: ServerUnreadAndMentions, url: string) => UnreadSummary = summarize,
 ) {
   const watched = new Map<string, WatchedServer>();
   const tell = () => onChange(addUp([...watched.values()]));
@@ -43,7 +43,7 @@ export function watchOtherServers(
     const server: WatchedServer = { summary: NOTHING_UNREAD };
     watched.set(url, server);
     server.subscription = subscribeServerUnreadAndMentions(url, (state) => {
-      server.summary = summarizeServer(state);
+      server.summary = summarizeServer(state, url);
       if (watched.get(url) === server) tell();
     });
   };

@@ -1,8 +1,8 @@
-import { useEffect } from 'react';
 import { View } from 'react-native';
 import { FreezeScreen } from '@/components/FreezeScreen';
 import { RoundedHeaderContext } from '@/components/header/RoundedHeaderContext';
 import type { PostModel } from '@/database/models/post';
+import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observePost } from '@/database/queries/post';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
@@ -10,28 +10,24 @@ import { useDidUpdate } from '@/hooks/use_did_update';
 import { withObservables } from '@/hooks/with_observables';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { ThreadPostList } from './ThreadPostList';
+import { useOpenThread } from './use_open_thread';
 
 interface Props {
   componentId: string;
   rootId: string;
   rootPost?: PostModel;
+  isCRTEnabled: boolean;
 }
 
-function ThreadView({ componentId, rootId, rootPost }: Props) {
+function ThreadView({ componentId, rootId, rootPost, isCRTEnabled }: Props) {
   const { left, right } = useSafeAreaInsets();
 
   useDidUpdate(() => {
     if (!rootPost) void popTopScreen(componentId);
   }, [rootPost]);
 
-  useEffect(
-    () => () => {
-      if (EphemeralStoreSingleton.getCurrentThreadId() === rootId) EphemeralStoreSingleton.setCurrentThreadId('');
-    },
-    [rootId],
-  );
+  useOpenThread(componentId, rootId, isCRTEnabled);
 
   return (
     <FreezeScreen>
@@ -52,4 +48,5 @@ function ThreadView({ componentId, rootId, rootPost }: Props) {
 
 export const Thread = withObservables(['rootId'], ({ database, rootId }) => ({
   rootPost: observePost(database, rootId),
+  isCRTEnabled: observeIsCRTEnabled(database),
 }))(ThreadView);

@@ -24,8 +24,8 @@ export const REPLIES = {
   id: t('threads.replies'),
   defaultMessage: '{count} {count, plural, one {reply} other {replies}}',
 };
-const FOLLOWING = { id: t('threads.following'), defaultMessage: 'Following' };
-const FOLLOW = { id: t('threads.follow'), defaultMessage: 'Follow' };
+export const FOLLOWING = { id: t('threads.following'), defaultMessage: 'Following' };
+export const FOLLOW = { id: t('threads.follow'), defaultMessage: 'Follow' };
 
 /** Under the first post of a collapsed thread: who takes part, how many replies it has, and whether one follows it. */
 export function Footer({ channelId, location, thread, threadId }: Props) {

@@ -1,3 +1,4 @@
+import { lazy, Suspense } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { combineLatest, distinctUntilChanged, map } from 'rxjs';
@@ -15,10 +16,13 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 import { bottomSheetSnapPoint } from '@/utils/device';
-import { toSingleLine } from '@/utils/plain_markdown';
 import { safeParseJSON } from '@/utils/values';
 import { BannerStrip } from './BannerStrip';
 import { ExpandedAnnouncementBanner } from './ExpandedAnnouncementBanner';
+
+const RemoveMarkdown = lazy(async () => ({
+  default: (await import('@/components/markdown/plain/RemoveMarkdown')).RemoveMarkdown,
+}));
 
 interface Props {
   bannerEnabled: boolean;
@@ -57,7 +61,8 @@ function AnnouncementBannerView({ bannerText = '', bannerColor, allowDismissal, 
       <Pressable role="button" onPress={open} style={dimsOnPress(styles.button)}>
         <Text numberOfLines={1} style={[styles.text, { color: textColor }]}>
           <GlimmarkIcon name="information-outline" size={18} color={textColor} />
-          {`  ${toSingleLine(bannerText)}`}
+          {'  '}
+          <Suspense>{props.bannerEnabled && bannerText !== '' && <RemoveMarkdown value={bannerText} />}</Suspense>
         </Text>
       </Pressable>
       {allowDismissal && (

@@ -1,0 +1,39 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Badge } from '@/components/Badge';
+import { watchOtherServers } from '@/components/server_list/server_unreads';
+import { Screens } from '@/constants';
+import { subscribeAllServers } from '@/database/queries/app/server_lists';
+import type { ServerMentions } from '@/database/queries/unread';
+import { useServerUrl } from '@/hooks/server_context';
+
+/** Counts the mentions on all servers but those on screen. `channelId` is the shown channel's, or the screen's name. */
+export function OtherMentionsBadge({ channelId }: { channelId: string }) {
+  const ownUrl = useServerUrl();
+  const [count, setCount] = useState(0);
+
+  useEffect(() => {
+    const countElsewhere = ({ myChannels, threadMentionCount }: ServerMentions, url: string) => {
+      const inThreads = url === ownUrl && channelId === Screens.GLOBAL_THREADS ? 0 : threadMentionCount;
+      const others = myChannels.filter(({ id }) => id !== channelId);
+      return { mentions: others.reduce((sum, { mentionsCount }) => sum + mentionsCount, inThreads), isUnread: false };
+    };
+    const all = watchOtherServers('', ({ mentions }) => setCount(mentions), countElsewhere);
+    const subscription = subscribeAllServers(all.update);
+    return () => {
+      subscription?.unsubscribe();
+      all.end();
+    };
+  }, [ownUrl, channelId]);
+
+  return (
+    <View style={styles.place}>
+      <Badge type="Small" value={count} visible={count > 0} borderColor="transparent" style={styles.badge} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  place: { justifyContent: 'center', minWidth: 24 },
+  badge: { left: 2, position: 'relative', top: 0 },
+});

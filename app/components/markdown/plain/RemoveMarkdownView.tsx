@@ -1,0 +1,85 @@
+import { type StyleProp, Text, type TextStyle } from 'react-native';
+import { CHANNEL_WIDE_WORD, useMentioned } from '@/components/markdown/AtMention';
+import { ChannelMention } from '@/components/markdown/ChannelMention';
+import { computeTextStyle, type MarkdownTextStyles } from '@/components/markdown/markdown_styles';
+import { type Drawing, type RenderTable, renderTree } from '@/components/markdown/render_tree';
+import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
+import type { MarkdownNode } from '@/utils/markdown/node';
+import { parseMarkdown } from '@/utils/markdown/parse';
+
+export interface RemoveMarkdownProps {
+  value: string;
+  baseStyle?: StyleProp<TextStyle>;
+  textStyle?: MarkdownTextStyles;
+  enableCodeSpan?: boolean;
+  enableEmoji?: boolean;
+  enableChannelLink?: boolean;
+  enableHardBreak?: boolean;
+  enableSoftBreak?: boolean;
+}
+
+/**
+ * A text's words without their markup, to stand in another text. Lists, quotes, code blocks, tables and pictures are left
+ * out. What it names comes from the scope round it.
+ */
+export function RemoveMarkdownView(props: RemoveMarkdownProps) {
+  try {
+    return renderTree(parseMarkdown(props.value), tableOf(props));
+  } catch {
+    return props.value; // nested too deeply
+  }
+}
+
+function tableOf({ baseStyle, textStyle = {}, ...enabled }: RemoveMarkdownProps): RenderTable {
+  const asTyped = ({ node }: Drawing) => <Text style={baseStyle}>{node.literal}</Text>;
+  const words = ({ node, children }: Drawing) => (followsWords(node) ? <Text> {children()}</Text> : children());
+  const nothing = () => null;
+  return {
+    text: asTyped,
+    hashtag: asTyped,
+    latexInline: asTyped,
+    paragraph: words,
+    heading: words,
+    hardBreak: () => (enabled.enableHardBreak ? '\n' : ' '),
+    softBreak: () => (enabled.enableSoftBreak ? '\n' : ' '),
+    code: enabled.enableCodeSpan
+      ? ({ node, context }) => (
+          <Text style={computeTextStyle(textStyle, [baseStyle, textStyle.code], context)}>{node.literal}</Text>
+        )
+      : asTyped,
+    emoji: enabled.enableEmoji
+      ? ({ node }) => <ScopedEmoji emojiName={node.fields.name ?? ''} literal={node.literal} textStyle={baseStyle} />
+      : asTyped,
+    channelLink: enabled.enableChannelLink
+      ? ({ node, context }) => (
+          <ChannelMention
+            channelName={node.fields.name ?? ''}
+            linkStyle={textStyle.link}
+            textStyle={computeTextStyle(textStyle, undefined, context)}
+          />
+        )
+      : asTyped,
+    atMention: ({ node, context }) => (
+      <PlainMention mentionName={node.fields.name ?? ''} style={computeTextStyle(textStyle, baseStyle, context)} />
+    ),
+    image: nothing,
+    codeBlock: nothing,
+    blockQuote: nothing,
+    list: nothing,
+    thematicBreak: nothing,
+    htmlBlock: nothing,
+    htmlInline: nothing,
+    table: nothing,
+  };
+}
+
+const followsWords = ({ prev }: MarkdownNode): boolean =>
+  prev !== undefined && (prev.kind === 'paragraph' || prev.kind === 'heading' || followsWords(prev));
+
+function PlainMention({ mentionName, style }: { mentionName: string; style: StyleProp<TextStyle> }) {
+  const { user, group } = useMentioned(mentionName);
+  const name = user?.displayName ?? group?.name ?? CHANNEL_WIDE_WORD.exec(mentionName)?.[0] ?? mentionName;
+  // The full stop at the end of a sentence counts as part of the name until that is found.
+  const trailing = user ? mentionName.slice(user.username.length) : '';
+  return <Text style={style}>{`@${name}${trailing}`}</Text>;
+}

@@ -1,0 +1,101 @@
+import { useMemo, useRef, useState } from 'react';
+import { FlatList, StyleSheet } from 'react-native';
+import { distinctUntilChanged, map, switchMap } from 'rxjs';
+import { OlderPosts } from '@/components/post_list/paging/OlderPosts';
+import { ServerLoadError } from '@/components/ServerLoadError';
+import { General } from '@/constants';
+import type { ThreadModel } from '@/database/models/thread';
+import type { Database } from '@/database/objects/database';
+import type { GlobalThreadsTab } from '@/database/queries/system';
+import { queryTeamThreadsSync, queryThreadsInTeam } from '@/database/queries/thread';
+import { useDidUpdate } from '@/hooks/use_did_update';
+import { useRows } from '@/hooks/use_rows';
+import { withObservables } from '@/hooks/with_observables';
+import { EmptyState } from './EmptyState';
+import { EndOfList } from './EndOfList';
+import { Header } from './Header';
+import { Thread } from './row/Thread';
+import { observeThreadRows, type ThreadRow } from './row/thread_row';
+import { useEarlierThreads, useThreadsSync } from './use_thread_loads';
+
+interface Choice {
+  teamId: string;
+  tab: GlobalThreadsTab;
+}
+
+interface Props extends Choice {
+  setTab: (tab: GlobalThreadsTab) => void;
+  /** The one last answered comes first. */
+  threads: ThreadModel[];
+  unreadsCount: number;
+}
+
+function ThreadsListView({ teamId, tab, setTab, threads, unreadsCount }: Props) {
+  const list = useRef<FlatList<ThreadRow>>(null);
+  const sync = useThreadsSync(teamId, tab === 'all');
+  const earlier = useEarlierThreads(teamId, threads.at(-1)?.id);
+  // Of thousands of stored threads only those are read that somebody has scrolled to.
+  const [size, setSize] = useState<number>(General.CRT_CHUNK_SIZE);
+  const read = useMemo(() => threads.slice(0, size), [threads, size]);
+  const rows = useRows(read, observeThreadRows);
+
+  useDidUpdate(() => list.current?.scrollToOffset({ offset: 0, animated: true }), [tab]);
+
+  function onEndReached() {
+    setSize(read.length + General.CRT_CHUNK_SIZE);
+    if (tab === 'all' && read.length === threads.length) void earlier.load();
+  }
+
+  function drawFooter() {
+    if (tab !== 'all' || !rows?.length || read.length < threads.length) return undefined;
+    if (earlier.state === 'complete') return <EndOfList />;
+    if (earlier.state === 'idle' && !sync.isSyncing) return undefined;
+    return <OlderPosts hasFailed={earlier.state === 'failed'} onRetry={earlier.load} />;
+  }
+
+  function drawEmpty() {
+    if (!rows || threads.length) return undefined;
+    if (!sync.hasFailed) return <EmptyState isUnreads={tab === 'unreads'} />;
+    return <ServerLoadError isOnCenterBg loading={sync.isSyncing} onRetry={sync.retry} />;
+  }
+
+  return (
+    <>
+      <Header {...{ tab, setTab, teamId, unreadsCount }} />
+      <FlatList
+        ref={list}
+        data={rows}
+        keyExtractor={idOf}
+        renderItem={renderRow}
+        contentContainerStyle={styles.content}
+        ListEmptyComponent={drawEmpty()}
+        ListFooterComponent={drawFooter()}
+        maxToRenderPerBatch={10}
+        onEndReached={onEndReached}
+        onRefresh={sync.refresh}
+        refreshing={sync.isRefreshing}
+        testID="global_threads.threads_list.flat_list"
+      />
+    </>
+  );
+}
+
+/** Give it another `key` for another team. */
+export const ThreadsList = withObservables(
+  ['teamId', 'tab'],
+  ({ database, teamId, tab }: Choice & { database: Database }) => ({
+    unreadsCount: queryThreadsInTeam(database, teamId, true, true, true).observeCount(),
+    threads: queryTeamThreadsSync(database, teamId)
+      .observeWithColumns(['earliest'])
+      .pipe(
+        map(([stretch]) => (tab === 'all' ? stretch?.earliest : 0)),
+        distinctUntilChanged(),
+        switchMap((since) => queryThreadsInTeam(database, teamId, tab !== 'all', true, true, true, since).observe()),
+      ),
+  }),
+)(ThreadsListView);
+
+const idOf = ({ thread }: ThreadRow) => thread.id;
+const renderRow = ({ item }: { item: ThreadRow }) => <Thread row={item} />;
+
+const styles = StyleSheet.create({ content: { flexGrow: 1 } });

@@ -1,0 +1,73 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { loadEarlierThreads, syncTeamThreads } from '@/actions/remote/thread';
+import { General } from '@/constants';
+import { oneOf, where } from '@/database/objects/conditions';
+import { queryThreadsInTeam } from '@/database/queries/thread';
+import { useDatabase } from '@/hooks/database_context';
+import { useServerUrl } from '@/hooks/server_context';
+import { getThreadsListEdges } from '@/utils/crt';
+
+/** Asks for the team's newest threads once, as soon as they are wanted, and again on request. */
+export function useThreadsSync(teamId: string, isWanted: boolean) {
+  const serverUrl = useServerUrl();
+  const [running, setRunning] = useState<'sync' | 'refresh'>();
+  const [hasFailed, setFailed] = useState(false);
+
+  const run = useCallback(
+    async (kind: 'sync' | 'refresh') => {
+      setRunning(kind);
+      const { error } = await syncTeamThreads(serverUrl, teamId, { refresh: kind === 'refresh' });
+      setFailed(Boolean(error));
+      setRunning((newest) => (newest === kind ? undefined : newest));
+    },
+    [serverUrl, teamId],
+  );
+
+  const hasBegun = useRef(false);
+  useEffect(() => {
+    if (!isWanted || hasBegun.current) return;
+    hasBegun.current = true;
+    void run('sync');
+  }, [isWanted, run]);
+
+  return {
+    hasFailed,
+    isSyncing: running === 'sync',
+    isRefreshing: running === 'refresh',
+    retry: () => run('sync'),
+    refresh: () => run('refresh'),
+  };
+}
+
+type State = 'idle' | 'loading' | 'failed' | 'complete';
+
+/** Loads the threads before the last listed one, a page at a time. */
+export function useEarlierThreads(teamId: string, lastListedId?: string) {
+  const serverUrl = useServerUrl();
+  const database = useDatabase();
+  const [state, setState] = useState<State>('idle');
+  const isLoading = useRef(false);
+  /** The last of the last answer, which the list may hide: threads of archived channels don't show. */
+  const lastLoadedId = useRef<string>(undefined);
+
+  async function loadUntilOneShows(beforeId: string): Promise<State> {
+    const { error, threads } = await loadEarlierThreads(serverUrl, teamId, beforeId);
+    if (error || !threads) return 'failed';
+    if (threads.length < General.CRT_CHUNK_SIZE) return 'complete';
+    lastLoadedId.current = getThreadsListEdges(threads).earliestThread.id;
+    const listed = queryThreadsInTeam(database, teamId, false, true, true);
+    const shown = await listed.extend(where('id', oneOf(threads.map(({ id }) => id)))).fetchCount();
+    return shown || lastLoadedId.current === beforeId ? 'idle' : loadUntilOneShows(lastLoadedId.current);
+  }
+
+  async function load() {
+    const beforeId = lastLoadedId.current ?? lastListedId;
+    if (!beforeId || isLoading.current || state === 'complete') return;
+    isLoading.current = true;
+    setState('loading');
+    setState(await loadUntilOneShows(beforeId));
+    isLoading.current = false;
+  }
+
+  return { state, load };
+}

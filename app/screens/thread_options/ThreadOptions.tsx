@@ -1,0 +1,107 @@
+import { useEffect } from 'react';
+import { markThreadAsRead, markThreadAsUnread } from '@/actions/remote/thread';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
+import { ITEM_HEIGHT } from '@/components/option/OptionItem';
+import { BaseOption } from '@/components/post/options/BaseOption';
+import { CopyPermalinkOption } from '@/components/post/options/CopyPermalinkOption';
+import { FollowThreadOption } from '@/components/post/options/FollowThreadOption';
+import { ReplyOption } from '@/components/post/options/ReplyOption';
+import { SaveOption } from '@/components/post/options/SaveOption';
+import { Screens } from '@/constants';
+import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
+import type { PostModel } from '@/database/models/post';
+import type { ThreadModel } from '@/database/models/thread';
+import type { Database } from '@/database/objects/database';
+import { observePost, observePostSaved } from '@/database/queries/post';
+import { useIsTablet } from '@/hooks/device';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { dismissBottomSheet } from '@/navigation/navigation';
+import { showPermalink } from '@/navigation/permalink';
+import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { bottomSheetSnapPoint } from '@/utils/device';
+
+const bottomSheetId = Screens.THREAD_OPTIONS;
+const TITLE = { id: t('global_threads.options.title'), defaultMessage: 'Thread actions' };
+const MARK_READ = { i18nId: t('global_threads.options.mark_as_read'), defaultMessage: 'Mark as Read' };
+const MARK_UNREAD = { i18nId: t('mobile.post_info.mark_unread'), defaultMessage: 'Mark as Unread' };
+
+interface Props {
+  thread: ThreadModel;
+  /** Its first. */
+  post?: PostModel;
+  isSaved: boolean;
+}
+
+function ThreadOptionsView({ thread, post, isSaved }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const isTablet = useIsTablet();
+  const mayCopy = !useIsCopyProtected();
+  useEffect(() => {
+    if (!post) void dismissBottomSheet(bottomSheetId);
+  }, [post]);
+
+  const renderContent = () =>
+    post && (
+      <>
+        {!isTablet && <FormattedText {...TITLE} role="heading" style={styles.title} />}
+        <ReplyOption bottomSheetId={bottomSheetId} post={post} />
+        <FollowThreadOption bottomSheetId={bottomSheetId} thread={thread} />
+        <OpenInChannelOption threadId={thread.id} />
+        <MarkAsUnreadOption thread={thread} />
+        <SaveOption bottomSheetId={bottomSheetId} isSaved={isSaved} postId={thread.id} />
+        {mayCopy && <CopyPermalinkOption bottomSheetId={bottomSheetId} post={post} sourceScreen={bottomSheetId} />}
+      </>
+    );
+  return (
+    <BottomSheet
+      componentId={bottomSheetId}
+      closeButtonId="close-thread-options"
+      renderContent={renderContent}
+      snapPoints={[1, TITLE_HEIGHT + bottomSheetSnapPoint(mayCopy ? 6 : 5, ITEM_HEIGHT)]}
+      testID="thread_options"
+    />
+  );
+}
+
+export const ThreadOptions = withObservables(
+  ['thread'],
+  ({ database, thread }: { database: Database; thread: ThreadModel }) => ({
+    post: observePost(database, thread.id),
+    isSaved: observePostSaved(database, thread.id),
+  }),
+)(ThreadOptionsView);
+
+function OpenInChannelOption({ threadId }: { threadId: string }) {
+  const serverUrl = useServerUrl();
+  const open = async () => {
+    await dismissBottomSheet(bottomSheetId);
+    await showPermalink(serverUrl, '', threadId);
+  };
+  return (
+    <BaseOption
+      i18nId={t('global_threads.options.open_in_channel')}
+      defaultMessage="Open in Channel"
+      iconName="globe"
+      onPress={open}
+    />
+  );
+}
+
+function MarkAsUnreadOption({ thread: { id, unreadReplies } }: { thread: ThreadModel }) {
+  const serverUrl = useServerUrl();
+  const toggle = async () => {
+    await dismissBottomSheet(bottomSheetId);
+    await (unreadReplies ? markThreadAsRead(serverUrl, '', id) : markThreadAsUnread(serverUrl, '', id, id));
+  };
+  return <BaseOption {...(unreadReplies ? MARK_READ : MARK_UNREAD)} iconName="mark-as-unread" onPress={toggle} />;
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  title: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor, marginBottom: 8 },
+}));
