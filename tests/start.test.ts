@@ -33,6 +33,19 @@ test('a server that does not answer keeps its session, and opens at the next try
   await isOpen(page);
 });
 
+test('a websocket that was sent to a wrong address comes back when the server has been mended', async () => {
+  await chat.control('config', { WebsocketURL: 'ws://localhost:9' });
+  const { page } = app;
+  await page.goto(app.origin);
+  await page.getByText('Town Square').first().waitFor();
+  await page.waitForTimeout(2000); // until the loads of the start are over
+  await chat.control('config', { WebsocketURL: null });
+  const ann = await chat.signIn('ann');
+  const boats = await ann.channel('boats');
+  await ann.ask('PUT', `/channels/${boats.id}/patch`, { display_name: 'Heard again' });
+  await page.getByText('Heard again').waitFor({ timeout: 20_000 });
+});
+
 test('the newest window has the app, and an older one takes it back when asked', async () => {
   const [first, second] = [app.page, await app.context.newPage()];
   await first.goto(app.origin);

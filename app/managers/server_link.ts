@@ -19,6 +19,7 @@ export interface ConnectionWork {
   handleFirstConnect(serverUrl: string, occasion: Occasion): Promise<unknown>;
   handleReconnect(serverUrl: string, occasion: Occasion): Promise<unknown>;
   fetchStatusByIds(serverUrl: string, userIds: string[]): Promise<unknown>;
+  refreshWebsocketAddress(serverUrl: string): Promise<unknown>;
   setCurrentUserStatus(serverUrl: string, status: string): Promise<unknown>;
 }
 
@@ -139,7 +140,10 @@ export class ServerLink {
   #onClose(count: number): void {
     this.#state.next('not_connected');
     this.#endPatience();
-    if (count > 1) return;
+    if (count > 1) {
+      void this.#work.refreshWebsocketAddress(this.#serverUrl);
+      return;
+    }
     clearInterval(this.#poll);
     if (!this.#hasEnded) void this.#work.setCurrentUserStatus(this.#serverUrl, General.OFFLINE);
   }

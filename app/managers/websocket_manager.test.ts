@@ -31,6 +31,7 @@ const work = {
   handleFirstConnect: vi.fn(),
   handleReconnect: vi.fn(),
   fetchStatusByIds: vi.fn(),
+  refreshWebsocketAddress: vi.fn(),
   setCurrentUserStatus: vi.fn(),
 };
 let changeAppState = (_state: 'active' | 'background') => {};

@@ -4,7 +4,7 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { ConfigModel } from '@/database/models/config';
-import { queryConfig } from '@/database/queries/config';
+import { getConfigValue, queryConfig } from '@/database/queries/config';
 import type { GlobalThreadsTab } from '@/database/queries/system';
 import { getServerCredentials } from '@/managers/server_credentials';
 import type { ApiClientConfig } from '@/types/config';
@@ -16,6 +16,20 @@ export const fetchConfig = (serverUrl: string, fetchOnly = false, groupLabel?: G
     const config = await client.getClientConfigOld(groupLabel);
     if (!fetchOnly && (await getServerCredentials(serverUrl))) await storeConfig(serverUrl, config);
     return { config };
+  });
+
+/**
+ * For a server whose websocket has an address of its own, and can't be reached there: no event could tell that it has
+ * moved. The rest of the configuration is left to the next load, which has to notice what has changed.
+ */
+export const refreshWebsocketAddress = (serverUrl: string) =>
+  attempt('error on refreshWebsocketAddress', serverUrl, async ({ client, database, operator }) => {
+    const stored = await getConfigValue(database, 'WebsocketURL');
+    if (!stored) return {};
+    const { WebsocketURL: value = '' } = await client.getClientConfigOld();
+    if (value === stored) return {};
+    await operator.handleConfigs({ configs: [{ id: 'WebsocketURL', value }], prepareRecordsOnly: false });
+    return {};
   });
 
 /** Writes what has changed, and removes what the server no longer sets. */

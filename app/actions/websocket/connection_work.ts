@@ -1,3 +1,4 @@
+import { refreshWebsocketAddress } from '@/actions/remote/system';
 import type { ConnectionWork } from '@/managers/websocket_manager';
 
 const loadReconnect = () => import('@/actions/remote/entry/reconnect');
@@ -8,5 +9,6 @@ export const connectionWork: ConnectionWork = {
   handleFirstConnect: async (...of) => (await loadReconnect()).handleFirstConnect(...of),
   handleReconnect: async (...of) => (await loadReconnect()).handleReconnect(...of),
   fetchStatusByIds: async (...of) => (await import('@/actions/remote/status')).fetchStatusByIds(...of),
+  refreshWebsocketAddress,
   setCurrentUserStatus: async (...of) => (await import('@/actions/local/user')).setCurrentUserStatus(...of),
 };

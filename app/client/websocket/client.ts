@@ -263,7 +263,7 @@ export class WebSocketClient {
   }
 }
 
-/** Only a connection brings a mended configuration, so an address that is none must not stand in its way. */
+/** A configured address that is none gives way to the server's own. */
 function chooseAddress(configured: string | undefined, serverUrl: string) {
   if (!configured) return serverUrl;
   if (/^(https?|wss?):\/\//.test(configured) && URL.canParse(configured)) return configured;
