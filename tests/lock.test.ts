@@ -2,7 +2,7 @@ import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
-import { setVisibility } from './system_notifications';
+import { setVisibility, tapNotification } from './system_notifications';
 
 const chat = new TestServer();
 let app: HostedApp;
@@ -28,9 +28,7 @@ beforeEach(async () => {
   await page.goto(app.origin);
   await page.getByRole('textbox', { name: 'Enter Server URL' }).fill(chat.url);
   await press('Connect');
-  await page.getByRole('textbox', { name: 'Email or Username' }).fill('bob');
-  await page.getByRole('textbox', { name: 'Password' }).fill('secret');
-  await press('Log In');
+  await logIn();
   await page.getByText('Town Square').first().waitFor();
 });
 afterEach(() => app.close());
@@ -56,6 +54,13 @@ const sendLink = (channel: string) => page.evaluate((targetURL) => system.sendLi
 /** Whether there is nothing but one colour, where the home screen has its tabs. */
 const isCovered = async () => (await halfOfLowerPart(0)).equals(await halfOfLowerPart(195));
 const halfOfLowerPart = (x: number) => page.screenshot({ clip: { x, y: 600, width: 195, height: 244 } });
+
+async function logIn(beforeSending?: () => Promise<unknown>) {
+  await page.getByRole('textbox', { name: 'Email or Username' }).fill('bob');
+  await page.getByRole('textbox', { name: 'Password' }).fill('secret');
+  await beforeSending?.();
+  await press('Log In');
+}
 
 async function answerPrompt(isOwner: boolean) {
   await page.waitForFunction(() => system.answerPrompt);
@@ -112,6 +117,46 @@ test('a locked server is covered and can’t be steered; what came meanwhile fol
   await page.getByRole('textbox', { name: 'Enter Server URL' }).waitFor();
   await page.getByTestId('lock_cover').waitFor({ state: 'detached' });
   expect(await opened()).toBe(0);
+});
+
+test('the system shows nothing of a message from a server with a lock, and takes no answer to it', async () => {
+  await configure({ MobileEnableBiometrics: 'true' });
+  await page.reload();
+  await answerPrompt(true);
+  await page.getByTestId('lock_cover').waitFor({ state: 'detached' });
+  await setVisibility(app, 'hidden');
+  const ann = await chat.signIn('ann');
+  await ann.post((await ann.channel('boats')).id, '@bob the code is 1234');
+  await page.waitForTimeout(1500); // Chromium may drop a notification that is asked for while it is being shown
+  const shown = () =>
+    page.evaluate(async () => {
+      const notifications = await (await navigator.serviceWorker.ready).getNotifications();
+      return notifications.map((one) => [one.title, one.body, Reflect.get(one, 'actions')]);
+    });
+  await expect.poll(shown).toEqual([['New Messages', '', []]]);
+
+  await opened();
+  await tapNotification(app);
+  await setVisibility(app, 'visible');
+  await expect.poll(opened).toBeGreaterThan(0);
+});
+
+test('a server whose configuration couldn’t be had at the login gets its lock with the first load', async () => {
+  await configure({ MobileEnableBiometrics: 'true' });
+  await page.reload();
+  await answerPrompt(false);
+  await press('Logout');
+  await press('Connect');
+  await answerPrompt(true);
+  await logIn(() => chat.control('fault', { method: 'GET', path: '/config/client', status: 400, times: 99 }));
+  await page.getByRole('button', { name: 'Retry' }).waitFor();
+  await chat.control('calm');
+  await page.getByText('Town Square').first().waitFor();
+  expect(await page.getByTestId('lock_cover').count()).toBe(0);
+  await setVisibility(app, 'hidden');
+  await page.clock.setSystemTime(Date.now() + 6 * 60_000);
+  await setVisibility(app, 'visible');
+  await expect.poll(() => page.getByTestId('lock_cover').count()).toBe(1);
 });
 
 test('the terms stay until they are answered, whatever comes', async () => {

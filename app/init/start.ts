@@ -78,17 +78,18 @@ const loadAhead = () =>
     import('@/screens/home/Home'),
   ]);
 
+const loadArrival = () => import('@/actions/remote/notification_arrival');
+
 /** To those that come before the actions, and call them. What only a tap or a notification needs loads then. */
 function handOverActions() {
   Notifications.setServerLookup(DatabaseManagerSingleton.getServerUrlFromIdentifier);
+  Notifications.setCoverLookup(async (serverUrl) => (await loadArrival()).findCoverTitle(serverUrl));
   PerformanceMetricsManagerSingleton.setUp(sendPerformanceReport);
   SecurityManagerSingleton.setUp({
     logout,
     switchToServer: async (...of) => (await import('@/actions/remote/server')).switchToServer(...of),
   });
-  PushNotificationsSingleton.setUp(async (notification) =>
-    (await import('@/actions/remote/notification_arrival')).processNotification(notification),
-  );
+  PushNotificationsSingleton.setUp(async (notification) => (await loadArrival()).processNotification(notification));
   WebsocketManagerSingleton.setUp(connectionWork);
 }
 

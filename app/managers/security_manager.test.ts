@@ -47,6 +47,15 @@ async function comeBackAfter(seconds: number) {
   await settle();
 }
 
+test('a server that tells of its lock only after the start is locked then, once', async () => {
+  await start({});
+  for (const _load of [1, 2]) {
+    security.completeServer(HARBOUR, { ...LOCKED, SiteName: 'Harbour' });
+    await settle();
+  }
+  expect(prompts()).toEqual(['Secured by Harbour']);
+});
+
 test('the device is asked at the start, after five minutes away, and for a server that was long out of use', async () => {
   await start({ [HARBOUR]: { ...LOCKED, SiteName: 'Harbour' }, [LIGHTHOUSE]: LOCKED, [PIER]: {} });
   expect(prompts()).toEqual(['Secured by Harbour']);

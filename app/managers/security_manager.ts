@@ -15,6 +15,8 @@ import { ManagedAppSingleton } from './managed_config';
 import { getServerCredentials } from './server_credentials';
 
 interface SecurityRecord {
+  /** False while the server's configuration couldn't be had. */
+  isKnown: boolean;
   siteName?: string;
   /** The server shows only behind the device's own lock. */
   biometrics: boolean;
@@ -70,11 +72,22 @@ class SecurityManager {
 
   addServer(serverUrl: string, config: ApiClientConfig = {}, authenticated = false): void {
     this.#servers.set(serverUrl, {
+      isKnown: Object.keys(config).length > 0,
       siteName: config.SiteName,
       biometrics: config.MobileEnableBiometrics === 'true',
       preventScreenCapture: config.MobilePreventScreenCapture === 'true',
       authenticated,
     });
+  }
+
+  /** Takes in what a server demands, unless that is known already: it isn't after a login whose requests failed. */
+  completeServer(serverUrl: string, config: ApiClientConfig): void {
+    const { isKnown, authenticated } = this.#servers.get(serverUrl) ?? {};
+    if (isKnown) return;
+    this.addServer(serverUrl, config, authenticated);
+    if (serverUrl !== this.#activeServer) return;
+    this.setScreenCapturePolicy(serverUrl);
+    void this.#holdLock();
   }
 
   /** Another server may take its place on screen at any moment: a cover stays until `init` or `uncover` says what has. */
@@ -98,9 +111,9 @@ class SecurityManager {
     return !authenticated || (serverUrl !== this.#activeServer && Date.now() - lastAccessed > LOCK_AFTER);
   }
 
-  /** Whether a long absence locks what is on screen. */
-  hasLock(): boolean {
-    return this.isAuthenticationHandledByEmm() || this.#servers.get(this.#activeServer ?? '')?.biometrics === true;
+  /** Whether a long absence locks the server: unless told otherwise, the one on screen. */
+  hasLock(serverUrl = this.#activeServer ?? ''): boolean {
+    return this.isAuthenticationHandledByEmm() || this.#servers.get(serverUrl)?.biometrics === true;
   }
 
   getServerConfig(serverUrl: string): SecurityRecord | undefined {

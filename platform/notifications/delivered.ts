@@ -49,7 +49,7 @@ async function shown(): Promise<{ data: PushNotification; close: () => void }[]>
   return notifications.map((notification) => ({ data: notification.data, close: () => notification.close() }));
 }
 
-const canReply = ({ payload }: PushNotification) =>
-  payload.type === 'message' && Boolean(payload.server_url && payload.channel_id);
+const canReply = ({ payload, isConcealed }: PushNotification) =>
+  !isConcealed && payload.type === 'message' && Boolean(payload.server_url && payload.channel_id);
 
 const serviceWorker = async () => globalThis.navigator?.serviceWorker?.getRegistration();

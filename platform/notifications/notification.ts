@@ -37,6 +37,8 @@ export interface PushNotification {
   title: string;
   body: string;
   payload: PushPayload;
+  /** It tells nothing of its message, and can't be answered. */
+  isConcealed?: boolean;
 }
 
 /** From the service worker to the app's window. */

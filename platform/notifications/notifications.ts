@@ -33,6 +33,7 @@ const listeners: Listeners = {
   registrationDenied: new Set(),
 };
 let findServer = async (_serverId: string): Promise<string | undefined> => undefined;
+let findCover = async (_serverUrl?: string): Promise<string | undefined> => undefined;
 let stopListening: (() => void) | undefined;
 let watchingTaps = false;
 
@@ -71,6 +72,11 @@ export const Notifications = {
     findServer = lookup;
   },
 
+  /** Names the title that the system shows in place of a server's messages, for servers whose messages it mustn't show. */
+  setCoverLookup(lookup: typeof findCover) {
+    findCover = lookup;
+  },
+
   /** The notification whose tap opened this window, once. */
   async getInitialNotification(): Promise<PushNotification | null> {
     if (globalThis.location?.pathname !== OPENED) return null;
@@ -97,6 +103,7 @@ export const Notifications = {
   reset() {
     stopListening?.();
     findServer = async () => undefined;
+    findCover = async () => undefined;
     for (const all of Object.values(listeners)) all.clear();
   },
 };
@@ -112,11 +119,17 @@ async function receive(sent: PushPayload) {
   const { type = '', server_url } = payload;
   if (type === 'clear' && server_url) await removeDelivered(server_url, conversationOf(payload));
   if (AppState.currentState !== 'background') {
-    emit('receivedInForeground', notification, ({ alert, sound }) => alert && void present(notification, { sound }));
+    emit('receivedInForeground', notification, ({ alert, sound }) => alert && void show(notification, { sound }));
     return;
   }
   emit('receivedInBackground', notification, () => {});
-  if (SHOWN.includes(type)) await present(notification);
+  if (SHOWN.includes(type)) await show(notification);
+}
+
+async function show(notification: PushNotification, options?: { sound: boolean }) {
+  const { type, server_url } = notification.payload;
+  const title = type === 'message' && (await findCover(server_url));
+  await present(title ? { ...notification, title, body: '', isConcealed: true } : notification, options);
 }
 
 async function asNotification(sent: PushPayload): Promise<PushNotification> {

@@ -38,6 +38,17 @@ export async function processNotification(notification: ReceivedNotification): P
   else if (payload.type === SESSION) await endSessionIfOver(serverUrl, userInteraction);
 }
 
+/**
+ * What the system shows in place of a message, where its server or the whole app has a lock. It doesn't matter whether
+ * that is open just now: the notification stays after it has closed.
+ */
+export async function findCoverTitle(serverUrl = ''): Promise<string | undefined> {
+  await initializeSecurityManager();
+  return SecurityManagerSingleton.hasLock(serverUrl) ? coverTitle() : undefined;
+}
+
+const coverTitle = () => getIntlShape().formatMessage({ id: t('posts_view.newMsg'), defaultMessage: 'New Messages' });
+
 /** The user has read it on another device. That news may be older than what is unread here, so the server is asked. */
 async function markAsRead(serverUrl: string, { channel_id, root_id }: Payload) {
   if (!channel_id) return;
@@ -74,8 +85,7 @@ async function showBanner(serverUrl: string, notification: ReceivedNotification,
 
 /** A tap still leads to the message. */
 function withoutContent(notification: ReceivedNotification, { channel_id, root_id, team_id, type }: Payload) {
-  const title = getIntlShape().formatMessage({ id: t('posts_view.newMsg'), defaultMessage: 'New Messages' });
-  return { ...notification, payload: { channel_id, channel_name: title, root_id, team_id, type } };
+  return { ...notification, payload: { channel_id, channel_name: coverTitle(), root_id, team_id, type } };
 }
 
 /** While threads are collapsed, a reply shows in its thread alone. */

@@ -20,6 +20,8 @@ import type { Model } from '@/database/objects/model';
 import { getChannelById, queryAllChannels, queryAllMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { queryDisplayNamePreferences } from '@/database/queries/preference';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { getServerCredentials } from '@/managers/server_credentials';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiClientConfig } from '@/types/config';
 import { processIsCRTEnabled } from '@/utils/crt';
@@ -94,6 +96,7 @@ async function loadSettings(serverUrl: string, database: Database, groupLabel?: 
     fetchMyPreferences(serverUrl, true, groupLabel),
   ]);
   if (configError) throw configError;
+  if (await getServerCredentials(serverUrl)) SecurityManagerSingleton.completeServer(serverUrl, config);
   if (preferencesError) throw preferencesError;
   const { CollapsedThreads, FeatureFlagCollapsedThreads, Version } = config;
   // An empty list leaves the stored preferences as they are.

@@ -15,11 +15,10 @@ export async function loginEntry({ serverUrl }: { serverUrl: string }): Promise<
     const { config, error } = await fetchConfig(serverUrl);
     const credentials = await getServerCredentials(serverUrl);
     if (!credentials?.token) return { error };
-    SecurityManagerSingleton.addServer(serverUrl, config, true);
+    const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+    SecurityManagerSingleton.addServer(serverUrl, config ?? (await getSecurityConfig(database)), true);
     WebsocketManagerSingleton.createClient(serverUrl, credentials.token);
     await WebsocketManagerSingleton.initializeClient(serverUrl, 'Login');
-    const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
-    if (!config) SecurityManagerSingleton.addServer(serverUrl, await getSecurityConfig(database), true);
     SecurityManagerSingleton.setActiveServer(serverUrl);
     return { error };
   } catch (error) {
