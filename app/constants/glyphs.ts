@@ -139,6 +139,7 @@ export const GLYPHS = [
   'tablet',
   'trash-can-outline',
   'tune',
+  'video-outline',
   'volume-high',
   'vorlinde',
   'webhook',

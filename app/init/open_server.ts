@@ -1,5 +1,6 @@
 /** Opens the app where the person is signed in, and brings them back to where they were. */
 
+import { recoverUnsavedTexts } from '@/actions/local/draft';
 import { removePost } from '@/actions/local/post';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { appEntry, upgradeEntry } from '@/actions/remote/entry/app';
@@ -33,6 +34,7 @@ type Relaunch = (options: LaunchOptions) => Promise<string>;
 /** For whoever has a session on the server. Gives the id of the first screen, or "" where something is in the way. */
 export async function openServer(serverUrl: string, props: LaunchOptions, relaunch: Relaunch): Promise<string> {
   void cleanupEphemeralPosts();
+  for (const url of Object.keys(DatabaseManagerSingleton.serverDatabases)) void recoverUnsavedTexts(url);
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
   if (!database) return showClosedServer(serverUrl, relaunch);
   EphemeralStoreSingleton.theme = await getThemeForCurrentTeam(database);

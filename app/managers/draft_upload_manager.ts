@@ -1,6 +1,7 @@
 import type { ClientResponse } from '@platform/http/client_response';
-import { type DraftPlace, updateDraftFile } from '@/actions/local/draft';
+import { updateDraftFile } from '@/actions/local/draft';
 import { uploadFile } from '@/actions/remote/file';
+import type { DraftPlace } from '@/types/draft';
 import type { ApiFileInfo } from '@/types/file';
 import { getErrorMessage, getFullErrorMessage } from '@/utils/client_error';
 import { ensureString, fieldsOf } from '@/utils/values';

@@ -1,5 +1,5 @@
 import { type ComponentProps, useImperativeHandle, useLayoutEffect, useRef } from 'react';
-import type { TextInputInstance } from 'react-native';
+import type { TextInputChangeEvent, TextInputInstance } from 'react-native';
 import { TextInput as WebTextInput } from 'react-native-web';
 
 /** Fields of these kinds drop blanks while one types. As text fields they only bring up the keyboard. */
@@ -10,7 +10,7 @@ const KEYBOARDS = new Map<unknown, string>([
 ]);
 
 /** react-native-web's, but a multi-line one grows with its text, and e-mail addresses and links stay as typed. */
-function GrowingTextInput({ ref, inputMode, keyboardType, ...props }: ComponentProps<typeof WebTextInput>) {
+function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: ComponentProps<typeof WebTextInput>) {
   const input = useRef<TextInputInstance>(null);
   const keyboard = KEYBOARDS.get(inputMode ?? keyboardType);
   useImperativeHandle(ref, () => input.current as TextInputInstance);
@@ -20,10 +20,26 @@ function GrowingTextInput({ ref, inputMode, keyboardType, ...props }: ComponentP
   useLayoutEffect(() => {
     if (input.current instanceof HTMLTextAreaElement) fitToText(input.current);
   });
-  return <WebTextInput {...props} {...(!keyboard && { inputMode, keyboardType })} ref={input} />;
+  return (
+    <WebTextInput
+      {...props}
+      {...(!keyboard && { inputMode, keyboardType })}
+      onChange={onChange && ((event) => onChange(withSelection(event)))}
+      ref={input}
+    />
+  );
 }
 
 export const TextInput = Object.assign(GrowingTextInput, { State: WebTextInput.State });
+
+/** As on a phone, a change says where it has left the caret. The report of the selection comes later, or not at all. */
+function withSelection(event: TextInputChangeEvent) {
+  const field: unknown = event.target;
+  if (field instanceof HTMLTextAreaElement) {
+    Object.assign(event.nativeEvent, { selection: { start: field.selectionStart, end: field.selectionEnd } });
+  }
+  return event;
+}
 
 function fitToText(field: HTMLTextAreaElement) {
   if (CSS.supports('field-sizing', 'content')) {

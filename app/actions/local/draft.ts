@@ -5,6 +5,8 @@ import { Screens } from '@/constants';
 import type { DraftModel } from '@/database/models/draft';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getDraft } from '@/database/queries/draft';
+import { forgetUnsavedText, getUnsavedTexts, type UnsavedText } from '@/database/unsaved_text';
+import type { DraftPlace } from '@/types/draft';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostImage, ApiPostMetadata, ApiPostPriority } from '@/types/post';
 import { inTurn } from '@/utils/in_turn';
@@ -23,12 +25,6 @@ interface DraftImages {
   prepareRecordsOnly?: boolean;
 }
 
-export interface DraftPlace {
-  serverUrl: string;
-  channelId: string;
-  rootId: string;
-}
-
 /** What is to become of a draft: new values for some of its fields, or that it goes, stays or can't be changed. */
 type Change = { message?: string; files?: ApiFileInfo[]; metadata?: ApiPostMetadata } | 'delete' | 'keep' | Error;
 
@@ -41,10 +37,9 @@ export const updateDraftMessage = (
   message: string,
   prepareRecordsOnly = false,
 ) =>
-  changeDraft('updateDraftMessage', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) => {
-    if (message === (draft?.message ?? '')) return 'keep';
-    return message || draft?.files?.length ? { message } : 'delete';
-  });
+  changeDraft('updateDraftMessage', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) =>
+    changeMessage(draft, message),
+  );
 
 /** `refuse` hears how many files the draft holds when its turn has come. A text that it gives is the error. */
 export const addFilesToDraft = (
@@ -153,7 +148,24 @@ export const restoreDraft = (serverUrl: string, channelId: string, rootId: strin
     metadata: { ...unsent.metadata, ...draft?.metadata },
   }));
 
+/** Texts that were typed when the page last ended join their drafts. A composer that opens after the call has them. */
+export const recoverUnsavedTexts = (serverUrl: string) => Promise.all(getUnsavedTexts(serverUrl).map(recoverText));
+
+async function recoverText({ message, keptAt, ...place }: UnsavedText) {
+  const { error } = await changeDraft('recoverText', place, false, (draft) => {
+    if (!draft || draft.updateAt <= keptAt) return changeMessage(draft, message);
+    // Written to since, as by another window: neither text may go.
+    return draft.message.includes(message) ? 'keep' : { message: joinTexts(message, draft.message) };
+  });
+  if (!error) forgetUnsavedText(place);
+}
+
 export const joinTexts = (first: string, second: string) => [first, second].filter(Boolean).join('\n');
+
+function changeMessage(draft: DraftModel | undefined, message: string): Change {
+  if (message === (draft?.message ?? '')) return 'keep';
+  return message || draft?.files?.length ? { message } : 'delete';
+}
 
 function changeFile(
   draft: DraftModel | undefined,

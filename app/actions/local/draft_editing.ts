@@ -2,22 +2,21 @@ import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
 import { discardUploads } from '@/actions/remote/draft_upload';
 import { t } from '@/i18n/messages';
+import type { DraftPlace } from '@/types/draft';
 import type { ApiPostImage } from '@/types/post';
 import { parseMarkdownImages, removeDraft, updateDraftMarkdownImageMetadata, updateDraftMessage } from './draft';
 
-interface EditedDraft {
-  serverUrl: string;
-  channelId: string;
-  rootId: string;
-  value: string;
+/** Keeps what was typed. Ends when the text is stored; the sizes of its pictures follow once they have loaded. */
+export async function handleDraftUpdate({ value, ...place }: DraftPlace & { value: string }) {
+  const { error } = await updateDraftMessage(place.serverUrl, place.channelId, place.rootId, value);
+  if (!error) void storeImageSizes(place, value);
+  return { error };
 }
 
-/** Keeps what was typed when its field loses the focus, and how large its pictures are. */
-export async function handleDraftUpdate({ value, ...place }: EditedDraft): Promise<void> {
-  await updateDraftMessage(place.serverUrl, place.channelId, place.rootId, value);
+async function storeImageSizes(place: DraftPlace, value: string) {
   const imageMetadata: Record<string, ApiPostImage> = {};
   await parseMarkdownImages(value, imageMetadata);
-  if (Object.keys(imageMetadata).length) void updateDraftMarkdownImageMetadata({ ...place, imageMetadata });
+  if (Object.keys(imageMetadata).length) await updateDraftMarkdownImageMetadata({ ...place, imageMetadata });
 }
 
 interface Deletion {

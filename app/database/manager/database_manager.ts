@@ -14,6 +14,7 @@ import { deleteDatabase, type OpenOptions, openDatabase } from '@/database/objec
 import { AppDataOperator } from '@/database/operator/app_operator';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { schema as appSchema } from '@/database/schema/app';
+import { forgetUnsavedTexts } from '@/database/unsaved_text';
 import { logDebug, logError } from '@/utils/log';
 import { urlSafeBase64Encode } from '@/utils/security';
 import { removeProtocol } from '@/utils/url';
@@ -315,6 +316,7 @@ class DatabaseManager {
       } finally {
         const open = this.serverDatabases[serverUrl];
         delete this.serverDatabases[serverUrl];
+        forgetUnsavedTexts(serverUrl);
         await (open ? open.database.delete() : this.deleteServerDatabaseFiles(serverUrl));
         this.#troubles.clear(serverUrl);
       }

@@ -1,5 +1,7 @@
+import { useState } from 'react';
 import { View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
+import { PostDraft } from '@/components/composer/PostDraft';
 import { FreezeScreen } from '@/components/FreezeScreen';
 import { NavHeader } from '@/components/header/NavHeader';
 import { ChannelPostList } from '@/components/post_list/ChannelPostList';
@@ -26,18 +28,31 @@ interface Props {
 function ChannelView({ componentId, isTabletView, channelId, displayName }: Props) {
   const styles = getStyleSheet(useTheme());
   const paddingTop = useDefaultHeaderHeight();
-  const { bottom, left, right } = useSafeAreaInsets();
+  const { left, right } = useSafeAreaInsets();
+  const [height, setHeight] = useState(0);
   useEndOfSwitch(channelId);
   return (
     <FreezeScreen>
       <View
         nativeID={isTabletView ? undefined : SecurityManagerSingleton.getShieldScreenId(componentId)}
+        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         style={[styles.screen, { paddingTop }]}
       >
         <NavHeader title={displayName} showBackButton={!isTabletView} onBackPress={() => popTopScreen(componentId)} />
-        <View style={[styles.posts, !isTabletView && { marginBottom: bottom, marginLeft: left, marginRight: right }]}>
+        <View style={[styles.posts, !isTabletView && { marginLeft: left, marginRight: right }]}>
           <ExtraKeyboardProvider>
-            {channelId !== '' && <ChannelPostList key={channelId} channelId={channelId} />}
+            {channelId !== '' && (
+              <>
+                <ChannelPostList key={channelId} channelId={channelId} />
+                <PostDraft
+                  channelId={channelId}
+                  containerHeight={height}
+                  isChannelScreen
+                  canShowPostPriority
+                  testID="channel.post_draft"
+                />
+              </>
+            )}
           </ExtraKeyboardProvider>
         </View>
       </View>

@@ -1,4 +1,6 @@
+import { useState } from 'react';
 import { View } from 'react-native';
+import { PostDraft } from '@/components/composer/PostDraft';
 import { FreezeScreen } from '@/components/FreezeScreen';
 import { RoundedHeaderContext } from '@/components/header/RoundedHeaderContext';
 import type { PostModel } from '@/database/models/post';
@@ -22,6 +24,7 @@ interface Props {
 
 function ThreadView({ componentId, rootId, rootPost, isCRTEnabled }: Props) {
   const { left, right } = useSafeAreaInsets();
+  const [height, setHeight] = useState(0);
 
   useDidUpdate(() => {
     if (!rootPost) void popTopScreen(componentId);
@@ -33,12 +36,19 @@ function ThreadView({ componentId, rootId, rootPost, isCRTEnabled }: Props) {
     <FreezeScreen>
       <View
         nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         style={{ flex: 1, marginLeft: left, marginRight: right }}
       >
         <RoundedHeaderContext />
         {rootPost && (
           <ExtraKeyboardProvider key={rootPost.id}>
             <ThreadPostList rootPost={rootPost} />
+            <PostDraft
+              channelId={rootPost.channelId}
+              rootId={rootPost.id}
+              containerHeight={height}
+              testID="thread.post_draft"
+            />
           </ExtraKeyboardProvider>
         )}
       </View>

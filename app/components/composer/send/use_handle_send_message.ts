@@ -1,14 +1,17 @@
-import { useRef, useState, useSyncExternalStore } from 'react';
+import { useCallback, useRef, useState, useSyncExternalStore } from 'react';
 import { useIntl } from 'react-intl';
+import type { DraftText } from '@/components/composer/draft_text';
 import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
 import { DraftUploadManagerSingleton } from '@/managers/draft_upload_manager';
 import type { ApiFileInfo } from '@/types/file';
 import { logError } from '@/utils/log';
 import { isSendable, sendDraft } from './send_draft';
-import type { SendRequest } from './sending';
 
-interface Draft extends Omit<SendRequest, 'serverUrl' | 'database' | 'intl'> {
+interface Draft {
+  channelId: string;
+  rootId: string;
+  text: DraftText;
   files: readonly ApiFileInfo[];
   maxMessageLength: number;
 }
@@ -17,7 +20,7 @@ interface Draft extends Omit<SendRequest, 'serverUrl' | 'database' | 'intl'> {
  * `handleSendMessage` is the one way to send: it asks all questions, that of persistent notifications too, and clears
  * field and stored draft by itself. It does nothing while an earlier send is under way.
  */
-export function useHandleSendMessage({ files, maxMessageLength, ...draft }: Draft) {
+export function useHandleSendMessage({ channelId, rootId, text, files, maxMessageLength }: Draft) {
   const serverUrl = useServerUrl();
   const database = useDatabase();
   const intl = useIntl();
@@ -28,6 +31,7 @@ export function useHandleSendMessage({ files, maxMessageLength, ...draft }: Draf
     if (isUnderWay.current) return;
     isUnderWay.current = true;
     setSending(true);
+    const draft = { channelId, rootId, value: text.state.value, updateValue: text.updateValue };
     await sendDraft({ ...draft, serverUrl, database, intl }).catch((error) =>
       logError('Unable to send a draft', error),
     );
@@ -35,8 +39,15 @@ export function useHandleSendMessage({ files, maxMessageLength, ...draft }: Draf
     setSending(false);
   }
 
-  const isReady = useSyncExternalStore(DraftUploadManagerSingleton.subscribe, () =>
-    isSendable(draft.value, files, maxMessageLength),
+  const subscribe = useCallback(
+    (listener: () => void) => {
+      const removers = [text.subscribe(listener), DraftUploadManagerSingleton.subscribe(listener)];
+      return () => {
+        for (const remove of removers) remove();
+      };
+    },
+    [text],
   );
+  const isReady = useSyncExternalStore(subscribe, () => isSendable(text.state.value, files, maxMessageLength));
   return { handleSendMessage, canSend: isReady && !isSending };
 }

@@ -1,6 +1,5 @@
 import { useSyncExternalStore } from 'react';
 import { Pressable, View } from 'react-native';
-import type { DraftPlace } from '@/actions/local/draft';
 import { removeUpload, retryUpload } from '@/actions/remote/draft_upload';
 import { FileIcon } from '@/components/file/FileIcon';
 import { ImageFile } from '@/components/file/ImageFile';
@@ -8,6 +7,7 @@ import { useGalleryItem } from '@/components/gallery/use_gallery_item';
 import { DraftUploadManagerSingleton, uploadStateOf } from '@/managers/draft_upload_manager';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import type { DraftPlace } from '@/types/draft';
 import type { ApiFileInfo } from '@/types/file';
 import { changeOpacity } from '@/utils/color';
 import { isImage } from '@/utils/file';

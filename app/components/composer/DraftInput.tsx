@@ -1,0 +1,84 @@
+import { keepsFocus } from '@platform/react_native/keeps_focus';
+import { Platform } from '@platform/react_native/platform';
+import { useRef } from 'react';
+import { type TextInputInstance, View } from 'react-native';
+import { updateDraftPriority } from '@/actions/local/draft';
+import { partId } from '@/components/part_id';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import type { DraftPlace } from '@/types/draft';
+import { changeOpacity } from '@/utils/color';
+import { DraftInputHeader } from './DraftInputHeader';
+import { type DraftText, useDraftText } from './draft_text';
+import { PostInput } from './input/PostInput';
+import type { ComposerSettings, DraftExtras } from './observe_composer';
+import { QuickActions } from './quick_action/QuickActions';
+import { getPersistentNotificationProps } from './send/priority';
+import { SendButton } from './send/SendButton';
+import { useHandleSendMessage } from './send/use_handle_send_message';
+import { Uploads } from './upload/Uploads';
+import { useDraftFiles } from './upload/use_draft_files';
+
+interface Props extends DraftExtras {
+  place: DraftPlace;
+  text: DraftText;
+  settings: ComposerSettings;
+  canShowPostPriority?: boolean;
+  testID?: string;
+}
+
+/** The composer's frame with all that it holds. */
+export function DraftInput({ place, text, files, postPriority, settings, canShowPostPriority, testID }: Props) {
+  const { serverUrl, channelId, rootId } = place;
+  const { currentUserId, channelType, maxMessageLength } = settings;
+  const styles = getStyleSheet(useTheme());
+  const inputRef = useRef<TextInputInstance>(null);
+  const { addFiles, uploadFileError } = useDraftFiles(channelId, rootId);
+  const { handleSendMessage, canSend } = useHandleSendMessage({ channelId, rootId, text, files, maxMessageLength });
+  const noMentionsError = useDraftText(
+    text,
+    ({ value }) => getPersistentNotificationProps({ value, channelType, postPriority }).noMentionsError,
+  );
+
+  return (
+    <View style={styles.frame} testID={testID}>
+      <DraftInputHeader postPriority={postPriority} noMentionsError={noMentionsError} />
+      <PostInput
+        {...{ place, text, settings, inputRef, addFiles }}
+        sendMessage={handleSendMessage}
+        testID={partId(testID, 'post.input')}
+      />
+      <Uploads {...{ currentUserId, files, uploadFileError, channelId, rootId }} />
+      <View style={styles.actions} {...keepsFocus}>
+        <QuickActions
+          {...{ text, addFiles, postPriority }}
+          canUploadFiles={settings.canUploadFiles}
+          fileCount={files.length}
+          maxFileCount={settings.maxFileCount}
+          offersPriority={Boolean(canShowPostPriority) && settings.isPostPriorityEnabled}
+          updatePostPriority={(priority) => void updateDraftPriority(serverUrl, channelId, rootId, priority)}
+          focus={() => inputRef.current?.focus()}
+          testID={partId(testID, 'quick_actions')}
+        />
+        <SendButton
+          disabled={!canSend || noMentionsError}
+          sendMessage={handleSendMessage}
+          testID={partId(testID, 'send_action')}
+        />
+      </View>
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  frame: {
+    backgroundColor: centerChannelBg,
+    borderBottomWidth: 0,
+    borderColor: changeOpacity(centerChannelColor, 0.2),
+    borderTopLeftRadius: 12,
+    borderTopRightRadius: 12,
+    borderWidth: 1,
+    paddingBottom: Platform.select({ ios: 1, default: 2 }),
+  },
+  actions: { alignItems: 'center', flexDirection: 'row', justifyContent: 'space-between' },
+}));

@@ -1,0 +1,75 @@
+import { Platform } from '@platform/react_native/platform';
+import { useMemo, useState } from 'react';
+import { View } from 'react-native';
+import { partId } from '@/components/part_id';
+import type { WritingAccess } from '@/database/queries/writing_access';
+import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
+import { useDefaultHeaderHeight } from '@/hooks/header_height';
+import type { DraftPlace } from '@/types/draft';
+import { DraftInput } from './DraftInput';
+import { DraftText } from './draft_text';
+import { ExtraKeyboard } from './ExtraKeyboard';
+import { Archived } from './notice/Archived';
+import { ReadOnlyChannnel } from './notice/ReadOnlyChannnel';
+import type { ComposerSettings, DraftExtras } from './observe_composer';
+import { Suggestions } from './Suggestions';
+import { Typing } from './Typing';
+
+interface Props extends DraftPlace {
+  /** Of the screen's content. The suggestions stay within it. */
+  containerHeight: number;
+  /** Its header lies over the content. */
+  isChannelScreen?: boolean;
+  canShowPostPriority?: boolean;
+  testID?: string;
+  /** The draft's text at the opening. */
+  message: string;
+  extras: DraftExtras;
+  access: WritingAccess;
+  settings: ComposerSettings;
+}
+
+/** The suggestions reach so far into the composer's frame. */
+const OVERLAP = 5;
+
+export function PostDraftView({ serverUrl, channelId, rootId, access, extras, testID, ...props }: Props) {
+  const { containerHeight, isChannelScreen = false, settings, canShowPostPriority } = props;
+  const place = useMemo(() => ({ serverUrl, channelId, rootId }), [serverUrl, channelId, rootId]);
+  const [text] = useState(() => new DraftText(props.message));
+  const [height, setHeight] = useState(0);
+  const headerHeight = useDefaultHeaderHeight();
+  const bottomInset = useBottomInset(isChannelScreen);
+
+  if (access === 'read only')
+    return <ReadOnlyChannnel bottomInset={bottomInset} testID={partId(testID, 'read_only')} />;
+  if (access !== 'open') {
+    const deactivated = access === 'deactivated';
+    return <Archived {...{ deactivated, bottomInset }} testID={partId(testID, 'archived')} />;
+  }
+
+  const position = height - OVERLAP;
+  const availableSpace = containerHeight - position - (isChannelScreen ? headerHeight : 0);
+  return (
+    <>
+      <Typing channelId={channelId} rootId={rootId} />
+      <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}>
+        <DraftInput {...extras} {...{ place, text, settings, canShowPostPriority, testID }} />
+        {Platform.OS === 'android' ? (
+          <View style={{ height: bottomInset }} /> // the screen has made room for the keyboard
+        ) : (
+          <ExtraKeyboard bottomInset={bottomInset} />
+        )}
+      </View>
+      <Suggestions
+        {...{ text, channelId, rootId, position, availableSpace }}
+        hasFilesAttached={extras.files.length > 0}
+      />
+    </>
+  );
+}
+
+/** A tablet's channel stands on the tab bar, which keeps clear of the system's bar itself. */
+function useBottomInset(isChannelScreen: boolean) {
+  const { bottom } = useSafeAreaInsets();
+  return useIsTablet() && isChannelScreen ? 0 : bottom;
+}

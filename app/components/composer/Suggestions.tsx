@@ -1,0 +1,13 @@
+import { Autocomplete, type AutocompleteProps } from '@/components/autocomplete/Autocomplete';
+import { type DraftText, useDraftText } from './draft_text';
+
+interface Props extends Omit<AutocompleteProps, 'value' | 'cursorPosition' | 'updateValue' | 'inPost'> {
+  text: DraftText;
+}
+
+/** For the word that is being typed, while the field has the focus. */
+export function Suggestions({ text, ...props }: Props) {
+  const { value, cursorPosition, isFocused } = useDraftText(text, (state) => state);
+  if (!isFocused) return null;
+  return <Autocomplete {...props} {...{ value, cursorPosition }} updateValue={text.updateValue} inPost />;
+}

@@ -1,0 +1,128 @@
+import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { type PastedFile, PasteInput } from '@platform/react_native/PasteInput';
+import { type RefObject, useEffect } from 'react';
+import { type IntlShape, useIntl } from 'react-intl';
+import { Alert, DeviceEventEmitter, type TextInputChangeEvent, type TextInputInstance } from 'react-native';
+import { type DraftText, useDraftText } from '@/components/composer/draft_text';
+import type { ComposerSettings } from '@/components/composer/observe_composer';
+import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
+import { Events, Screens } from '@/constants';
+import { useIsTablet } from '@/hooks/device';
+import { t } from '@/i18n/messages';
+import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import type { DraftPlace } from '@/types/draft';
+import { changeOpacity } from '@/utils/color';
+import { type ExtractedFileInfo, extractFileInfo } from '@/utils/file';
+import { useFieldFocus } from './use_field_focus';
+import { useLengthAlert } from './use_length_alert';
+import { useSaving } from './use_saving';
+import { useTypingReport } from './use_typing_report';
+
+interface Props {
+  place: DraftPlace;
+  text: DraftText;
+  settings: ComposerSettings;
+  inputRef: RefObject<TextInputInstance | null>;
+  addFiles: (files: ExtractedFileInfo[]) => void;
+  sendMessage: () => void;
+  testID?: string;
+}
+
+const IN_CHANNEL = { id: t('create_post.write'), defaultMessage: 'Write to {channelDisplayName}' };
+const IN_THREAD = { id: t('create_post.thread_reply'), defaultMessage: 'Reply to this thread...' };
+
+/** The composer's field. */
+export function PostInput({ place, text, settings, inputRef, addFiles, sendMessage, testID }: Props) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const isTablet = useIsTablet();
+  const isProtected = useIsCopyProtected();
+  const value = useDraftText(text, (state) => state.value);
+  const caret = useDraftText(text, (state) => state.caret);
+  const focusHandlers = useFieldFocus(text, inputRef, useSaving(place, text));
+  const checkLength = useLengthAlert(settings.maxMessageLength);
+  const reportTyping = useTypingReport(place, settings);
+  useEnterKey(inputRef, sendMessage);
+  useTextFromElsewhere(text, inputRef, place.rootId ? Screens.THREAD : Screens.CHANNEL);
+
+  function onChange({ nativeEvent: { text: typed, selection } }: TextInputChangeEvent) {
+    text.type(typed, selection?.end ?? typed.length);
+    checkLength(typed);
+    if (typed) reportTyping();
+  }
+
+  async function onPaste(hasFailed: boolean, files: PastedFile[]) {
+    if (hasFailed) showPasteFilesErrorDialog(intl);
+    addFiles(await extractFileInfo(files));
+  }
+
+  const { channelDisplayName } = settings;
+  const placeholder = intl.formatMessage(place.rootId ? IN_THREAD : IN_CHANNEL, { channelDisplayName });
+  return (
+    <PasteInput
+      ref={inputRef}
+      {...{ value, placeholder, onChange, onPaste, testID }}
+      {...focusHandlers}
+      aria-label={placeholder}
+      disableCopyPaste={isProtected}
+      keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
+      multiline
+      onSelectionChange={({ nativeEvent }) => text.updateCursorPosition(nativeEvent.selection.end)}
+      placeholderTextColor={changeOpacity(theme.centerChannelColor, 0.5)}
+      selection={caret}
+      style={[styles.input, isTablet && styles.onTablet]}
+    />
+  );
+}
+
+/** Every open composer hears the key: only the one that is written in takes it. Shift+Enter is left to the field. */
+function useEnterKey(inputRef: Props['inputRef'], sendMessage: () => void) {
+  const isInFront = useIsInFront();
+  useHardwareKeyboardEvents({
+    onEnterPressed: () => Boolean(inputRef.current?.isFocused()) && isInFront() && sendMessage(),
+  });
+}
+
+/** Such as a mention from a profile. */
+function useTextFromElsewhere(text: DraftText, inputRef: Props['inputRef'], screen: string) {
+  useEffect(() => {
+    const take = (sent: { location: string; text: string }) => {
+      if (sent.location !== screen) return;
+      text.append(`${text.state.value && ' '}${sent.text} `);
+      inputRef.current?.focus();
+    };
+    const subscription = DeviceEventEmitter.addListener(Events.SEND_TO_POST_DRAFT, take);
+    return () => subscription.remove();
+  }, [text, inputRef, screen]);
+}
+
+function showPasteFilesErrorDialog({ formatMessage }: IntlShape) {
+  const title = { id: t('mobile.files_paste.error_title'), defaultMessage: 'Paste failed' };
+  const description = {
+    id: t('mobile.files_paste.error_description'),
+    defaultMessage: 'An error occurred while pasting the file(s). Please try again.',
+  };
+  const dismiss = { id: t('mobile.files_paste.error_dismiss'), defaultMessage: 'Dismiss' };
+  Alert.alert(formatMessage(title), formatMessage(description), [{ text: formatMessage(dismiss) }]);
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  input: {
+    ...typography('Body', 100),
+    color: centerChannelColor,
+    fontSize: 15,
+    lineHeight: 20,
+    marginTop: 4,
+    maxHeight: 88,
+    minHeight: 30,
+    outlineStyle: 'none',
+    paddingBottom: 2,
+    paddingHorizontal: 12,
+    paddingTop: 6,
+  },
+  onTablet: { maxHeight: 150 },
+}));

@@ -1,0 +1,15 @@
+import { useRef } from 'react';
+import { userTyping } from '@/actions/websocket/user';
+import type { ComposerSettings } from '@/components/composer/observe_composer';
+import type { DraftPlace } from '@/types/draft';
+
+/** Gives what to call at each keystroke. The others hear of it as often as the server allows. */
+export function useTypingReport({ serverUrl, channelId, rootId }: DraftPlace, settings: ComposerSettings) {
+  const reportedAt = useRef(0);
+  return () => {
+    const now = Date.now();
+    if (!settings.tellsOfTyping || now - reportedAt.current <= settings.msBetweenTypingEvents) return;
+    reportedAt.current = now;
+    userTyping(serverUrl, channelId, rootId);
+  };
+}

@@ -1,0 +1,63 @@
+import { combineLatest, distinctUntilChanged, map, type Observable, type ObservedValueOf } from 'rxjs';
+import { MAX_MESSAGE_LENGTH_FALLBACK } from '@/constants/post_draft';
+import type { Database } from '@/database/objects/database';
+import { observeChannel, observeChannelInfo } from '@/database/queries/channel';
+import {
+  observeCanUploadFiles,
+  observeConfigBooleanValue,
+  observeConfigIntValue,
+  observeMaxFileCount,
+} from '@/database/queries/config';
+import { queryDraft } from '@/database/queries/draft';
+import { observeIsPostPriorityEnabled } from '@/database/queries/post';
+import { observeCurrentUserId } from '@/database/queries/system';
+import type { ApiFileInfo } from '@/types/file';
+import type { ApiPostPriority } from '@/types/post';
+import { INITIAL_PRIORITY } from './send/priority';
+
+/** What a draft holds beside its text. */
+export interface DraftExtras {
+  files: readonly ApiFileInfo[];
+  postPriority: ApiPostPriority;
+}
+
+export type ComposerSettings = ObservedValueOf<ReturnType<typeof observeComposerSettings>>;
+
+export const observeDraftExtras = (database: Database, channelId: string, rootId: string): Observable<DraftExtras> =>
+  queryDraft(database, channelId, rootId)
+    .observeWithColumns(['files', 'metadata'])
+    .pipe(
+      map(([draft]) => ({ files: draft?.files ?? [], postPriority: draft?.metadata?.priority ?? INITIAL_PRIORITY })),
+    );
+
+export function observeComposerSettings(database: Database, channelId: string) {
+  const channel = observeChannel(database, channelId);
+  return combineLatest({
+    currentUserId: observeCurrentUserId(database),
+    channelType: channel.pipe(
+      map((stored) => stored?.type),
+      distinctUntilChanged(),
+    ),
+    channelDisplayName: channel.pipe(
+      map((stored) => stored?.displayName ?? ''),
+      distinctUntilChanged(),
+    ),
+    maxMessageLength: observeConfigIntValue(database, 'MaxPostSize', MAX_MESSAGE_LENGTH_FALLBACK),
+    canUploadFiles: observeCanUploadFiles(database),
+    maxFileCount: observeMaxFileCount(database),
+    isPostPriorityEnabled: observeIsPostPriorityEnabled(database),
+    tellsOfTyping: observeTellsOfTyping(database, channelId),
+    msBetweenTypingEvents: observeConfigIntValue(database, 'TimeBetweenUserTypingUpdatesMilliseconds'),
+  });
+}
+
+/** Nobody is told in a channel with too many members. */
+const observeTellsOfTyping = (database: Database, channelId: string) =>
+  combineLatest([
+    observeConfigBooleanValue(database, 'EnableUserTypingMessages'),
+    observeConfigIntValue(database, 'MaxNotificationsPerChannel'),
+    observeChannelInfo(database, channelId),
+  ]).pipe(
+    map(([isEnabled, limit, info]) => isEnabled && (info?.memberCount ?? 0) < limit),
+    distinctUntilChanged(),
+  );

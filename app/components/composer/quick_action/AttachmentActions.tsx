@@ -1,0 +1,63 @@
+import { useIntl } from 'react-intl';
+import { Alert } from 'react-native';
+import { FilePickerUtil } from '@/actions/local/file_picker';
+import { partId } from '@/components/part_id';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { t } from '@/i18n/messages';
+import { useTheme } from '@/theme/theme_context';
+import { type ExtractedFileInfo, fileMaxWarning } from '@/utils/file';
+import { openCameraOptions } from './CameraType';
+import { QuickAction } from './QuickAction';
+
+export interface Attaching {
+  canUploadFiles: boolean;
+  /** Of the draft. */
+  fileCount: number;
+  maxFileCount: number;
+  addFiles: (files: ExtractedFileInfo[]) => void;
+  /** Of the row. */
+  testID?: string;
+}
+
+const FILE = { id: t('create_post.attach_file'), defaultMessage: 'Attach a file' };
+const IMAGE = { id: t('create_post.attach_image'), defaultMessage: 'Attach a photo or video' };
+const CAMERA = { id: t('create_post.camera'), defaultMessage: 'Open the camera' };
+const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
+
+/** Documents, photo library and camera. */
+export function AttachmentActions({ canUploadFiles, fileCount, maxFileCount, addFiles, testID }: Attaching) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const freeSlots = maxFileCount - fileCount;
+
+  const pick = usePreventDoubleTap((open: (picker: FilePickerUtil) => unknown) => {
+    if (freeSlots > 0) open(new FilePickerUtil(intl, addFiles));
+    else Alert.alert(intl.formatMessage(ERROR), fileMaxWarning(intl, maxFileCount));
+  });
+
+  return (
+    <>
+      <QuickAction
+        glyph="paperclip"
+        label={FILE}
+        disabled={!canUploadFiles}
+        onPress={() => pick((picker) => picker.attachFileFromFiles(undefined, true))}
+        testID={partId(testID, 'file_action')}
+      />
+      <QuickAction
+        glyph="image-outline"
+        label={IMAGE}
+        disabled={!canUploadFiles}
+        onPress={() => pick((picker) => picker.attachFileFromPhotoGallery(freeSlots))}
+        testID={partId(testID, 'image_action')}
+      />
+      <QuickAction
+        glyph="camera-outline"
+        label={CAMERA}
+        disabled={!canUploadFiles}
+        onPress={() => pick((picker) => openCameraOptions(intl, theme, (kind) => picker.attachFileFromCamera(kind)))}
+        testID={partId(testID, 'camera_action')}
+      />
+    </>
+  );
+}

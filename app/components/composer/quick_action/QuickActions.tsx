@@ -1,0 +1,31 @@
+import { StyleSheet, View } from 'react-native';
+import type { DraftText } from '@/components/composer/draft_text';
+import { partId } from '@/components/part_id';
+import { type Attaching, AttachmentActions } from './AttachmentActions';
+import { InputQuickAction } from './InputQuickAction';
+import { PostPriorityAction, type Prioritizing } from './PostPriorityAction';
+
+interface Props extends Attaching, Prioritizing {
+  text: DraftText;
+  offersPriority: boolean;
+  /** Gives it to the field. */
+  focus: () => void;
+  testID?: string;
+}
+
+/** The row of buttons under the field. */
+export function QuickActions({ text, focus, offersPriority, postPriority, updatePostPriority, ...attaching }: Props) {
+  const { testID } = attaching;
+  return (
+    <View style={styles.row} testID={testID}>
+      <InputQuickAction inputType="at" {...{ text, focus }} testID={partId(testID, 'at_input_action')} />
+      <InputQuickAction inputType="slash" {...{ text, focus }} testID={partId(testID, 'slash_input_action')} />
+      <AttachmentActions {...attaching} />
+      {offersPriority && (
+        <PostPriorityAction {...{ postPriority, updatePostPriority }} testID={partId(testID, 'post_priority_action')} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ row: { flexDirection: 'row' } });

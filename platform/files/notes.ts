@@ -1,0 +1,24 @@
+/**
+ * Short texts that are on the disk when the call returns, which no file is: for what must outlive a page that is being
+ * closed. Where the browser refuses, being full or private, nothing is kept.
+ */
+
+export function writeNote(key: string, text: string): void {
+  withStorage((storage) => storage.setItem(key, text));
+}
+
+export function removeNote(key: string): void {
+  withStorage((storage) => storage.removeItem(key));
+}
+
+/** Key and text of all whose key begins so. */
+export const readNotes = (prefix: string): [string, string][] =>
+  withStorage((storage) => Object.entries<string>(storage).filter(([key]) => key.startsWith(prefix))) ?? [];
+
+function withStorage<T>(work: (storage: Storage) => T): T | undefined {
+  try {
+    return work(localStorage);
+  } catch {
+    return undefined;
+  }
+}
