@@ -7,8 +7,7 @@ import { getCurrentTeam } from '@/database/queries/team';
 import { t } from '@/i18n/messages';
 import { changeOpacity } from '@/utils/color';
 import { dismissAllModals, showModalOverCurrentContext } from './navigation';
-
-let isShown = false;
+import { NavigationStoreSingleton } from './navigation_store';
 
 /** Shows a post among those around it. Without a team's name it is the current one's. */
 export async function showPermalink(
@@ -31,16 +30,9 @@ export async function showPermalink(
 /** Takes the place of one that is open. */
 export async function displayPermalink(teamName: string, postId: string, isPermalink = true): Promise<void> {
   Keyboard.dismiss();
-  if (isShown) await dismissAllModals();
-  isShown = true;
+  if (NavigationStoreSingleton.getModalsInStack().includes(Screens.PERMALINK)) await dismissAllModals();
   const options = { backgroundColor: changeOpacity('#000000', 0.2) };
   await showModalOverCurrentContext(Screens.PERMALINK, { isPermalink, teamName, postId }, options);
-}
-
-/** For the screen, when it has closed itself. */
-export function closePermalink(): false {
-  isShown = false;
-  return false;
 }
 
 /** Whoever may join a private channel without having been added is asked first. */

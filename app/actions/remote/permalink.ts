@@ -1,0 +1,184 @@
+/** The way to the post that a link names. */
+import { attempt, attemptLocally } from '@/actions/attempt';
+import { about, inOrder } from '@/actions/order';
+import type { Client } from '@/client/rest/client';
+import { General } from '@/constants';
+import type { Database } from '@/database/objects/database';
+import { getChannelById, getMyChannel } from '@/database/queries/channel';
+import { getPostById } from '@/database/queries/post';
+import { getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
+import { getMyTeamById, getTeamByName } from '@/database/queries/team';
+import type { ApiPost } from '@/types/post';
+import type { ApiTeam } from '@/types/team';
+import { isErrorWithStatusCode } from '@/utils/client_error';
+import { ensureString } from '@/utils/values';
+import { joinChannel } from './channel_membership';
+import { fetchChannelById } from './load_channels';
+import { fetchPostById, fetchPostsAround, fetchPostThread } from './post';
+import { addCurrentUserToTeam, fetchAndStoreJoinedTeamInfo, removeCurrentUserFromTeam } from './team';
+
+/** On each side of the post. */
+const NEIGHBOURS = 5;
+
+export interface PostLocation {
+  channelId: string;
+  /** Empty unless the post is a reply. */
+  rootId: string;
+}
+
+/** What the user has to agree to before the post shows. */
+export interface JoinPrompt {
+  channelName: string;
+  /** The one in which the channel is joined. */
+  teamId: string;
+  /** The display name of the team that was joined for the link, if one was. */
+  joinedTeamName?: string;
+  /** The channel is private, or the joined team isn't open to all. */
+  isPrivate: boolean;
+}
+
+export interface LinkedPost extends PostLocation {
+  prompt?: JoinPrompt;
+}
+
+/**
+ * One opening of a link. The server tells nothing of a team to those outside, so the link's team is joined before the
+ * user is asked. It is left again at the visit's end, unless the user has joined the post's channel by then.
+ */
+export class PermalinkVisit {
+  readonly #serverUrl: string;
+  #joinedTeam?: ApiTeam;
+  #channelJoin?: Promise<unknown>;
+  #hasEnded = false;
+
+  constructor(serverUrl: string) {
+    this.#serverUrl = serverUrl;
+  }
+
+  /** Nothing when the post can't be viewed. */
+  async find(postId: string, teamName: string): Promise<LinkedPost | undefined> {
+    const { found } = await attemptLocally('error on finding a linked post', this.#serverUrl, async ({ database }) => ({
+      found: (await findStored(database, postId)) ?? (await this.#findOnServer(database, postId, teamName)),
+    }));
+    if (!found) this.#leaveTeam();
+    return found;
+  }
+
+  /** The user's "yes" to the prompt. Tells whether they are in the channel now. */
+  async join(teamId: string, channelId: string): Promise<boolean> {
+    const joining = attemptLocally('error on joining a linked channel', this.#serverUrl, async ({ database }) => {
+      // A direct message, or a channel that came with the team.
+      if (await getMyChannel(database, channelId)) return {};
+      return teamId ? joinChannel(this.#serverUrl, teamId, channelId) : { error: new Error('no team to join in') };
+    });
+    this.#channelJoin = joining;
+    const { error } = await joining;
+    if (!error && !this.#hasEnded) this.#joinedTeam = undefined;
+    return !error;
+  }
+
+  async end(): Promise<void> {
+    this.#hasEnded = true;
+    // Or the channel would be stored after its team has gone.
+    await this.#channelJoin;
+    this.#leaveTeam();
+  }
+
+  async #findOnServer(database: Database, postId: string, teamName: string): Promise<LinkedPost | undefined> {
+    if (teamName && !(await isStoredMember(database, teamName))) await this.#joinTeam(teamName);
+    if (this.#hasEnded) return undefined;
+    const { post } = await fetchPostById(this.#serverUrl, postId, true);
+    const channel = post && (await findChannel(this.#serverUrl, database, post.channel_id));
+    if (!post || !channel) return undefined;
+    if (channel.teamId && channel.teamId !== this.#joinedTeam?.id) this.#leaveTeam();
+
+    const team = this.#joinedTeam;
+    const location = { channelId: post.channel_id, rootId: ensureString(post.root_id) };
+    if (channel.isMember && !team) return location;
+    const prompt = {
+      channelName: channel.displayName,
+      teamId: channel.teamId || (await getCurrentTeamId(database)),
+      joinedTeamName: team && ensureString(team.display_name),
+      isPrivate: channel.needsInvitation || (team !== undefined && !team.allow_open_invite),
+    };
+    return { ...location, prompt };
+  }
+
+  /** Only the server knows whether the user is outside the team: they may have joined elsewhere a moment ago. */
+  #joinTeam(teamName: string) {
+    const serverUrl = this.#serverUrl;
+    return attempt('error on joining a linked team', serverUrl, async ({ client, database, operator }) => {
+      const team = await client.getTeamByName(teamName);
+      const member = await fetchMembership(client, team.id, await getCurrentUserId(database));
+      if (member && !member.delete_at) {
+        const store = () => fetchAndStoreJoinedTeamInfo(serverUrl, operator, team.id, [team], [member]);
+        await inOrder(serverUrl, [about.team(team.id)], store);
+      } else if (!this.#hasEnded && !(await addCurrentUserToTeam(serverUrl, team.id)).error) {
+        this.#joinedTeam = team;
+      }
+      return {};
+    });
+  }
+
+  #leaveTeam() {
+    if (this.#joinedTeam) void removeCurrentUserFromTeam(this.#serverUrl, this.#joinedTeam.id);
+    this.#joinedTeam = undefined;
+  }
+}
+
+async function findStored(database: Database, postId: string): Promise<PostLocation | undefined> {
+  const post = await getPostById(database, postId);
+  const channel = post && (await getChannelById(database, post.channelId));
+  return post && channel && { channelId: channel.id, rootId: post.rootId };
+}
+
+async function isStoredMember(database: Database, teamName: string): Promise<boolean> {
+  const team = await getTeamByName(database, teamName);
+  return Boolean(team && (await getMyTeamById(database, team.id)));
+}
+
+/** Nothing when the server says that there is none. Fails when it doesn't say. */
+async function fetchMembership(client: Client, teamId: string, userId: string) {
+  try {
+    return await client.getTeamMember(teamId, userId);
+  } catch (error) {
+    const status = isErrorWithStatusCode(error) ? error.status_code : 0;
+    if (status === 404) return undefined;
+    // A team's members may be hidden from those outside, but nobody's own memberships are.
+    if (status === 403) return (await client.getMyTeamMembers()).find(({ team_id }) => team_id === teamId);
+    throw error;
+  }
+}
+
+async function findChannel(serverUrl: string, database: Database, channelId: string) {
+  const mine = (await getMyChannel(database, channelId)) && (await getChannelById(database, channelId));
+  if (mine) return { isMember: true, teamId: mine.teamId, displayName: mine.displayName, needsInvitation: false };
+  const { channel } = await fetchChannelById(serverUrl, channelId);
+  if (!channel) return undefined;
+  const needsInvitation = channel.type === General.PRIVATE_CHANNEL;
+  return { isMember: false, teamId: channel.team_id, displayName: ensureString(channel.display_name), needsInvitation };
+}
+
+/**
+ * Stores the post with its neighbours and gives their ids: those in its thread for a reply while threads are collapsed,
+ * else those in its channel. Nothing when the post didn't come.
+ */
+export async function fetchLinkedPosts(
+  serverUrl: string,
+  postId: string,
+  { channelId, rootId }: PostLocation,
+  isCRTEnabled: boolean,
+): Promise<string[] | undefined> {
+  const posts =
+    isCRTEnabled && rootId
+      ? processThreadPosts((await fetchPostThread(serverUrl, rootId, { fetchAll: true })).posts ?? [], postId)
+      : (await fetchPostsAround(serverUrl, channelId, postId, NEIGHBOURS, isCRTEnabled)).posts;
+  const ids = posts?.map(({ id }) => id);
+  return ids?.includes(postId) ? ids : undefined;
+}
+
+function processThreadPosts(posts: readonly ApiPost[], postId: string): ApiPost[] {
+  const sorted = posts.toSorted((one, other) => one.create_at - other.create_at);
+  const index = sorted.findIndex(({ id }) => id === postId);
+  return sorted.slice(Math.max(0, index - NEIGHBOURS), index + NEIGHBOURS + 1);
+}

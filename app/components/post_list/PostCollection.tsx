@@ -1,0 +1,62 @@
+import { type ReactElement, type Ref, useCallback, useMemo } from 'react';
+import { FlatList, type FlatListProps, StyleSheet } from 'react-native';
+import type { PostRow } from '@/components/post/post_row';
+import type { PostModel } from '@/database/models/post';
+import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
+import { usePostRows } from '@/hooks/use_post_rows';
+import { getDateForDateLine, selectOrderedPosts } from '@/utils/post_list';
+import { getUserTimezone } from '@/utils/user';
+import { DateSeparator } from './DateSeparator';
+import { announceViewable, type Item, keyOfItem } from './list_items';
+
+type OwnListProps = 'data' | 'renderItem' | 'keyExtractor' | 'ListEmptyComponent' | 'onViewableItemsChanged';
+
+interface Props extends Omit<FlatListProps<Item>, OwnListProps> {
+  ref?: Ref<FlatList<Item>>;
+  /** Oldest first. Keep the list for as long as it holds the same. */
+  posts: readonly PostModel[];
+  /** The name of the screen, the same that its posts are told. */
+  location: string;
+  /** All rows are drawn anew when this is another function. */
+  renderPost: (row: PostRow) => ReactElement;
+  /** Fills the list when it has no post to show. */
+  empty: ReactElement;
+}
+
+/** Posts away from their conversations, as pinned, saved or found ones are: the newest on top, under a line for each day. */
+export function PostCollection({ posts, location, renderPost, empty, contentContainerStyle, ...list }: Props) {
+  const rows = usePostRows(posts, false);
+  const items = useMemo(() => toItems(rows ?? []), [rows]);
+  const renderItem = useCallback(
+    ({ item }: { item: Item }) => {
+      if (item.type === 'date') return <DateSeparator date={getDateForDateLine(item.value)} />;
+      return item.type === 'post' ? renderPost(item.value) : null;
+    },
+    [renderPost],
+  );
+
+  function onViewable({ viewableItems }: { viewableItems: { item: Item }[] }) {
+    const viewable = viewableItems.map(({ item }) => item);
+    if (viewable.length) announceViewable(location, viewable);
+  }
+
+  const areRowsRead = rows?.length === posts.length;
+  return (
+    <ExtraKeyboardProvider>
+      <FlatList
+        {...list}
+        data={items}
+        keyExtractor={keyOfItem}
+        renderItem={renderItem}
+        contentContainerStyle={[styles.content, contentContainerStyle]}
+        ListEmptyComponent={areRowsRead ? empty : undefined}
+        onViewableItemsChanged={onViewable}
+      />
+    </ExtraKeyboardProvider>
+  );
+}
+
+const toItems = (rows: readonly PostRow[]): Item[] =>
+  selectOrderedPosts(rows.toReversed(), { timezone: getUserTimezone(rows[0]?.currentUser) });
+
+const styles = StyleSheet.create({ content: { flexGrow: 1, paddingVertical: 8 } });

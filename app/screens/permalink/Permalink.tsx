@@ -1,0 +1,81 @@
+import { useCallback } from 'react';
+import { useIntl } from 'react-intl';
+import { StyleSheet } from 'react-native';
+import { of, switchMap } from 'rxjs';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { Button } from '@/components/Button';
+import { Loading } from '@/components/Loading';
+import { Screens } from '@/constants';
+import type { ChannelModel } from '@/database/models/channel';
+import type { PostModel } from '@/database/models/post';
+import { observeChannel } from '@/database/queries/channel';
+import { observeIsCRTEnabled } from '@/database/queries/crt';
+import { observePost } from '@/database/queries/post';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useAndroidHardwareBackHandler } from '@/hooks/navigation';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { dismissModal } from '@/navigation/navigation';
+import { useTheme } from '@/theme/theme_context';
+import { LinkedPosts } from './LinkedPosts';
+import { CardFooter, PermalinkCard } from './PermalinkCard';
+import { PermalinkError } from './PermalinkError';
+import { useLinkedPost } from './use_linked_post';
+
+interface Props {
+  postId: string;
+  teamName?: string;
+  /** Missing while they aren't stored. */
+  post?: PostModel;
+  channel?: ChannelModel;
+  isCRTEnabled: boolean;
+}
+
+function PermalinkView({ postId, teamName = '', post, channel, isCRTEnabled }: Props) {
+  const { stage, join } = useLinkedPost(postId, teamName, isCRTEnabled);
+  const close = useCallback(() => void dismissModal({ componentId: Screens.PERMALINK }), []);
+  useAndroidHardwareBackHandler(Screens.PERMALINK, close);
+  return (
+    <PermalinkCard
+      channelName={channel?.displayName ?? ''}
+      isThread={isCRTEnabled && Boolean(post?.rootId)}
+      hasDivider={stage.name === 'posts' && Boolean(channel?.displayName)}
+      onClose={close}
+    >
+      {stage.name === 'loading' && <Loading containerStyle={styles.loading} />}
+      {stage.name === 'not_viewable' && <PermalinkError onClose={close} onJoin={join} />}
+      {stage.name === 'prompt' && <PermalinkError prompt={stage.prompt} onClose={close} onJoin={join} />}
+      {stage.name === 'posts' && (
+        <>
+          <LinkedPosts {...stage.location} postIds={stage.postIds} highlightedId={postId} isCRTEnabled={isCRTEnabled} />
+          <Jump channel={channel} />
+        </>
+      )}
+    </PermalinkCard>
+  );
+}
+
+/** The switch to the channel closes all modals, this one among them. */
+function Jump({ channel }: { channel?: ChannelModel }) {
+  const serverUrl = useServerUrl();
+  const jump = usePreventDoubleTap(() => channel && switchToChannelById(serverUrl, channel.id, channel.teamId));
+  const text = useIntl().formatMessage({ id: t('mobile.search.jump'), defaultMessage: 'Jump to recent messages' });
+  return (
+    <CardFooter>
+      <Button theme={useTheme()} size="lg" text={text} onPress={jump} />
+    </CardFooter>
+  );
+}
+
+/** One post among its neighbours, or the reason why it doesn't show. */
+export const Permalink = withObservables(['postId'], ({ database, postId }) => {
+  const post = observePost(database, postId);
+  return {
+    post,
+    channel: post.pipe(switchMap((stored) => (stored ? observeChannel(database, stored.channelId) : of(undefined)))),
+    isCRTEnabled: observeIsCRTEnabled(database),
+  };
+})(PermalinkView);
+
+const styles = StyleSheet.create({ loading: { flex: 1, justifyContent: 'center' } });

@@ -1,0 +1,66 @@
+import { useEffect, useRef, useState } from 'react';
+import { Alert } from 'react-native';
+import {
+  fetchLinkedPosts,
+  type JoinPrompt,
+  type LinkedPost,
+  PermalinkVisit,
+  type PostLocation,
+} from '@/actions/remote/permalink';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useServerUrl } from '@/hooks/server_context';
+
+export type Stage =
+  | { name: 'loading' | 'not_viewable' }
+  | { name: 'prompt'; prompt: JoinPrompt }
+  | { name: 'posts'; postIds: string[]; location: PostLocation };
+
+const LOADING: Stage = { name: 'loading' };
+const NOT_VIEWABLE: Stage = { name: 'not_viewable' };
+
+/** Leads from a link to its posts. However the screen goes, a team that the user hasn't agreed to is left. */
+export function useLinkedPost(postId: string, teamName: string, isCRTEnabled: boolean) {
+  const serverUrl = useServerUrl();
+  const visit = useRef<PermalinkVisit>(undefined);
+  const [stage, setStage] = useState<Stage>(LOADING);
+  const [found, setFound] = useState<LinkedPost>();
+
+  useEffect(() => {
+    const mine = new PermalinkVisit(serverUrl);
+    visit.current = mine;
+    void mine.find(postId, teamName).then((post) => {
+      if (visit.current !== mine) return;
+      setFound(post);
+      if (!post) setStage(NOT_VIEWABLE);
+      else if (post.prompt) setStage({ name: 'prompt', prompt: post.prompt });
+    });
+    return () => {
+      visit.current = undefined;
+      void mine.end();
+    };
+  }, [serverUrl, postId, teamName]);
+
+  useEffect(() => {
+    if (!found || found.prompt) return;
+    let isNewest = true;
+    void fetchLinkedPosts(serverUrl, postId, found, isCRTEnabled).then((postIds) => {
+      if (isNewest) setStage(postIds ? { name: 'posts', postIds, location: found } : NOT_VIEWABLE);
+    });
+    return () => {
+      isNewest = false;
+    };
+  }, [serverUrl, postId, found, isCRTEnabled]);
+
+  const join = usePreventDoubleTap(async () => {
+    if (!found?.prompt) return;
+    const { prompt, ...location } = found;
+    setStage(LOADING);
+    const hasJoined = await visit.current?.join(prompt.teamId, location.channelId);
+    if (!visit.current) return;
+    if (hasJoined) return setFound(location);
+    Alert.alert('Error joining the channel', 'There was an error trying to join the channel');
+    setStage({ name: 'prompt', prompt });
+  });
+
+  return { stage, join };
+}

@@ -1,0 +1,92 @@
+import { useCallback, useEffect, useState } from 'react';
+import { View } from 'react-native';
+import { fetchPinnedPosts } from '@/actions/remote/post_list';
+import { Loading } from '@/components/Loading';
+import { PostView } from '@/components/post/PostView';
+import type { PostRow } from '@/components/post/post_row';
+import { PostCollection } from '@/components/post_list/PostCollection';
+import { Screens } from '@/constants';
+import type { PostModel } from '@/database/models/post';
+import { observePinnedPostsInChannel } from '@/database/queries/post';
+import { useSafeAreaInsets } from '@/hooks/device';
+import { updateInFrame } from '@/hooks/frame';
+import { useAndroidHardwareBackHandler } from '@/hooks/navigation';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { popTopScreen } from '@/navigation/navigation';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { EmptySavedPosts } from './EmptySavedPosts';
+
+interface Props {
+  componentId: string;
+  channelId: string;
+  posts: PostModel[];
+}
+
+function PinnedMessagesView({ componentId, channelId, posts }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const { bottom, left, right } = useSafeAreaInsets();
+  const { isLoading, isRefreshing, refresh } = usePinnedPostsFetch(channelId);
+  const goBack = useCallback(() => popTopScreen(componentId), [componentId]);
+  useAndroidHardwareBackHandler(componentId, goBack);
+  return (
+    <View
+      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+      style={[styles.screen, { paddingBottom: bottom, paddingLeft: left, paddingRight: right }]}
+    >
+      <PostCollection
+        posts={posts}
+        location={Screens.PINNED_MESSAGES}
+        renderPost={renderPost}
+        empty={isLoading ? <Loading size="large" containerStyle={styles.loading} /> : <EmptySavedPosts />}
+        onRefresh={refresh}
+        refreshing={isRefreshing}
+        testID="pinned_messages.post_list.flat_list"
+      />
+    </View>
+  );
+}
+
+/** The channel's pinned posts: the stored ones at once, and those that the server adds. */
+export const PinnedMessages = withObservables(['channelId'], ({ database, channelId }) => ({
+  posts: observePinnedPostsInChannel(database, channelId),
+}))(PinnedMessagesView);
+
+function usePinnedPostsFetch(channelId: string) {
+  const serverUrl = useServerUrl();
+  const [isLoading, setIsLoading] = useState(true);
+  const [isRefreshing, setIsRefreshing] = useState(false);
+
+  useEffect(() => {
+    // In the frame that brings the posts, or the list would say for a moment that there are none.
+    void fetchPinnedPosts(serverUrl, channelId).then(() => updateInFrame(() => setIsLoading(false)));
+  }, [serverUrl, channelId]);
+
+  async function refresh() {
+    setIsRefreshing(true);
+    await fetchPinnedPosts(serverUrl, channelId);
+    setIsRefreshing(false);
+  }
+
+  return { isLoading, isRefreshing, refresh };
+}
+
+const renderPost = (row: PostRow) => (
+  <PostView
+    row={row}
+    location={Screens.PINNED_MESSAGES}
+    highlightPinnedOrSaved={false}
+    showAddReaction={false}
+    shouldRenderReplyButton={false}
+    skipPinnedHeader
+    skipSavedHeader
+    testID="pinned_messages.post_list.post"
+  />
+);
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
+  screen: { backgroundColor: centerChannelBg, flex: 1 },
+  loading: { flex: 1, justifyContent: 'center' },
+}));
