@@ -34,6 +34,6 @@ export function OtherMentionsBadge({ channelId }: { channelId: string }) {
 }
 
 const styles = StyleSheet.create({
-  place: { justifyContent: 'center', minWidth: 24 },
+  place: { justifyContent: 'center', marginRight: 8, minWidth: 24 },
   badge: { left: 2, position: 'relative', top: 0 },
 });

@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { Pressable, type StyleProp, Text, type ViewStyle } from 'react-native';
 import { partId } from '@/components/part_id';
 import type { GlyphName } from '@/constants/glyphs';
@@ -5,13 +6,15 @@ import { useFollowingState } from '@/hooks/use_following_state';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
+import { fieldsOf } from '@/utils/values';
 
 interface Props {
   text: string;
   iconName: GlyphName;
-  onPress: () => void;
+  /** Where the look switches, it goes back when this gives an error. No press counts until it has answered. */
+  onPress: () => unknown;
   isActive?: boolean;
   /** With one of these a press switches between two looks. */
   activeText?: string;
@@ -32,10 +35,14 @@ export function OptionBox({ onPress, isActive = false, containerStyle, testID, .
   const { isDestructive = false, activeText, activeIconName } = look;
   const { text, icon } = contentOf(look, active);
 
-  const press = () => {
+  const isBusy = useRef(false);
+  async function press() {
+    if (isBusy.current) return;
+    isBusy.current = true;
     if (activeIconName || activeText) setActive(!active);
-    onPress();
-  };
+    if (fieldsOf(await onPress()).error) setActive(active);
+    isBusy.current = false;
+  }
   const boxStyle = (pressed: boolean) => {
     const [plain, on, down] = isDestructive
       ? [styles.destructive, styles.destructiveActive, styles.destructivePressed]
@@ -74,7 +81,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor, d
     borderRadius: 4,
     flex: 1,
     justifyContent: 'center',
-    maxHeight: OPTIONS_HEIGHT,
+    maxHeight: textSized(OPTIONS_HEIGHT),
     minWidth: 60,
   },
   plain: { backgroundColor: changeOpacity(centerChannelColor, 0.04) },
@@ -83,7 +90,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor, d
   destructive: { backgroundColor: changeOpacity(dndIndicator, 0.04) },
   destructiveActive: { backgroundColor: changeOpacity(dndIndicator, 0.08) },
   destructivePressed: { backgroundColor: changeOpacity(dndIndicator, 0.16) },
-  text: { ...typography('Body', 50, 'SemiBold'), paddingHorizontal: 5, textAlign: 'center', width: '100%' },
+  text: { ...typography('Body', 50, 'SemiBold'), paddingHorizontal: 1, textAlign: 'center', width: '100%' },
   plainText: { color: changeOpacity(centerChannelColor, 0.56) },
   activeText: { color: buttonBg },
   destructiveText: { color: dndIndicator },

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { distinctUntilChanged, map, of, take } from 'rxjs';
 import { resetMessageCount } from '@/actions/local/channel';
+import { useCallsAdjustment } from '@/components/call/use_calls';
 import type { Database } from '@/database/objects/database';
 import { observeMyChannel } from '@/database/queries/channel';
 import { observeThreadById } from '@/database/queries/thread';
 import { useServerUrl } from '@/hooks/server_context';
-import { useCallsAdjustment } from '@/hooks/use_calls_adjustment';
 import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
 import { MoreMessagesView } from './MoreMessagesView';

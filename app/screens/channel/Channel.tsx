@@ -1,36 +1,40 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { distinctUntilChanged, map } from 'rxjs';
+import { FloatingCallContainer } from '@/components/call/FloatingCallContainer';
 import { PostDraft } from '@/components/composer/PostDraft';
 import { FreezeScreen } from '@/components/FreezeScreen';
-import { NavHeader } from '@/components/header/NavHeader';
 import { ChannelPostList } from '@/components/post_list/ChannelPostList';
-import { observeCurrentChannel } from '@/database/queries/channel';
 import { observeCurrentChannelId } from '@/database/queries/system';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
 import { useDefaultHeaderHeight } from '@/hooks/header_height';
+import { useServerUrl } from '@/hooks/server_context';
+import { useChannelSwitch, useTeamSwitch } from '@/hooks/use_switch';
 import { withObservables } from '@/hooks/with_observables';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
-import { popTopScreen } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { useEndOfSwitch } from './use_end_of_switch';
+import { GMasDMNotice } from './GMasDMNotice';
+import { ChannelHeader } from './header/ChannelHeader';
+import { useShownChannel } from './use_shown_channel';
 
 interface Props {
   componentId: string;
   /** Stands beside the channel list. */
   isTabletView?: boolean;
   channelId: string;
-  displayName: string;
 }
 
-function ChannelView({ componentId, isTabletView, channelId, displayName }: Props) {
+function ChannelView({ componentId, isTabletView, channelId }: Props) {
   const styles = getStyleSheet(useTheme());
+  const serverUrl = useServerUrl();
   const paddingTop = useDefaultHeaderHeight();
   const { left, right } = useSafeAreaInsets();
   const [height, setHeight] = useState(0);
-  useEndOfSwitch(channelId);
+  const isSwitchingTeam = useTeamSwitch();
+  const isSwitchingChannel = useChannelSwitch();
+  const isReady = channelId !== '' && !isSwitchingTeam && !isSwitchingChannel;
+  useShownChannel(channelId);
   return (
     <FreezeScreen>
       <View
@@ -38,38 +42,40 @@ function ChannelView({ componentId, isTabletView, channelId, displayName }: Prop
         onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         style={[styles.screen, { paddingTop }]}
       >
-        <NavHeader title={displayName} showBackButton={!isTabletView} onBackPress={() => popTopScreen(componentId)} />
-        <View style={[styles.posts, !isTabletView && { marginLeft: left, marginRight: right }]}>
-          <ExtraKeyboardProvider>
-            {channelId !== '' && (
-              <>
-                <ChannelPostList key={channelId} channelId={channelId} />
-                <PostDraft
-                  channelId={channelId}
-                  containerHeight={height}
-                  isChannelScreen
-                  canShowPostPriority
-                  testID="channel.post_draft"
-                />
-              </>
-            )}
-          </ExtraKeyboardProvider>
+        <ChannelHeader {...{ channelId, componentId, isTabletView }} />
+        <GMasDMNotice channelId={channelId} />
+        <View style={[styles.content, !isTabletView && { marginLeft: left, marginRight: right }]}>
+          {isReady && (
+            <ExtraKeyboardProvider key={`${serverUrl} ${channelId}`}>
+              <ChannelPostList channelId={channelId} />
+              <PostDraft
+                channelId={channelId}
+                containerHeight={height}
+                isChannelScreen
+                canShowPostPriority
+                testID="channel.post_draft"
+              />
+              <FloatingCallContainer channelId={channelId} />
+            </ExtraKeyboardProvider>
+          )}
         </View>
       </View>
     </FreezeScreen>
   );
 }
 
-/** The current channel. */
+/** The current channel. Header, posts and composer each read for themselves, side by side. */
 export const Channel = withObservables([], ({ database }) => ({
   channelId: observeCurrentChannelId(database),
-  displayName: observeCurrentChannel(database).pipe(
-    map((channel) => channel?.displayName ?? ''),
-    distinctUntilChanged(),
-  ),
 }))(ChannelView);
 
-const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
-  screen: { backgroundColor: centerChannelBg, flex: 1 },
-  posts: { flex: 1 },
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, sidebarBg }) => ({
+  screen: { backgroundColor: sidebarBg, flex: 1 },
+  content: {
+    backgroundColor: centerChannelBg,
+    borderTopLeftRadius: 12,
+    borderTopRightRadius: 12,
+    flex: 1,
+    overflow: 'hidden',
+  },
 }));

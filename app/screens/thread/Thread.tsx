@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
+import { FloatingCallContainer } from '@/components/call/FloatingCallContainer';
 import { PostDraft } from '@/components/composer/PostDraft';
 import { FreezeScreen } from '@/components/FreezeScreen';
 import { RoundedHeaderContext } from '@/components/header/RoundedHeaderContext';
@@ -49,6 +50,7 @@ function ThreadView({ componentId, rootId, rootPost, isCRTEnabled }: Props) {
               containerHeight={height}
               testID="thread.post_draft"
             />
+            <FloatingCallContainer channelId={rootPost.channelId} threadScreen />
           </ExtraKeyboardProvider>
         )}
       </View>

@@ -1,0 +1,45 @@
+import { useIntl } from 'react-intl';
+import { combineLatest, distinctUntilChanged, map, switchMap } from 'rxjs';
+import { toggleFavoriteChannel } from '@/actions/remote/category';
+import { OptionBox } from '@/components/option/OptionBox';
+import { observeIsChannelFavorited } from '@/database/queries/category';
+import { observeChannel } from '@/database/queries/channel';
+import { observeCurrentTeamId } from '@/database/queries/system';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { dismissBottomSheet } from '@/navigation/navigation';
+import type { SwitchBoxProps } from './box_props';
+
+function FavoriteBoxView({
+  channelId,
+  containerStyle,
+  showSnackBar,
+  isFavorited,
+}: SwitchBoxProps & { isFavorited: boolean }) {
+  const { formatMessage } = useIntl();
+  const serverUrl = useServerUrl();
+  async function toggle() {
+    await dismissBottomSheet();
+    return toggleFavoriteChannel(serverUrl, channelId, showSnackBar);
+  }
+  return (
+    <OptionBox
+      containerStyle={containerStyle}
+      iconName="star-outline"
+      activeIconName="star"
+      text={formatMessage({ id: t('channel_info.favorite'), defaultMessage: 'Favorite' })}
+      activeText={formatMessage({ id: t('channel_info.favorited'), defaultMessage: 'Favorited' })}
+      isActive={isFavorited}
+      onPress={toggle}
+    />
+  );
+}
+
+export const FavoriteBox = withObservables(['channelId'], ({ database, channelId }) => ({
+  isFavorited: combineLatest([observeChannel(database, channelId), observeCurrentTeamId(database)]).pipe(
+    map(([channel, currentTeamId]) => channel?.teamId || currentTeamId),
+    distinctUntilChanged(),
+    switchMap((teamId) => observeIsChannelFavorited(database, teamId, channelId)),
+  ),
+}))(FavoriteBoxView);

@@ -1,0 +1,19 @@
+import { map, of, switchMap } from 'rxjs';
+import type { Database } from '@/database/objects/database';
+import { observeChannel } from '@/database/queries/channel';
+import { observeTeam } from '@/database/queries/team';
+import { t } from '@/i18n/messages';
+
+export const COPY_LINK = { id: t('channel_info.copy_link'), defaultMessage: 'Copy Link' };
+
+/** What follows the server's address in a link to the channel; "" while it or its team isn't stored. */
+export const observeChannelPath = (database: Database, channelId: string) =>
+  observeChannel(database, channelId).pipe(
+    switchMap((channel) =>
+      channel
+        ? observeTeam(database, channel.teamId).pipe(
+            map((team) => (team ? `/${team.name}/channels/${channel.name}` : '')),
+          )
+        : of(''),
+    ),
+  );

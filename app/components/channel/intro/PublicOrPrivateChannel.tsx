@@ -1,0 +1,94 @@
+import { useEffect } from 'react';
+import { useIntl } from 'react-intl';
+import { Text, View } from 'react-native';
+import { fetchChannelCreator } from '@/actions/remote/load_channels';
+import { General, Permissions } from '@/constants';
+import type { ChannelModel } from '@/database/models/channel';
+import type { RoleModel } from '@/database/models/role';
+import type { UserModel } from '@/database/models/user';
+import type { Database } from '@/database/objects/database';
+import { observeTeammateNameDisplay, observeUser } from '@/database/queries/user';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { useTheme } from '@/theme/theme_context';
+import { hasPermission } from '@/utils/role';
+import { formatDate } from '@/utils/time_text';
+import { displayUsername } from '@/utils/user';
+import { ChannelIllustration } from './ChannelIllustration';
+import { IntroOptions } from './IntroOptions';
+import { getIntroStyles } from './intro_styles';
+
+interface Props {
+  channel: ChannelModel;
+  roles: RoleModel[];
+  creator?: UserModel;
+  teammateNameDisplay: string;
+}
+
+function PublicOrPrivateChannelView({ channel, roles, creator, teammateNameDisplay }: Props) {
+  const { id, displayName, creatorId, createAt, deleteAt } = channel;
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const styles = getIntroStyles(useTheme());
+  const kind = channel.type === General.OPEN_CHANNEL ? PUBLIC : PRIVATE;
+  const may = (permission: string) => !deleteAt && hasPermission(roles, permission);
+
+  const lacksCreator = Boolean(creatorId) && !creator;
+  useEffect(() => {
+    if (lacksCreator) void fetchChannelCreator(serverUrl, id);
+  }, [lacksCreator, serverUrl, id]);
+
+  const created = intl.formatMessage(CREATED, {
+    creator: creator ? displayUsername(creator, intl.locale, teammateNameDisplay) : '',
+    date: formatDate(intl, createAt, { year: 'numeric', month: 'long', day: 'numeric' }),
+  });
+  return (
+    <>
+      <ChannelIllustration badge={kind.glyph} />
+      <View style={styles.titleRow}>
+        <Text style={styles.title}>{displayName}</Text>
+      </View>
+      <Text style={styles.created}>
+        <GlimmarkIcon name={kind.glyph} size={12} /> {intl.formatMessage(kind.name)} {created}
+      </Text>
+      <Text style={styles.message}>
+        {intl.formatMessage(WELCOME, { displayName })} {intl.formatMessage(kind.advice)}
+      </Text>
+      <IntroOptions channelId={id} canAddMembers={may(kind.manageMembers)} header={may(kind.manageProperties)} />
+    </>
+  );
+}
+
+export const PublicOrPrivateChannel = withObservables(
+  ['channel'],
+  ({ database, channel }: { database: Database; channel: ChannelModel }) => ({
+    creator: observeUser(database, channel.creatorId),
+    teammateNameDisplay: observeTeammateNameDisplay(database),
+  }),
+)(PublicOrPrivateChannelView);
+
+const CREATED = { id: t('intro.created_by'), defaultMessage: 'created by {creator} on {date}.' };
+const WELCOME = { id: t('intro.welcome'), defaultMessage: 'Welcome to {displayName} channel.' };
+
+const PUBLIC = {
+  glyph: 'globe',
+  name: { id: t('intro.public_channel'), defaultMessage: 'Public Channel' },
+  advice: {
+    id: t('intro.welcome.public'),
+    defaultMessage: 'Add some more team members to the channel or start a conversation below.',
+  },
+  manageMembers: Permissions.MANAGE_PUBLIC_CHANNEL_MEMBERS,
+  manageProperties: Permissions.MANAGE_PUBLIC_CHANNEL_PROPERTIES,
+} as const;
+const PRIVATE = {
+  glyph: 'lock',
+  name: { id: t('intro.private_channel'), defaultMessage: 'Private Channel' },
+  advice: {
+    id: t('intro.welcome.private'),
+    defaultMessage: 'Only invited members can see messages posted in this private channel.',
+  },
+  manageMembers: Permissions.MANAGE_PRIVATE_CHANNEL_MEMBERS,
+  manageProperties: Permissions.MANAGE_PRIVATE_CHANNEL_PROPERTIES,
+} as const;

@@ -1,0 +1,49 @@
+import { Clipboard } from '@platform/media/clipboard';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { SERVER } from '@/components/testing/test_server';
+import { Screens } from '@/constants';
+import { newChannel, newRecord, save } from '@/database/testing/test_database';
+import { apiUser } from '@/database/testing/test_records';
+import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
+import { ChannelHeader } from './ChannelHeader';
+
+const { getServer, show } = openTestPostScreens({ [Screens.BOTTOM_SHEET]: BottomSheet });
+
+const showHeader = (channelId: string) => show(<ChannelHeader channelId={channelId} componentId="Channel" />);
+const status = (expires_at: string) => JSON.stringify({ text: 'At sea', duration: 'today', expires_at });
+
+test.each([
+  ['O', 'boats', '', /^Name12 members/],
+  ['D', 'me__me', '', /^Name \(you\)View info/],
+  ['D', 'bob__me', status('2999-01-01'), /^NameAt sea$/],
+  ['D', 'bob__me', status('2001-01-01'), /^NameView info/],
+])('the header of %s %s with the status %s', async (type, name, customStatus, text) => {
+  const { database, operator } = getServer();
+  await operator.handleUsers({ users: [{ ...apiUser('bob'), props: { customStatus } }], prepareRecordsOnly: false });
+  const channel = newChannel(database, 'c2', { type, name, displayName: 'Name' } as object);
+  await save(database, channel, newRecord(database, 'ChannelInfo', 'c2', { memberCount: 12 }));
+  await showHeader('c2');
+  await expect.element(page.getByRole('heading')).toHaveTextContent(text);
+});
+
+test('a link counts as copied only when it is, and a refused leave says so', async () => {
+  const { client, database } = getServer();
+  await save(database, newRecord(database, 'Team', 't1', { name: 'harbour' }));
+  const copy = vi.spyOn(Clipboard, 'setString').mockRejectedValueOnce(new Error('refused')).mockResolvedValue();
+  await showHeader('c1');
+  await button('Channel actions').click();
+  await button('Copy Link').click();
+  await expect.element(page.getByRole('status')).not.toBeInTheDocument();
+  await button('Copy Link').click();
+  await expect.element(page.getByRole('status')).toHaveTextContent('Copied');
+  expect(copy).toHaveBeenLastCalledWith(`${SERVER}/harbour/channels/boats`);
+  await expect.element(button('Copy Link')).not.toBeInTheDocument();
+
+  vi.spyOn(client, 'removeFromChannel').mockRejectedValue(new Error('Somebody has to stay'));
+  await button('Channel actions').click();
+  await button('Leave channel').click();
+  await button('Leave').click();
+  await expect.element(page.getByText('Somebody has to stay')).toBeVisible();
+});

@@ -1,0 +1,35 @@
+import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
+import { General } from '@/constants';
+import { observeChannel, observeChannelInfo } from '@/database/queries/channel';
+import { observeConfigBooleanValue } from '@/database/queries/config';
+import { observeCurrentUserId } from '@/database/queries/system';
+import { observeUser } from '@/database/queries/user';
+import { withObservables } from '@/hooks/with_observables';
+import { getUserIdFromChannelName } from '@/utils/user';
+import { ChannelHeaderView } from './ChannelHeaderView';
+
+export const ChannelHeader = withObservables(['channelId'], ({ database, channelId }) => {
+  const channel = observeChannel(database, channelId);
+  const currentUserId = observeCurrentUserId(database);
+  return {
+    currentUserId,
+    channelType: channel.pipe(
+      map((one) => one?.type),
+      distinctUntilChanged(),
+    ),
+    displayName: channel.pipe(
+      map((one) => one?.displayName ?? ''),
+      distinctUntilChanged(),
+    ),
+    partner: combineLatest([channel, currentUserId]).pipe(
+      map(([one, userId]) => (one?.type === General.DM_CHANNEL ? getUserIdFromChannelName(userId, one.name) : '')),
+      distinctUntilChanged(),
+      switchMap((partnerId) => (partnerId ? observeUser(database, partnerId) : of(undefined))),
+    ),
+    memberCount: observeChannelInfo(database, channelId).pipe(
+      map((info) => info?.memberCount ?? 0),
+      distinctUntilChanged(),
+    ),
+    isCustomStatusEnabled: observeConfigBooleanValue(database, 'EnableCustomUserStatuses'),
+  };
+})(ChannelHeaderView);

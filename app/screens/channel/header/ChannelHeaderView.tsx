@@ -1,0 +1,118 @@
+import { Platform } from '@platform/react_native/platform';
+import { useIntl } from 'react-intl';
+import { Keyboard, Text, View } from 'react-native';
+import { useAreCallsEnabled } from '@/components/call/use_calls';
+import { CHANNEL_INFO, VIEW_INFO } from '@/components/channel/actions/InfoBox';
+import { openChannelInfo } from '@/components/channel/actions/open_channel_screens';
+import { NavHeader } from '@/components/header/NavHeader';
+import { OtherMentionsBadge } from '@/components/header/OtherMentionsBadge';
+import { CustomStatusEmoji } from '@/components/user/CustomStatusEmoji';
+import { General } from '@/constants';
+import type { UserModel } from '@/database/models/user';
+import { useIsTablet } from '@/hooks/device';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { t } from '@/i18n/messages';
+import { popTopScreen } from '@/navigation/navigation';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { isTypeDMorGM } from '@/utils/channel';
+import { changeOpacity } from '@/utils/color';
+import { getUserCustomStatus, isCustomStatusExpired } from '@/utils/user';
+import { openQuickActions } from './ChannelQuickAction';
+
+interface Props {
+  channelId: string;
+  componentId: string;
+  /** Stands beside the channel list. */
+  isTabletView?: boolean;
+  channelType?: string;
+  displayName: string;
+  currentUserId: string;
+  /** Of a direct message. */
+  partner?: UserModel;
+  memberCount: number;
+  isCustomStatusEnabled: boolean;
+}
+
+export function ChannelHeaderView(props: Props) {
+  const { channelId, componentId, isTabletView, channelType, displayName, partner, currentUserId } = props;
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  const isTablet = useIsTablet();
+  const callsEnabled = useAreCallsEnabled(channelId, channelType);
+  const openInfo = usePreventDoubleTap(() =>
+    openChannelInfo(theme, formatMessage(infoTitleOf(channelType)), channelId),
+  );
+  const openActions = () => openQuickActions(theme, { channelId, callsEnabled, isDMorGM: isTypeDMorGM(channelType) });
+
+  function goBack() {
+    Keyboard.dismiss();
+    void popTopScreen(componentId);
+  }
+
+  return (
+    <NavHeader
+      {...useSubtitle(props)}
+      title={partner?.id === currentUserId ? formatMessage(OWN, { displayName }) : displayName}
+      showBackButton={!(isTablet && isTabletView)}
+      onBackPress={goBack}
+      leftComponent={!isTablet && channelId !== '' && <OtherMentionsBadge channelId={channelId} />}
+      onTitlePress={openInfo}
+      rightButtons={[
+        {
+          iconName: Platform.OS === 'android' ? 'dots-vertical' : 'dots-horizontal',
+          accessibilityLabel: formatMessage(ACTIONS),
+          onPress: isTablet ? openInfo : openActions,
+        },
+      ]}
+    />
+  );
+}
+
+/** How many are there; in a direct message what the other is up to. */
+function useSubtitle({ partner, memberCount, isCustomStatusEnabled }: Props) {
+  const { formatMessage } = useIntl();
+  const styles = getStyleSheet(useTheme());
+  const status = isCustomStatusExpired(partner) ? undefined : getUserCustomStatus(partner);
+  if (!status?.text) {
+    return {
+      subtitle: memberCount && !partner ? formatMessage(MEMBERS, { count: memberCount }) : formatMessage(VIEW_INFO),
+      subtitleCompanion: <GlimmarkIcon name="chevron-right" size={14} style={styles.chevron} />,
+    };
+  }
+  return {
+    subtitleCompanion: (
+      <View style={styles.status}>
+        {isCustomStatusEnabled && <CustomStatusEmoji customStatus={status} emojiSize={13} />}
+        <Text numberOfLines={1} style={styles.statusText}>
+          {status.text}
+        </Text>
+      </View>
+    ),
+  };
+}
+
+function infoTitleOf(channelType?: string) {
+  if (channelType === General.DM_CHANNEL) return DIRECT_INFO;
+  return channelType === General.GM_CHANNEL ? GROUP_INFO : CHANNEL_INFO;
+}
+
+const OWN = { id: t('channel_header.directchannel.you'), defaultMessage: '{displayName} (you)' };
+const MEMBERS = {
+  id: t('channel_header.member_count'),
+  defaultMessage: '{count, plural, one {# member} other {# members}}',
+};
+const ACTIONS = { id: t('channel_header.actions'), defaultMessage: 'Channel actions' };
+const DIRECT_INFO = { id: t('screens.channel_info.dm'), defaultMessage: 'Direct message info' };
+const GROUP_INFO = { id: t('screens.channel_info.gm'), defaultMessage: 'Group message info' };
+
+const getStyleSheet = makeStyleSheetFromTheme(({ sidebarHeaderTextColor }) => {
+  const color = changeOpacity(sidebarHeaderTextColor, 0.72);
+  return {
+    chevron: { color },
+    status: { alignItems: 'center', flexDirection: 'row', flexShrink: 1, gap: 4 },
+    statusText: { ...typography('Body', 75), color, flexShrink: 1 },
+  };
+});
