@@ -83,9 +83,10 @@ function searchedChannels({ store, user, body }: Call, teamId: string, { filters
 
 /** A direct message goes by the other's name. */
 function isCalled(store: Store, channel: ApiChannel, name: string, userId: string) {
-  if (channel.type !== 'D') return channel.name === name || channel.id === name;
+  if (channel.name === name || channel.id === name) return true;
+  if (channel.type !== 'D') return false;
   const [otherId = userId] = channel.name.split('__').filter((id) => id !== userId);
-  return store.users.get(otherId)?.username === name || channel.name === name;
+  return store.users.get(otherId)?.username === name;
 }
 
 function passes({ store, body }: Call, post: ApiPost, { from, on, before, after }: Query['filters']) {

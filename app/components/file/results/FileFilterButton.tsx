@@ -1,0 +1,99 @@
+import { Fragment } from 'react';
+import { useIntl } from 'react-intl';
+import { Pressable, ScrollView, View } from 'react-native';
+import { Badge } from '@/components/Badge';
+import { ITEM_HEIGHT, OptionItem } from '@/components/option/OptionItem';
+import { dimsOnPress } from '@/components/press_feedback';
+import { BottomSheetContent } from '@/components/sheet/BottomSheetContent';
+import { TouchMargin } from '@/components/TouchMargin';
+import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
+import { useIsTablet } from '@/hooks/device';
+import { t } from '@/i18n/messages';
+import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { bottomSheetSnapPoint } from '@/utils/device';
+import { type FileFilter, FileFilters } from '@/utils/file';
+
+export const FilterData = {
+  ALL: { id: t('screen.search.results.filter.all_file_types'), defaultMessage: 'All file types' },
+  DOCUMENTS: { id: t('screen.search.results.filter.documents'), defaultMessage: 'Documents' },
+  SPREADSHEETS: { id: t('screen.search.results.filter.spreadsheets'), defaultMessage: 'Spreadsheets' },
+  PRESENTATIONS: { id: t('screen.search.results.filter.presentations'), defaultMessage: 'Presentations' },
+  CODE: { id: t('screen.search.results.filter.code'), defaultMessage: 'Code' },
+  IMAGES: { id: t('screen.search.results.filter.images'), defaultMessage: 'Images' },
+  AUDIO: { id: t('screen.search.results.filter.audio'), defaultMessage: 'Audio' },
+  VIDEOS: { id: t('screen.search.results.filter.videos'), defaultMessage: 'Videos' },
+};
+
+const FILTERS = Object.values(FileFilters);
+const SHEET_HEIGHT = bottomSheetSnapPoint(FILTERS.length, ITEM_HEIGHT) + FILTERS.length - 1 + TITLE_HEIGHT + 12;
+
+interface Props {
+  /** Of the sheet, and the button's name. */
+  title: string;
+  selectedFilter: FileFilter;
+  /** Only for another one. */
+  onFilterChanged: (filter: FileFilter) => void;
+}
+
+/** Opens the choice of one kind of file, and has a dot while one is chosen. */
+export function FileFilterButton(props: Props) {
+  const { title, selectedFilter } = props;
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const open = () =>
+    bottomSheet({
+      closeButtonId: 'close-search-filters',
+      renderContent: () => <FileFilterList {...props} />,
+      snapPoints: [1, SHEET_HEIGHT],
+      theme,
+      title,
+    });
+  return (
+    <Pressable role="button" aria-label={title} onPress={open} style={dimsOnPress()}>
+      <TouchMargin size={10} />
+      <GlimmarkIcon name="filter-variant" size={24} style={styles.glyph} />
+      <Badge
+        value={-1}
+        visible={selectedFilter !== FileFilters.ALL}
+        backgroundColor={theme.buttonBg}
+        style={styles.dot}
+      />
+    </Pressable>
+  );
+}
+
+function FileFilterList({ title, selectedFilter, onFilterChanged }: Props) {
+  const { formatMessage } = useIntl();
+  const styles = getStyleSheet(useTheme());
+  function choose(filter: FileFilter) {
+    if (filter !== selectedFilter) onFilterChanged(filter);
+    void dismissBottomSheet();
+  }
+  return (
+    <BottomSheetContent showButton={false} showTitle={!useIsTablet()} title={title}>
+      <ScrollView>
+        {FILTERS.map((filter, index) => (
+          <Fragment key={filter}>
+            {index > 0 && <View style={styles.divider} />}
+            <OptionItem
+              type="select"
+              label={formatMessage(FilterData[filter])}
+              selected={filter === selectedFilter}
+              action={() => choose(filter)}
+            />
+          </Fragment>
+        ))}
+      </ScrollView>
+    </BottomSheetContent>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  glyph: { color: changeOpacity(centerChannelColor, 0.56) },
+  dot: { left: 16, top: -2 },
+  divider: { backgroundColor: changeOpacity(centerChannelColor, 0.08), height: 1 },
+}));

@@ -1,0 +1,35 @@
+import type { ReactNode } from 'react';
+import { Modal, Pressable, StyleSheet, View } from 'react-native';
+import { useWindowDimensions } from '@/hooks/device';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+
+/** In the window. */
+export type RowPlace = Record<'x' | 'y' | 'width' | 'height', number>;
+
+/** A menu at the end of a row: below it, or above one in the lower half of the window. */
+export function TabletOptions({ row, onClose, children }: { row: RowPlace; onClose: () => void; children: ReactNode }) {
+  const styles = getStyleSheet(useTheme());
+  const { width, height } = useWindowDimensions();
+  const place = row.y > height / 2 ? { bottom: height - row.y } : { top: row.y + row.height };
+  return (
+    <Modal transparent onRequestClose={onClose}>
+      <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={StyleSheet.absoluteFill} />
+      <View style={[styles.menu, place, { right: width - row.x - row.width }]}>{children}</View>
+    </Modal>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  menu: {
+    backgroundColor: centerChannelBg,
+    borderColor: changeOpacity(centerChannelColor, 0.08),
+    borderRadius: 8,
+    borderWidth: 1,
+    boxShadow: '0 8px 24px rgba(0, 0, 0, 0.12)',
+    paddingHorizontal: 20,
+    position: 'absolute',
+    width: 252,
+  },
+}));
