@@ -46,3 +46,11 @@ test('a huge animation is never asked for, and the picture that an edit puts the
   await post.rerender(inPost(PICTURE, { imagesMetadata }));
   expect(sizes()).toHaveLength(1);
 });
+
+test.each(['file:///cache/x.png', 'relay/https/chat.example.com/api/v4/users/me/image', 'https://a:b/x.png'])(
+  '%s is no address on the web, and is never asked for',
+  async (source) => {
+    await render(inPost(`![](${source})`, { imagesMetadata: { [source]: { width: 80, height: 80 } } }));
+    expect([sizes(), all('broken-picture').length]).toEqual([[], 1]);
+  },
+);

@@ -4,10 +4,11 @@ import { useServerUrl } from '@/hooks/server_context';
 import type { ApiPostImage } from '@/types/post';
 import { lookupMimeType } from '@/utils/file';
 import { isGifTooLarge, type Size } from '@/utils/images';
+import { webPictureAddress } from '@/utils/picture_address';
 import { extractFilenameFromUrl, safeDecodeURIComponent } from '@/utils/url';
 
 export interface PictureInText {
-  /** As it is written. One that begins with "/" lies on the server. */
+  /** As it is written: a web address, or a path on the server that begins with "/". Any other is never loaded. */
   source: string;
   /** The text that stands for it. */
   alt?: string;
@@ -29,7 +30,7 @@ export function useMarkdownPicture(props: PictureInText, image: ApiPostImage | u
   const uri = source.startsWith('/') ? serverUrl + source : source;
   const { name, extension } = nameOf(uri, image?.format);
   return {
-    isBroken: !uri || failedUri === uri || isGifTooLarge(image),
+    isBroken: !webPictureAddress(uri) || failedUri === uri || isGifTooLarge(image),
     picture: {
       galleryIdentifier: `${postId}-${id}-${location}`,
       item: { id, postId, uri, name, extension, mime_type: lookupMimeType(name), ...size },
