@@ -1,6 +1,7 @@
-import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useId, useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { Toast } from '@/components/Toast';
+import { BehaviorSubject } from 'rxjs';
+import { TOAST_HEIGHT, Toast } from '@/components/Toast';
 import { GALLERY_FOOTER_HEIGHT } from '@/constants/gallery';
 import type { GlyphName } from '@/constants/glyphs';
 import { useSafeAreaInsets } from '@/hooks/device';
@@ -18,12 +19,14 @@ interface Props {
 }
 
 const BACKGROUNDS = { busy: '#3F4350', done: '#3DB887', failed: '#D24B4E' };
+const GAP = 8;
 const FADE_MS = 300;
 const GONE_MS = FADE_MS + 50;
 
 /** Tells how an action on a file is getting on. It looks the same in every theme. */
 export function FileToast({ visible, tone, galleryView, onGone, ...content }: Props) {
-  const bottom = useSafeAreaInsets().bottom + (galleryView ? GALLERY_FOOTER_HEIGHT + 8 : 0);
+  const floor = useSafeAreaInsets().bottom + (galleryView ? GALLERY_FOOTER_HEIGHT + GAP : 0);
+  const bottom = floor + useOlderToasts() * (TOAST_HEIGHT + GAP);
   const gone = useEffectEvent(onGone);
   useEffect(() => {
     if (visible !== false) return;
@@ -40,8 +43,26 @@ export function FileToast({ visible, tone, galleryView, onGone, ...content }: Pr
   );
 }
 
+/** The ids of the toasts that are there, the oldest first. */
+const toasts = new BehaviorSubject<readonly string[]>([]);
+
+/** How many stand below this one: the gallery's footer and its page may each have a toast. */
+function useOlderToasts() {
+  const id = useId();
+  const [count, setCount] = useState(toasts.value.length);
+  useEffect(() => {
+    toasts.next([...toasts.value, id]);
+    const subscription = toasts.subscribe((ids) => setCount(ids.indexOf(id)));
+    return () => {
+      subscription.unsubscribe();
+      toasts.next(toasts.value.filter((other) => other !== id));
+    };
+  }, [id]);
+  return count;
+}
+
 const styles = StyleSheet.create({
-  layer: { position: 'absolute', transitionDuration: `${FADE_MS}ms`, transitionProperty: 'opacity' },
+  layer: { position: 'absolute', transitionDuration: `${FADE_MS}ms`, transitionProperty: 'opacity, bottom' },
   untouchable: { pointerEvents: 'none' },
   text: { color: '#fff' },
 });

@@ -1,4 +1,5 @@
 import clip from '@server/seed/media/evening.mp4?url';
+import { View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -6,6 +7,7 @@ import type { GalleryItem } from '@/components/gallery/gallery_item';
 import { openTestDownloads, PDF, testItem } from '@/components/testing/test_downloads';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { CaptionsEnabledContext } from '@/screens/gallery/captions';
+import { Footer } from '@/screens/gallery/footer/Footer';
 import { DocumentRenderer } from './DocumentRenderer';
 import { VideoRenderer } from './VideoRenderer';
 
@@ -37,6 +39,28 @@ test('a document opens from its button, which leaves the controls alone; a tap b
 
   await setConfig({ EnableMobileFileDownload: 'false' });
   await expect.element(button('Open file')).not.toBeInTheDocument();
+});
+
+test('a page’s toast stands above the footer’s, and takes its place when that has gone', async () => {
+  const props = pageOf(testItem('f1', PDF));
+  const footer = { hideActions: false, hasCaptions: false, captionEnabled: false, onCaptionsPress: () => {} };
+  await render(
+    getServer().frame(
+      <View>
+        <DocumentRenderer {...props} height={700} />
+        <Footer {...footer} item={props.item} style={{ position: 'absolute', bottom: 0, width: 390 }} />
+      </View>,
+    ),
+  );
+  const boxOf = (title: string) => page.getByRole('alert').filter({ hasText: title }).element().getBoundingClientRect();
+  await button('Download').click();
+  await button('Open file').click();
+  const first = boxOf('Downloading...');
+  expect(boxOf('Opening...').bottom).toBeLessThan(first.top);
+  await answer('/files/f1', 'plan');
+  await expect.poll(() => boxOf('Opening...').bottom).toBe(first.bottom);
+  await answer('/files/f1', 'plan');
+  await expect.poll(saved).toHaveLength(2);
 });
 
 test('the opening video plays and hides the controls, its neighbour waits on a frame, and paging away pauses', async () => {
