@@ -5,6 +5,8 @@ import { download } from './save';
 
 interface Options {
   displayName?: string;
+  /** Of its buttons. */
+  labels: { close: string; save: string };
   /** The viewer has closed. For a file that went to the downloads it comes right after `open` has resolved. */
   onDismiss?: () => void;
 }
@@ -17,11 +19,11 @@ export const FileViewer = {
    * Shows a local picture, video, sound or plain text, and hands any other file to the browser's downloads: as a
    * document it would run as the app. Fails when there is no such file.
    */
-  async open(path: string, { displayName, onDismiss }: Options = {}) {
+  async open(path: string, { displayName, labels, onDismiss }: Options) {
     const file = await read(path);
     const name = displayName || file.name;
     const content = await contentOf(file, addressOf(path));
-    if (content) return show(name, content, () => download(file, name), onDismiss);
+    if (content) return show(name, content, () => download(file, name), { labels, onDismiss });
     download(file, name);
     setTimeout(() => onDismiss?.());
   },
@@ -45,14 +47,14 @@ const loaded = (content: HTMLElement, event: string) =>
     content.addEventListener('error', () => resolve(undefined));
   });
 
-function show(name: string, content: HTMLElement, onSave: () => void, onDismiss?: () => void) {
+function show(name: string, content: HTMLElement, onSave: () => void, { labels, onDismiss }: Options) {
   const dialog = element('dialog', looks.dialog, { ariaLabel: name });
   const close = () => dialog.close();
   const bar = element('div', looks.bar);
   bar.append(
-    element('button', looks.button, { onclick: close, textContent: 'Close' }),
+    element('button', looks.button, { onclick: close, textContent: labels.close }),
     element('span', looks.title, { textContent: name }),
-    element('button', looks.button, { onclick: onSave, textContent: 'Save' }),
+    element('button', looks.button, { onclick: onSave, textContent: labels.save }),
   );
   dialog.append(bar, content);
 

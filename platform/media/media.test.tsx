@@ -9,6 +9,7 @@ import { FileViewer } from './file_viewer';
 import { saveVideoFrame } from './video_frame';
 
 const FOLDER = 'file:///cache/media_test/';
+const labels = { close: 'Schließen', save: 'Speichern' };
 const clipUri = async () => URL.createObjectURL(await (await fetch(clip)).blob());
 
 afterEach(async () => {
@@ -52,10 +53,10 @@ test('only a pause that the owner hasn’t asked for is a lost focus', async () 
 test('the viewer shows a text as text until it is closed', async () => {
   const onDismiss = vi.fn();
   await write(`${FOLDER}notes-1.txt`, '<b>High water</b>');
-  await FileViewer.open(`${FOLDER}notes-1.txt`, { displayName: 'notes.txt', onDismiss });
+  await FileViewer.open(`${FOLDER}notes-1.txt`, { displayName: 'notes.txt', labels, onDismiss });
   await expect.element(page.getByRole('dialog', { name: 'notes.txt' })).toHaveTextContent('<b>High water</b>');
   expect(onDismiss).not.toHaveBeenCalled();
-  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: labels.close }).click();
   await expect.poll(() => onDismiss).toHaveBeenCalledOnce();
   expect(document.querySelector('dialog')).toBeNull();
 });
@@ -63,9 +64,9 @@ test('the viewer shows a text as text until it is closed', async () => {
 test.each(['page.html', 'plan.pdf', 'broken.png'])('the viewer hands %s to the downloads', async (name) => {
   const press = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
   const onDismiss = vi.fn();
-  await expect(FileViewer.open(FOLDER + name)).rejects.toThrow('no file');
+  await expect(FileViewer.open(FOLDER + name, { labels })).rejects.toThrow('no file');
   await write(FOLDER + name, '<script></script>');
-  await FileViewer.open(FOLDER + name, { onDismiss });
+  await FileViewer.open(FOLDER + name, { labels, onDismiss });
   expect(press.mock.contexts).toMatchObject([{ download: name }]);
   await expect.poll(() => onDismiss).toHaveBeenCalledOnce();
 });

@@ -13,6 +13,8 @@ export interface ShareOptions {
   email?: string;
   /** "file://…" */
   urls?: string[];
+  /** What the files are called for whoever gets them, in the same order. Without one a file keeps its own name. */
+  filenames?: string[];
 }
 
 /** What became of it: "saved" are files that the browser has downloaded, "mailed" is a draft in the mail program. */
@@ -21,11 +23,16 @@ export type ShareOutcome = 'shared' | 'dismissed' | 'copied' | 'saved' | 'mailed
 /** The system's share sheet. Desktop browsers often have none; they do the next best thing. */
 export const Share = {
   async open(options: ShareOptions): Promise<ShareOutcome> {
-    const files = await Promise.all((options.urls ?? []).map(read));
+    const files = await Promise.all((options.urls ?? []).map((url, at) => readAs(url, options.filenames?.[at])));
     const data = shareData(options, files);
     return navigator.canShare?.(data) ? withFreshPress('Share', () => shareSheet(data)) : shareWithout(options, files);
   },
 };
+
+async function readAs(path: string, name?: string) {
+  const file = await read(path);
+  return name ? new File([file], name, { type: file.type }) : file;
+}
 
 function shareData({ title, subject, message, email, url }: ShareOptions, files: File[]): ShareData {
   const text = [email && `To: ${email}`, message].filter(Boolean).join('\n\n'); // the sheet has no field for it

@@ -32,7 +32,7 @@ export async function fetchItem(
   return path;
 }
 
-/** What a saved copy is called. A profile picture is named after a person, whose name may hold a dot. */
+/** What a saved or shared copy is called. A profile picture is named after a person, whose name may hold a dot. */
 export const savedNameOf = ({ type, name }: GalleryItem) => (type === 'avatar' ? `${name}.png` : name);
 
 function cachePathOf(serverUrl: string, item: GalleryItem) {

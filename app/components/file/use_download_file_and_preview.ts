@@ -10,6 +10,7 @@ import { fileExists, getLocalFilePathFromFile } from '@/utils/file';
 import { logDebug } from '@/utils/log';
 import { safeDecodeURIComponent } from '@/utils/url';
 import { alertDownloadFailed, alertFailedToOpenDocument } from './alerts';
+import { viewerLabels } from './viewer_labels';
 
 /** From a press until the viewer is dismissed, or something has gone wrong. */
 interface Opening {
@@ -80,7 +81,8 @@ export function useDownloadFileAndPreview() {
 async function preview(serverUrl: string, file: ApiFileInfo, path: string, intl: IntlShape) {
   try {
     await new Promise<void>((onDismiss, reject) => {
-      FileViewer.open(path, { displayName: safeDecodeURIComponent(file.name), onDismiss }).catch(reject);
+      const displayName = safeDecodeURIComponent(file.name);
+      FileViewer.open(path, { displayName, labels: viewerLabels(intl), onDismiss }).catch(reject);
     });
   } catch {
     alertFailedToOpenDocument(file, intl);

@@ -10,6 +10,7 @@ import { getFullErrorMessage } from '@/utils/client_error';
 import { logDebug } from '@/utils/log';
 import { alertFailedToOpenDocument } from './alerts';
 import { fetchItem, savedNameOf } from './item_download';
+import { viewerLabels } from './viewer_labels';
 
 export interface DownloadRequest {
   action: GalleryAction;
@@ -73,11 +74,13 @@ async function runStep(action: GalleryAction, step: Step): Promise<Outcome> {
 function shareFile(step: Step) {
   recordPath(step);
   // The toast doesn't wait for the sheet.
-  Share.open({ urls: [step.path] }).catch((error) => logDebug('error on shareFile', getFullErrorMessage(error)));
+  const sharing = Share.open({ urls: [step.path], filenames: [savedNameOf(step.item)] });
+  sharing.catch((error) => logDebug('error on shareFile', getFullErrorMessage(error)));
 }
 
 async function openFile({ item, path, intl }: Step) {
-  await FileViewer.open(path, { displayName: item.name }).catch(() => alertFailedToOpenDocument(item, intl));
+  const options = { displayName: item.name, labels: viewerLabels(intl) };
+  await FileViewer.open(path, options).catch(() => alertFailedToOpenDocument(item, intl));
 }
 
 async function save(step: Step): Promise<Outcome> {

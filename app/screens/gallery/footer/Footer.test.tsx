@@ -105,6 +105,13 @@ test.each([
   await says(text);
 });
 
+test('a shared file has its own name, not that of its copy', async () => {
+  await render(footer(testItem('f1', PDF)));
+  await button('Share').click();
+  await answer('/files/f1', 'plan');
+  await expect.poll(saved).toEqual(['plan.pdf: plan']); // this browser has no share sheet
+});
+
 test('a profile picture is saved as a PNG, and a new one is fetched anew', async () => {
   for (const lastPictureUpdate of [1, 2]) {
     const screen = await render(footer(testItem('ann', { type: 'avatar', name: 'ann.berg', lastPictureUpdate })));

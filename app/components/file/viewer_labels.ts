@@ -1,0 +1,8 @@
+import type { IntlShape } from 'react-intl';
+import { t } from '@/i18n/messages';
+
+/** The file viewer's buttons, in the person's language. */
+export const viewerLabels = ({ formatMessage }: IntlShape) => ({
+  close: formatMessage({ id: t('channel_info.close'), defaultMessage: 'Close' }),
+  save: formatMessage({ id: t('edit_post.save'), defaultMessage: 'Save' }),
+});
