@@ -1,7 +1,7 @@
 export type GestureState = 'began' | 'active' | 'end' | 'cancelled';
 
-/** A `tap` is told at once, a `singleTap` when no second one has followed. Pan and pinch run side by side. */
-export type GestureKind = 'pan' | 'pinch' | 'tap' | 'singleTap' | 'doubleTap';
+/** A `singleTap` is told when no second one has followed. Pan and pinch run side by side. */
+export type GestureKind = 'pan' | 'pinch' | 'singleTap' | 'doubleTap';
 
 /** Distances are in pixels and speeds in pixels a second, downwards or to the right. */
 export interface GestureEvent {
@@ -43,7 +43,7 @@ interface Touch {
 
 const PAN_REACH = 4;
 const SINGLE_TAP_REACH = 8;
-const TAP_REACH = 10;
+const CLICK_REACH = 10;
 const DOUBLE_TAP_REACH = 16;
 const DOUBLE_TAP_MS = 140; // from the lifting of the first tap to the landing of the second
 const SPEED_MS = 100; // the time over which the speed is measured
@@ -126,7 +126,7 @@ export class GestureRecognizer {
     const event = this.#eventOf(touch, time);
     this.#pointers.clear();
     this.#touch = undefined;
-    this.#wasDragged = touch.hadSeveral || touch.reach > TAP_REACH;
+    this.#wasDragged = touch.hadSeveral || touch.reach > CLICK_REACH;
     if (touch.pinch?.isActive) this.#emit('pinch', { ...event, state, oldState: 'active' });
     if (touch.isPanning) this.#emit('pan', { ...event, state, oldState: 'active' });
     if (state === 'end' && !touch.hadSeveral && touch.reach <= DOUBLE_TAP_REACH) this.#tap(event, touch.reach);
@@ -166,7 +166,6 @@ export class GestureRecognizer {
   #tap(event: GestureEvent, reach: number) {
     const isSecond = this.#firstTap !== undefined;
     this.#firstTap = isSecond ? undefined : { event, isSingle: reach <= SINGLE_TAP_REACH };
-    if (reach <= TAP_REACH) this.#emitWhole('tap', event);
     if (isSecond) return this.#emitWhole('doubleTap', event);
     this.#tapTimer = setTimeout(() => {
       const tap = this.#firstTap;
