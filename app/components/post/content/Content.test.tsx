@@ -101,6 +101,18 @@ test.each([
   expect([Math.round(width), Math.round(height)]).toEqual(size);
 });
 
+const MALFORMED = 'https://a:b/boat.png';
+
+test.each([
+  ['a card', card({ images: [{ url: MALFORMED }] }), []],
+  ['a link', { type: 'image', url: MALFORMED }, []],
+  ['a video', card({}, VIDEO), [expect.stringContaining('hqdefault.jpg')]],
+])('%s is drawn without the picture whose address is malformed', async (_, embed, addresses) => {
+  const { container } = await render(content({ embeds: [embed], images: { [MALFORMED]: SIZE } }));
+  expect(container.offsetHeight).toBeGreaterThan(0);
+  expect(pictures().map(([address]) => address)).toEqual(addresses);
+});
+
 test('a picture has its size before it is loaded, and opens the gallery', async () => {
   const screen = await render(content({ embeds: [{ type: 'image', url: BOAT }], images: { [BOAT]: SIZE } }));
   expect(pictures()).toEqual([picture(BOAT, 320, 160)]);

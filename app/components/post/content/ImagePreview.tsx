@@ -7,6 +7,7 @@ import { usePictureRoom } from '@/components/picture/use_picture_room';
 import { useServerUrl } from '@/hooks/server_context';
 import { lookupMimeType } from '@/utils/file';
 import { calculateDimensions, getImageMetadata, isGifTooLarge } from '@/utils/images';
+import { webPictureAddress } from '@/utils/picture_address';
 import { extractFilenameFromUrl, isImageLink, isValidUrl } from '@/utils/url';
 import type { EmbedProps } from './embed_props';
 
@@ -23,7 +24,7 @@ export const ImagePreview = memo(function ImagePreview(props: EmbedProps & { exp
   const image = getImageMetadata(metadata?.images, link);
   const { width = 0, height = 0 } = image ?? {};
   const size = calculateDimensions(height, width, room);
-  if (failedUri === uri || !isValidUrl(uri) || isGifTooLarge(image)) {
+  if (failedUri === uri || !webPictureAddress(uri) || isGifTooLarge(image)) {
     return <BrokenPicture size={size} style={styles.picture} />;
   }
   const name = extractFilenameFromUrl(uri) || 'imagePreview.png';

@@ -7,7 +7,8 @@ import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/color';
 import { lookupMimeType } from '@/utils/file';
 import { calculateDimensions, getFirstImageMetadata, getImageMetadata, isGifTooLarge, type Size } from '@/utils/images';
-import { extractFilenameFromUrl, isValidUrl } from '@/utils/url';
+import { webPictureAddress } from '@/utils/picture_address';
+import { extractFilenameFromUrl } from '@/utils/url';
 import type { EmbedProps } from './embed_props';
 import { getNearestPoint, type OpenGraphImage } from './embeds';
 
@@ -30,7 +31,7 @@ export function OpengraphImage(props: EmbedProps & { openGraphImages: readonly O
   const measured = getImageMetadata(metadata?.images, uri);
   const known = [measured ?? chosen, getFirstImageMetadata(metadata?.images)].find(hasSize);
   const size = known ? calculateDimensions(known.height, known.width, pivot.width - CARD_PADDING) : pivot;
-  if (!isValidUrl(uri) || isGifTooLarge(measured)) return <View style={[pictureBox(size), frame]} />;
+  if (!webPictureAddress(uri) || isGifTooLarge(measured)) return <View style={[pictureBox(size), frame]} />;
   const name = extractFilenameFromUrl(uri) || 'openGraph.png';
   return (
     <GalleryPicture

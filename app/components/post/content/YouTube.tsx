@@ -7,7 +7,7 @@ import { usePictureRoom } from '@/components/picture/use_picture_room';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { calculateDimensions } from '@/utils/images';
 import { openLinkOrAlert } from '@/utils/open_link';
-import { pictureAddress } from '@/utils/picture_address';
+import { pictureAddress, webPictureAddress } from '@/utils/picture_address';
 import { getYouTubeVideoId } from '@/utils/url';
 import { fieldsOf } from '@/utils/values';
 import type { EmbedProps } from './embed_props';
@@ -24,12 +24,12 @@ export const YouTube = memo(function YouTube({ isReplyPost, layoutWidth, link, m
   const open = usePreventDoubleTap(() => openLinkOrAlert(intl, link));
   const room = usePictureRoom(layoutWidth, isReplyPost) - (layoutWidth ? 0 : MARGIN);
   const size = calculateDimensions(THUMBNAIL.height, THUMBNAIL.width, room);
-  const [thumbnail = `${THUMBNAIL_HOST}/vi/${getYouTubeVideoId(link)}/hqdefault.jpg`] = Object.keys(
-    fieldsOf(metadata?.images),
-  );
+  const [first = ''] = Object.keys(fieldsOf(metadata?.images));
+  const uri =
+    webPictureAddress(first) ?? pictureAddress(`${THUMBNAIL_HOST}/vi/${getYouTubeVideoId(link)}/hqdefault.jpg`);
   return (
     <Pressable role="link" aria-label={link} onPress={open} style={[styles.video, pictureBox(size)]} testID="youtube">
-      <FadingImage source={{ uri: pictureAddress(thumbnail) }} contentFit="cover" style={StyleSheet.absoluteFill} />
+      <FadingImage source={{ uri }} contentFit="cover" style={StyleSheet.absoluteFill} />
       <YouTubeLogo />
     </Pressable>
   );
