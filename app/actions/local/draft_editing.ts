@@ -28,15 +28,16 @@ interface Deletion {
   swipeable?: { current: { close(): void } | null };
 }
 
+export const DELETE_DRAFT = { id: t('draft.options.delete.title'), defaultMessage: 'Delete draft' };
+
 export function deleteDraftConfirmation({ intl, serverUrl, channelId, rootId, swipeable }: Deletion) {
-  const title = { id: t('draft.options.delete.title'), defaultMessage: 'Delete draft' };
   const question = {
     id: t('draft.options.delete.confirmation'),
     defaultMessage: 'Are you sure you want to delete this draft?',
   };
   const cancel = { id: t('draft.options.delete.cancel'), defaultMessage: 'Cancel' };
   const confirm = { id: t('draft.options.delete.confirm'), defaultMessage: 'Delete' };
-  Alert.alert(intl.formatMessage(title), intl.formatMessage(question), [
+  Alert.alert(intl.formatMessage(DELETE_DRAFT), intl.formatMessage(question), [
     { text: intl.formatMessage(cancel), style: 'cancel', onPress: () => swipeable?.current?.close() },
     { text: intl.formatMessage(confirm), onPress: () => void discardDraft(serverUrl, channelId, rootId) },
   ]);

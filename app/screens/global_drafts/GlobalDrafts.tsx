@@ -1,24 +1,21 @@
 import { useIntl } from 'react-intl';
-import { ComingSoon } from '@/components/ComingSoon';
+import { TeamScreen } from '@/components/team/TeamScreen';
+import { Screens } from '@/constants';
+import { observeCurrentTeamId } from '@/database/queries/system';
+import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
+import { GlobalDraftsList } from './GlobalDraftsList';
 
-interface Props {
-  componentId: string;
-  /** Stands beside the channel list. */
-  isTabletView?: boolean;
-}
-
-export function GlobalDrafts({ componentId, isTabletView }: Props) {
-  const { formatMessage } = useIntl();
+function GlobalDraftsView({ componentId, teamId }: { componentId: string; teamId: string }) {
+  const title = useIntl().formatMessage({ id: t('drafts'), defaultMessage: 'Drafts' });
   return (
-    <ComingSoon
-      title={formatMessage({ id: t('drafts'), defaultMessage: 'Drafts' })}
-      text={{
-        id: t('global_drafts.not_here_yet'),
-        defaultMessage: 'Drafts can’t be shown here yet.',
-      }}
-      glyph="send-outline"
-      componentId={isTabletView ? undefined : componentId}
-    />
+    <TeamScreen {...{ componentId, teamId, title }} name={Screens.GLOBAL_DRAFTS}>
+      <GlobalDraftsList teamId={teamId} />
+    </TeamScreen>
   );
 }
+
+/** What the user has begun to write in the current team, and in direct and group messages. */
+export const GlobalDrafts = withObservables([], ({ database }) => ({
+  teamId: observeCurrentTeamId(database),
+}))(GlobalDraftsView);

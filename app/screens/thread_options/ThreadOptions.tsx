@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
 import { markThreadAsRead, markThreadAsUnread } from '@/actions/remote/thread';
-import { FormattedText } from '@/components/formatted/FormattedText';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { ITEM_HEIGHT } from '@/components/option/OptionItem';
 import { BaseOption } from '@/components/post/options/BaseOption';
@@ -8,22 +7,19 @@ import { CopyPermalinkOption } from '@/components/post/options/CopyPermalinkOpti
 import { FollowThreadOption } from '@/components/post/options/FollowThreadOption';
 import { ReplyOption } from '@/components/post/options/ReplyOption';
 import { SaveOption } from '@/components/post/options/SaveOption';
+import { SheetTitle } from '@/components/sheet/SheetTitle';
 import { Screens } from '@/constants';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import type { PostModel } from '@/database/models/post';
 import type { ThreadModel } from '@/database/models/thread';
 import type { Database } from '@/database/objects/database';
 import { observePost, observePostSaved } from '@/database/queries/post';
-import { useIsTablet } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { showPermalink } from '@/navigation/permalink';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
-import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
-import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
 import { bottomSheetSnapPoint } from '@/utils/device';
 
 const bottomSheetId = Screens.THREAD_OPTIONS;
@@ -39,8 +35,6 @@ interface Props {
 }
 
 function ThreadOptionsView({ thread, post, isSaved }: Props) {
-  const styles = getStyleSheet(useTheme());
-  const isTablet = useIsTablet();
   const mayCopy = !useIsCopyProtected();
   useEffect(() => {
     if (!post) void dismissBottomSheet(bottomSheetId);
@@ -49,7 +43,7 @@ function ThreadOptionsView({ thread, post, isSaved }: Props) {
   const renderContent = () =>
     post && (
       <>
-        {!isTablet && <FormattedText {...TITLE} role="heading" style={styles.title} />}
+        <SheetTitle {...TITLE} />
         <ReplyOption bottomSheetId={bottomSheetId} post={post} />
         <FollowThreadOption bottomSheetId={bottomSheetId} thread={thread} />
         <OpenInChannelOption threadId={thread.id} />
@@ -101,7 +95,3 @@ function MarkAsUnreadOption({ thread: { id, unreadReplies } }: { thread: ThreadM
   };
   return <BaseOption {...(unreadReplies ? MARK_READ : MARK_UNREAD)} iconName="mark-as-unread" onPress={toggle} />;
 }
-
-const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  title: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor, marginBottom: 8 },
-}));

@@ -30,6 +30,7 @@ const { FILE, POST, POSTS_IN_THREAD, PREFERENCE, REACTION, SYSTEM, THREAD, THREA
 
 export const POSTS = recordById<PostModel>(POST);
 export const USERS = recordById<UserModel>(USER);
+export const CHANNEL_RECORDS = recordById<ChannelModel>(VL_TABLES.SERVER.CHANNEL);
 export const THREADS = recordById<ThreadModel>(THREAD);
 export const REACTIONS_TO_POST = recordsBy<ReactionModel>(REACTION, 'post_id');
 export const PARTICIPANTS_OF_THREAD = recordsBy<ThreadParticipantModel>(THREAD_PARTICIPANT, 'thread_id');

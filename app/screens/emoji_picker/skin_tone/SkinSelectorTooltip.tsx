@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
+import { CloseButton } from '@/components/CloseButton';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { Preferences } from '@/constants';
 import { t } from '@/i18n/messages';
 import { typography } from '@/theme/typography';
-import { CloseButton } from './CloseButton';
 
 /** A tooltip is white in every theme. */
 const color = Preferences.THEMES.denim.centerChannelColor;

@@ -3,13 +3,13 @@ import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
 import { storeSkinEmojiSelectorTutorial } from '@/actions/local/global';
+import { CloseButton } from '@/components/CloseButton';
 import { Tooltip } from '@/components/tutorial/Tooltip';
 import type { SkinCode } from '@/constants/emoji';
 import { TouchableEmoji } from '@/screens/emoji_picker/TouchableEmoji';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { withSkinTone } from '@/utils/emoji';
-import { CloseButton } from './CloseButton';
 import { DEFAULT_SKIN_TONE, SkinSelector } from './SkinSelector';
 import { SkinSelectorTooltip } from './SkinSelectorTooltip';
 

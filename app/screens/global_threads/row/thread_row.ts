@@ -1,14 +1,12 @@
 import type { Observable } from 'rxjs';
 import type { MarkdownScope } from '@/components/markdown/markdown_scope';
 import { readScope } from '@/components/markdown/observe_scope';
-import { PARTICIPANTS_OF_THREAD, POSTS, THREADS, USERS } from '@/components/post/rows/row_lookups';
-import { VL_TABLES } from '@/constants/database';
+import { CHANNEL_RECORDS, PARTICIPANTS_OF_THREAD, POSTS, THREADS, USERS } from '@/components/post/rows/row_lookups';
 import type { ChannelModel } from '@/database/models/channel';
 import type { ThreadModel } from '@/database/models/thread';
 import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
 import { deriveEach, type Get } from '@/database/objects/derive';
-import { recordById } from '@/database/objects/lookups';
 import { namesIn } from '@/utils/markdown/names';
 
 /** All that a thread's row shows. It stays the same object until something in it changes. */
@@ -28,14 +26,12 @@ export interface ThreadRow {
 export const observeThreadRows = (database: Database, lists: Observable<readonly ThreadModel[]>) =>
   deriveEach(database, lists, readThread);
 
-const CHANNELS = recordById<ChannelModel>(VL_TABLES.SERVER.CHANNEL);
-
 function readThread({ id }: ThreadModel, get: Get, last?: ThreadRow): ThreadRow | undefined {
   const thread = get(THREADS, id);
   const post = get(POSTS, id);
   const joined = new Set(get(PARTICIPANTS_OF_THREAD, id)?.map(({ userId }) => userId));
   if (!thread || !post) return undefined;
-  const channel = get(CHANNELS, post.channelId);
+  const channel = get(CHANNEL_RECORDS, post.channelId);
   const author = get(USERS, post.userId);
   const others = [...joined].flatMap((userId) => (userId !== post.userId && get(USERS, userId)) || []).reverse();
   const isDeleted = post.deleteAt > 0;

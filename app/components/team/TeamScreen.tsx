@@ -1,0 +1,51 @@
+import { Fragment, type ReactNode } from 'react';
+import { Keyboard, View } from 'react-native';
+import { NavHeader } from '@/components/header/NavHeader';
+import { OtherMentionsBadge } from '@/components/header/OtherMentionsBadge';
+import { RoundedHeaderContext } from '@/components/header/RoundedHeaderContext';
+import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
+import { useDefaultHeaderHeight } from '@/hooks/header_height';
+import { useTeamSwitch } from '@/hooks/use_switch';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { popTopScreen } from '@/navigation/navigation';
+import { useTheme } from '@/theme/theme_context';
+
+interface Props {
+  componentId: string;
+  /** The screen's. */
+  name: string;
+  title: string;
+  teamId: string;
+  /** Made anew for another team. */
+  children: ReactNode;
+}
+
+/** The frame of a list about the whole team, which stands where a channel would. */
+export function TeamScreen({ componentId, name, title, teamId, children }: Props) {
+  const isTablet = useIsTablet();
+  const isSwitchingTeam = useTeamSwitch();
+  const { left, right } = useSafeAreaInsets();
+
+  function goBack() {
+    Keyboard.dismiss();
+    void popTopScreen(componentId);
+  }
+
+  return (
+    <View
+      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+      style={{ backgroundColor: useTheme().centerChannelBg, flex: 1, marginLeft: left, marginRight: right }}
+    >
+      <NavHeader
+        title={title}
+        showBackButton={!isTablet}
+        onBackPress={goBack}
+        leftComponent={isTablet ? undefined : <OtherMentionsBadge channelId={name} />}
+      />
+      <View style={{ flex: 1, marginTop: useDefaultHeaderHeight() }}>
+        <RoundedHeaderContext />
+        {!isSwitchingTeam && <Fragment key={teamId}>{children}</Fragment>}
+      </View>
+    </View>
+  );
+}

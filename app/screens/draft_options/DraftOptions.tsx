@@ -1,0 +1,73 @@
+import { Platform } from '@platform/react_native/platform';
+import { useIntl } from 'react-intl';
+import { DELETE_DRAFT, deleteDraftConfirmation } from '@/actions/local/draft_editing';
+import { openDraft } from '@/actions/remote/open_draft';
+import { SendDraft } from '@/components/composer/send/SendDraft';
+import { ITEM_HEIGHT } from '@/components/option/OptionItem';
+import { BaseOption } from '@/components/post/options/BaseOption';
+import { SheetTitle } from '@/components/sheet/SheetTitle';
+import { Screens } from '@/constants';
+import type { ChannelModel } from '@/database/models/channel';
+import type { DraftModel } from '@/database/models/draft';
+import type { Database } from '@/database/objects/database';
+import { observeWritingAccess, type WritingAccess } from '@/database/queries/writing_access';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { dismissBottomSheet } from '@/navigation/navigation';
+import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
+
+const bottomSheetId = Screens.DRAFT_OPTIONS;
+const TITLE = { id: t('draft.option.header'), defaultMessage: 'Draft actions' };
+const HEIGHT = 198 + (Platform.OS === 'ios' ? 5 : 20);
+
+interface Props {
+  channel: ChannelModel;
+  draft: DraftModel;
+  /** Of a direct message. */
+  draftReceiverUserName?: string;
+  access: WritingAccess;
+}
+
+function DraftOptionsView({ channel, draft: { rootId, message }, draftReceiverUserName, access }: Props) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  // Elsewhere the server would refuse the post, and the draft would be gone by then.
+  const maySend = access === 'open';
+  const afterClosing = (act: () => unknown) => () => dismissBottomSheet(bottomSheetId).then(act);
+
+  const renderContent = () => (
+    <>
+      <SheetTitle {...TITLE} />
+      <BaseOption
+        i18nId={t('draft.options.edit.title')}
+        defaultMessage="Edit draft"
+        iconName="pencil-outline"
+        onPress={afterClosing(() => openDraft(serverUrl, channel, rootId))}
+      />
+      {maySend && <SendDraft {...{ bottomSheetId, channel, rootId, draftReceiverUserName }} value={message} />}
+      <BaseOption
+        i18nId={DELETE_DRAFT.id}
+        defaultMessage={DELETE_DRAFT.defaultMessage}
+        iconName="trash-can-outline"
+        onPress={afterClosing(() => deleteDraftConfirmation({ intl, serverUrl, channelId: channel.id, rootId }))}
+      />
+    </>
+  );
+  return (
+    <BottomSheet
+      componentId={bottomSheetId}
+      closeButtonId="close-post-options"
+      renderContent={renderContent}
+      snapPoints={[1, maySend ? HEIGHT : HEIGHT - ITEM_HEIGHT]}
+      testID="draft_options"
+    />
+  );
+}
+
+export const DraftOptions = withObservables(
+  ['channel'],
+  ({ database, channel }: { database: Database; channel: ChannelModel }) => ({
+    access: observeWritingAccess(database, channel.id),
+  }),
+)(DraftOptionsView);

@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { DeviceEventEmitter, FlatList, type ListViewToken, StyleSheet } from 'react-native';
+import { storeDraftsTutorial } from '@/actions/local/global';
+import { Tooltip } from '@/components/tutorial/Tooltip';
+import { Events, Screens } from '@/constants';
+import { Tutorial } from '@/constants/tutorial';
+import type { DraftModel } from '@/database/models/draft';
+import { observeTutorialWatched } from '@/database/queries/app/global';
+import { observeDraftsForTeam } from '@/database/queries/draft';
+import { useRows } from '@/hooks/use_rows';
+import { withObservables } from '@/hooks/with_observables';
+import { DraftEmptyComponent } from './DraftEmptyComponent';
+import { DraftSwipeActions } from './DraftSwipeActions';
+import { DraftTooltip } from './DraftTooltip';
+import { Draft } from './row/Draft';
+import { type DraftRow, observeDraftRows } from './row/draft_row';
+
+const ROW_PADDING = 20;
+
+function GlobalDraftsListView({ allDrafts, tutorialWatched }: { allDrafts: DraftModel[]; tutorialWatched: boolean }) {
+  const rows = useRows(allDrafts, observeDraftRows);
+  const [layoutWidth, setLayoutWidth] = useState(0);
+  const [isTooltipClosed, setTooltipClosed] = useState(false);
+
+  function closeTooltip() {
+    setTooltipClosed(true);
+    void storeDraftsTutorial();
+  }
+
+  function renderItem({ item, index }: { item: DraftRow; index: number }) {
+    const draft = <Draft row={item} layoutWidth={layoutWidth} />;
+    if (index > 0 || tutorialWatched || isTooltipClosed) {
+      return <DraftSwipeActions draft={item.draft}>{draft}</DraftSwipeActions>;
+    }
+    // The row that the tooltip points at is only shown: a press on it would open a screen under the tooltip.
+    return (
+      <Tooltip isVisible content={<DraftTooltip onClose={closeTooltip} />} onClose={closeTooltip} placement="bottom">
+        <div inert>{draft}</div>
+      </Tooltip>
+    );
+  }
+
+  return (
+    <FlatList
+      data={rows}
+      keyExtractor={({ draft }) => draft.id}
+      renderItem={renderItem}
+      contentContainerStyle={styles.content}
+      initialNumToRender={15}
+      maxToRenderPerBatch={10}
+      maintainVisibleContentPosition={{ minIndexForVisible: 0, autoscrollToTopThreshold: 60 }}
+      ListEmptyComponent={allDrafts.length ? undefined : <DraftEmptyComponent />}
+      onLayout={({ nativeEvent }) => setLayoutWidth(nativeEvent.layout.width - 2 * ROW_PADDING)}
+      onViewableItemsChanged={announceViewable}
+      style={styles.list}
+      testID="global_drafts_list"
+    />
+  );
+}
+
+export const GlobalDraftsList = withObservables(['teamId'], ({ database, teamId }) => ({
+  allDrafts: observeDraftsForTeam(database, teamId),
+  tutorialWatched: observeTutorialWatched(Tutorial.DRAFTS),
+}))(GlobalDraftsListView);
+
+/** Attachments load when they hear that they are on screen. */
+function announceViewable({ viewableItems }: { viewableItems: ListViewToken[] }) {
+  const inView = viewableItems.map(({ key }) => [`${Screens.GLOBAL_DRAFTS}-${key}`, true]);
+  DeviceEventEmitter.emit(Events.ITEM_IN_VIEWPORT, Object.fromEntries(inView));
+}
+
+const styles = StyleSheet.create({
+  list: { borderTopLeftRadius: 12, borderTopRightRadius: 12 },
+  content: { flexGrow: 1 },
+});

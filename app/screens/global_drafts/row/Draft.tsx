@@ -1,0 +1,123 @@
+import { memo } from 'react';
+import { useIntl } from 'react-intl';
+import { Keyboard, Pressable, View } from 'react-native';
+import { openDraft } from '@/actions/remote/open_draft';
+import { DraftInputHeader } from '@/components/composer/DraftInputHeader';
+import { Files } from '@/components/file/Files';
+import { MarkdownView } from '@/components/markdown/MarkdownView';
+import { MarkdownScopeContext } from '@/components/markdown/markdown_scope';
+import { getMarkdownBlockStyles, getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
+import { Collapsible } from '@/components/post/show_more/Collapsible';
+import { Screens } from '@/constants';
+import type { MentionKey } from '@/database/models/user';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { openAsBottomSheet } from '@/navigation/navigation';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import { DraftPostHeader } from './DraftPostHeader';
+import type { DraftRow } from './draft_row';
+
+interface Props {
+  row: DraftRow;
+  /** The room for its text and files; 0 until that is measured. */
+  layoutWidth: number;
+}
+
+const location = Screens.GLOBAL_DRAFTS;
+
+export const Draft = memo(function Draft({ row, layoutWidth }: Props) {
+  const { draft, channel, receiver, settings } = row;
+  const { formatMessage } = useIntl();
+  const serverUrl = useServerUrl();
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const open = usePreventDoubleTap(() => openDraft(serverUrl, channel, draft.rootId));
+  const priority = settings.isPostPriorityEnabled ? draft.metadata?.priority : undefined;
+
+  function openOptions() {
+    Keyboard.dismiss();
+    void openAsBottomSheet({
+      closeButtonId: 'close-post-options',
+      props: { channel, draft, draftReceiverUserName: receiver?.username },
+      screen: Screens.DRAFT_OPTIONS,
+      theme,
+      title: formatMessage({ id: t('draft.options.title'), defaultMessage: 'Draft Options' }),
+    });
+  }
+
+  return (
+    <View style={styles.background}>
+      <Pressable
+        role="article"
+        onPress={open}
+        onLongPress={openOptions}
+        style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+        testID="draft_post"
+      >
+        <DraftPostHeader row={row} />
+        {priority?.priority ? (
+          <View style={styles.priority}>
+            <DraftInputHeader postPriority={priority} noMentionsError={false} />
+          </View>
+        ) : null}
+        {draft.message !== '' && <DraftMessage row={row} layoutWidth={layoutWidth} />}
+        {draft.files?.length ? (
+          <Files
+            {...{ layoutWidth, location }}
+            canDownloadFiles={settings.canDownloadFiles}
+            filesInfo={draft.files}
+            isReplyPost={false}
+            postId={draft.id}
+            publicLinkEnabled={settings.publicLinkEnabled}
+          />
+        ) : null}
+      </Pressable>
+    </View>
+  );
+});
+
+/** One's own name is no news in one's own draft. */
+const NO_KEYS: readonly MentionKey[] = [];
+
+function DraftMessage({ row: { draft, scope }, layoutWidth }: Props) {
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  return (
+    <View style={styles.message}>
+      <MarkdownScopeContext value={scope}>
+        <Collapsible share={0.5} text={draft.message}>
+          <MarkdownView
+            {...{ layoutWidth, location }}
+            baseTextStyle={styles.text}
+            blockStyles={getMarkdownBlockStyles(theme)}
+            channelId={draft.channelId}
+            imagesMetadata={draft.metadata?.images}
+            mentionKeys={NO_KEYS}
+            postId={draft.id}
+            textStyles={getMarkdownTextStyles(theme)}
+            value={draft.message}
+          />
+        </Collapsible>
+      </MarkdownScopeContext>
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  background: { backgroundColor: centerChannelBg },
+  row: {
+    borderBottomColor: changeOpacity(centerChannelColor, 0.08),
+    borderBottomWidth: 1,
+    paddingHorizontal: 20,
+    paddingVertical: 16,
+    userSelect: 'none',
+  },
+  pressed: { backgroundColor: changeOpacity(centerChannelColor, 0.08) },
+  priority: { marginHorizontal: -12 }, // it brings the composer's margins
+  message: { marginTop: 10 },
+  text: { ...typography('Body', 200), color: centerChannelColor, lineHeight: undefined },
+}));

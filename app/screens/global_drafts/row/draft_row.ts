@@ -1,0 +1,49 @@
+import type { Observable } from 'rxjs';
+import type { MarkdownScope } from '@/components/markdown/markdown_scope';
+import { readScope } from '@/components/markdown/observe_scope';
+import type { PostSettings } from '@/components/post/post_row';
+import { CHANNEL_RECORDS, SESSION, USERS } from '@/components/post/rows/row_lookups';
+import { General } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
+import type { ChannelModel } from '@/database/models/channel';
+import type { DraftModel } from '@/database/models/draft';
+import type { UserModel } from '@/database/models/user';
+import type { Database } from '@/database/objects/database';
+import { deriveEach, type Get } from '@/database/objects/derive';
+import { recordById } from '@/database/objects/lookups';
+import { namesIn } from '@/utils/markdown/names';
+import { getUserIdFromChannelName, getUserTimezone } from '@/utils/user';
+
+/** All that a draft's row shows. It stays the same object until something in it changes. */
+export interface DraftRow {
+  draft: DraftModel;
+  channel: ChannelModel;
+  /** Of a direct message. */
+  receiver?: UserModel;
+  timezone: string;
+  settings: PostSettings;
+  scope: MarkdownScope;
+}
+
+/** A draft whose channel has gone has no row. */
+export const observeDraftRows = (database: Database, lists: Observable<readonly DraftModel[]>) =>
+  deriveEach(database, lists, readDraft);
+
+const DRAFTS = recordById<DraftModel>(VL_TABLES.SERVER.DRAFT);
+
+function readDraft({ id, channelId }: DraftModel, get: Get, last?: DraftRow): DraftRow | undefined {
+  const draft = get(DRAFTS, id);
+  const channel = get(CHANNEL_RECORDS, channelId);
+  const session = get(SESSION, '');
+  if (!draft || !channel || !session) return undefined;
+  const { currentUser, settings } = session;
+  const isDirect = channel.type === General.DM_CHANNEL;
+  return {
+    draft,
+    channel,
+    settings,
+    receiver: isDirect ? get(USERS, getUserIdFromChannelName(currentUser?.id ?? '', channel.name)) : undefined,
+    timezone: getUserTimezone(currentUser),
+    scope: readScope(namesIn([draft.message]), get, last?.scope),
+  };
+}
