@@ -1,0 +1,46 @@
+import type { Locator } from 'playwright';
+import { type Measure, median } from './measure';
+import { withOpenChannel } from './with_open_channel';
+
+const POSTS = 5000;
+const ROUNDS = 6;
+const SENTENCE = 'we cast off at nine if the wind holds';
+/** In ms. No whole number of frames, so that keys meet every moment of one. */
+const BETWEEN_KEYS = 43;
+
+/** A key until it is painted, in a channel with 5,000 posts loaded, against a bare `<textarea>`. */
+export const keystroke: Measure = {
+  aim: 1.3,
+  unit: '',
+  take: () =>
+    withOpenChannel(POSTS, async ({ page, field }) => {
+      const plainPage = await page.context().newPage();
+      await plainPage.setContent('<textarea></textarea>');
+      const times = { app: [] as number[], plain: [] as number[] };
+      for (let round = 0; round < ROUNDS; round++) {
+        times.app.push(...(await timeKeys(field)));
+        times.plain.push(...(await timeKeys(plainPage.getByRole('textbox'))));
+      }
+      return median(times.app) / median(times.plain);
+    }),
+};
+
+/** In ms, for each key of the sentence. */
+async function timeKeys(field: Locator): Promise<number[]> {
+  await field.page().bringToFront();
+  await field.fill('');
+  const timing = await field.evaluateHandle((element: HTMLElement) => {
+    const times: Promise<number>[] = [];
+    // A message from within a frame arrives when the frame has been painted.
+    const timeKey = ({ timeStamp }: KeyboardEvent) =>
+      new Promise<number>((resolve) => {
+        const { port1, port2 } = new MessageChannel();
+        port1.onmessage = () => resolve(performance.now() - timeStamp);
+        requestAnimationFrame(() => port2.postMessage(''));
+      });
+    element.onkeydown = (event) => void times.push(timeKey(event));
+    return times;
+  });
+  await field.pressSequentially(SENTENCE, { delay: BETWEEN_KEYS });
+  return timing.evaluate((times) => Promise.all(times));
+}
