@@ -20,6 +20,13 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
   useLayoutEffect(() => {
     if (input.current instanceof HTMLTextAreaElement) fitToText(input.current);
   });
+  // A browser follows only a caret that the person moves.
+  useLayoutEffect(() => {
+    const field = input.current;
+    if (field instanceof HTMLTextAreaElement && props.selection?.start === field.value.length) {
+      field.scrollTop = field.scrollHeight;
+    }
+  }, [props.selection]);
   return (
     <WebTextInput
       {...props}

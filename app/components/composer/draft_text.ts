@@ -4,8 +4,8 @@ interface State {
   value: string;
   cursorPosition: number;
   isFocused: boolean;
-  /** Where code has last put the caret. The field follows whenever this is a new object. */
-  caret: { start: number; end: number };
+  /** Where code has put the caret, until the person moves it: a screen that is uncovered would put it back there. */
+  caret?: { start: number; end: number };
 }
 
 /**
@@ -38,7 +38,7 @@ export class DraftText {
   /** The person has changed the text, and the field's caret is where it belongs. */
   type(value: string, cursorPosition: number): void {
     this.#changes++;
-    this.#set({ value, cursorPosition });
+    this.#set({ value, cursorPosition, caret: undefined });
   }
 
   /** Code changes the text. The caret keeps its distance from the end, which leaves it behind a completed word. */
@@ -58,7 +58,7 @@ export class DraftText {
 
   /** The field's caret has moved. */
   updateCursorPosition(cursorPosition: number): void {
-    if (cursorPosition !== this.#state.cursorPosition) this.#set({ cursorPosition });
+    if (cursorPosition !== this.#state.cursorPosition) this.#set({ cursorPosition, caret: undefined });
   }
 
   setIsFocused(isFocused: boolean): void {

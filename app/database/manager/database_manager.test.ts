@@ -1,10 +1,11 @@
 import { DeviceEventEmitter } from 'react-native';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { MemoryEngine } from '@/database/engine/memory_engine';
 import type { Engine, Notice } from '@/database/engine/protocol';
 import type { SystemModel } from '@/database/models/system';
 import { createTable } from '@/database/objects/schema';
 import { serverSchema } from '@/database/schema/server';
+import { getUnsavedTexts, keepUnsavedText } from '@/database/unsaved_text';
 import { DatabaseManagerSingleton as manager } from './database_manager';
 import './server_database'; // or the first test waits until it is loaded
 import { serverRows } from './server_rows';
@@ -107,6 +108,19 @@ test('a logout deletes the data of a server that is in no list', async () => {
   await manager.deleteServerDatabase(url);
   expect(await engine.call('list')).toEqual([]);
   expect(manager.serverDatabases).toEqual({});
+});
+
+test('a logout deletes the unsaved texts of that server alone', async () => {
+  const storage: Record<string, string> = Object.create({
+    setItem: (key: string, text: string) => Object.assign(storage, { [key]: text }),
+    removeItem: (key: string) => delete storage[key],
+  });
+  vi.stubGlobal('localStorage', storage);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const urls = [url, `${url}/other`];
+  for (const serverUrl of urls) keepUnsavedText({ serverUrl, channelId: 'c1', rootId: '' }, 'private');
+  await manager.deleteServerDatabase(url);
+  expect(urls.map((serverUrl) => getUnsavedTexts(serverUrl).length)).toEqual([0, 1]);
 });
 
 test('a login that cannot be recorded gives nothing; a start goes on', async () => {

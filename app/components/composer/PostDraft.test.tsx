@@ -1,0 +1,243 @@
+import { alertQueue } from '@platform/react_native/alert';
+import { Freeze } from '@platform/react_native/Freeze';
+import { DeviceEventEmitter } from 'react-native';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import { addFilesToDraft, readDraft, recoverUnsavedTexts, updateDraftMessage } from '@/actions/local/draft';
+import { createPost } from '@/actions/remote/send_post';
+import { userTyping } from '@/actions/websocket/user';
+import { Autocomplete } from '@/components/autocomplete/Autocomplete';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
+import { Events } from '@/constants';
+import type { ChannelModel } from '@/database/models/channel';
+import type { RoleModel } from '@/database/models/role';
+import { newChannel, newRecord, save } from '@/database/testing/test_database';
+import { apiUser } from '@/database/testing/test_records';
+import { forgetUnsavedTexts, getUnsavedTexts, keepUnsavedText } from '@/database/unsaved_text';
+import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
+import { inTurn } from '@/utils/in_turn';
+import { setLogSink } from '@/utils/log';
+import { PostDraft } from './PostDraft';
+import { QuickAction } from './quick_action/QuickAction';
+
+vi.mock('@/actions/remote/send_post', { spy: true });
+vi.mock('@/actions/websocket/user', { spy: true });
+vi.mock('@/components/autocomplete/Autocomplete', () => ({ Autocomplete: vi.fn(() => null) }));
+vi.mock('./quick_action/QuickAction', { spy: true });
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+let boats: ChannelModel;
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  vi.mocked(createPost).mockResolvedValue({ data: true });
+  setLogSink(() => {});
+  server = await openTestServer();
+  const { database, operator } = server;
+  await operator.handleUsers({ users: [apiUser('me', { roles: 'writer' })], prepareRecordsOnly: false });
+  boats = newChannel(database, 'c1', { displayName: 'Boats', type: 'O' });
+  const role = newRecord<RoleModel>(database, 'Role', 'r1', { name: 'writer', permissions: ['create_post'] });
+  await save(database, boats, newChannel(database, 'c2', { displayName: 'Docks', type: 'O' }), role);
+});
+afterEach(async () => {
+  await cleanup();
+  alertQueue.reset();
+  forgetUnsavedTexts(SERVER);
+  await server.close();
+});
+
+const composer = (channelId = 'c1', { rootId = '', freeze = false } = {}) =>
+  server.frame(
+    <ExtraKeyboardProvider>
+      <Freeze freeze={freeze}>
+        <PostDraft channelId={channelId} rootId={rootId} containerHeight={600} />
+      </Freeze>
+    </ExtraKeyboardProvider>,
+  );
+const field = page.getByRole('textbox', { name: 'Write to Boats' });
+const button = (name: string) => page.getByRole('button', { name });
+const stored = async (channelId = 'c1') => (await readDraft(SERVER, channelId, ''))?.message;
+const sent = () => vi.mocked(createPost).mock.calls.map(([, post]) => `${post.root_id}:${post.message}`);
+const suggestions = () => vi.mocked(Autocomplete).mock.lastCall?.[0];
+
+async function write(keys: string, into = field) {
+  await into.click();
+  await userEvent.keyboard(keys);
+}
+
+/** Nothing is read from or written to the draft of Boats until the function that it gives is called. */
+function holdDraft() {
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  void inTurn(`draft ${SERVER} c1 `, () => held);
+  onTestFinished(release);
+  return release;
+}
+
+function hidePage() {
+  window.dispatchEvent(new Event('pagehide'));
+  window.dispatchEvent(new Event('pageshow'));
+}
+
+test('Enter sends from the field that is written in, and Shift+Enter breaks the line at the caret', async () => {
+  await updateDraftMessage(SERVER, 'c1', '', 'for the channel');
+  await render(composer());
+  await expect.element(field).toBeVisible();
+  await render(composer('c1', { rootId: 'p1' }));
+  const reply = page.getByRole('textbox', { name: 'Reply to this thread...' });
+  await write('abcd{ArrowLeft}{ArrowLeft}{Shift>}{Enter}{/Shift}-{Enter}', reply);
+  await expect.element(reply).toHaveValue('');
+  expect(sent()).toEqual(['p1:ab\n-cd']);
+});
+
+test('each channel keeps its text, also for whoever returns before it is stored', async () => {
+  await updateDraftMessage(SERVER, 'c2', '', 'moor');
+  const screen = await render(composer());
+  await write('sail');
+  const release = holdDraft();
+  await screen.rerender(composer('c2'));
+  await expect.element(page.getByRole('textbox', { name: 'Write to Docks' })).toHaveValue('moor');
+  await screen.rerender(composer('c1'));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  release();
+  await expect.element(field).toHaveValue('sail');
+  expect([await stored('c1'), await stored('c2')]).toEqual(['sail', 'moor']);
+});
+
+test('a text that is sent while its field is left does not come back', async () => {
+  const screen = await render(composer());
+  await write('ahoy');
+  const release = holdDraft();
+  await userEvent.keyboard('{Enter}{Tab}');
+  await screen.unmount();
+  release();
+  await expect.poll(sent).toEqual([':ahoy']);
+  expect(await stored()).toBeUndefined();
+});
+
+test('a composer in which nothing was typed leaves the draft to whoever changed it', async () => {
+  await updateDraftMessage(SERVER, 'c1', '', 'deleted from the list of drafts');
+  const screen = await render(composer());
+  await expect.element(field).toBeVisible();
+  await updateDraftMessage(SERVER, 'c1', '', '');
+  await screen.unmount();
+  expect(await stored()).toBeUndefined();
+});
+
+test('a channel that is archived under the writer says so, and keeps the text', async () => {
+  await render(composer());
+  await write('just a');
+  await server.database.write(() => boats.update((channel) => Object.assign(channel, { deleteAt: 1 })), 'archive');
+  await expect.element(button('Close Channel')).toBeVisible();
+  expect(await stored()).toBe('just a');
+});
+
+test('a hidden page has the text in local storage at once, and until the database has it', async () => {
+  await render(composer());
+  await write('half a');
+  const release = holdDraft();
+  hidePage();
+  expect(getUnsavedTexts(SERVER)).toMatchObject([{ channelId: 'c1', rootId: '', message: 'half a' }]);
+  release();
+  await expect.poll(() => getUnsavedTexts(SERVER)).toEqual([]);
+  expect(await stored()).toBe('half a');
+});
+
+test.each([
+  ['replaces an older draft', 'half', 'half a word', 1000, 'half a word'],
+  ['ends an older draft if it was emptied', 'half', '', 1000, undefined],
+  ['stands before what was written since', 'later', 'earlier', -1000, 'earlier\nlater'],
+  ['is not doubled in what was written since', 'half a word', 'half', -1000, 'half a word'],
+])('an unsaved text %s', async (_, draft, unsaved, msLater, joined) => {
+  await updateDraftMessage(SERVER, 'c1', '', draft);
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + msLater);
+  keepUnsavedText({ serverUrl: SERVER, channelId: 'c1', rootId: '' }, unsaved);
+  clock.mockRestore();
+  await recoverUnsavedTexts(SERVER);
+  expect([await stored(), getUnsavedTexts(SERVER)]).toEqual([joined, []]);
+});
+
+test('the caret and the suggestions follow a draft, a pick, the @ button and a mention from elsewhere', async () => {
+  await updateDraftMessage(SERVER, 'c1', '', 'hi @a now');
+  await render(composer());
+  await expect.element(button('Run a command')).toBeDisabled();
+  field.element().focus();
+  await userEvent.keyboard('{ArrowLeft>4/}{Delete} ');
+  expect(suggestions()).toMatchObject({ value: 'hi @a now', cursorPosition: 6 });
+  suggestions()?.updateValue('hi @ann now');
+  await userEvent.keyboard('go ');
+
+  await button('Mention someone').click();
+  expect(suggestions()).toMatchObject({ value: 'hi @ann go now@', cursorPosition: 15 });
+  await userEvent.keyboard('{Backspace}{Home}{Tab}');
+  DeviceEventEmitter.emit(Events.SEND_TO_POST_DRAFT, { location: 'Thread', text: '@eve' });
+  DeviceEventEmitter.emit(Events.SEND_TO_POST_DRAFT, { location: 'Channel', text: '@bob' });
+  await userEvent.keyboard('!');
+  await expect.element(field).toHaveValue('hi @ann go now @bob !');
+});
+
+test('the caret stays where it was while the screen is covered', async () => {
+  const screen = await render(composer());
+  await write('ab');
+  await screen.rerender(composer('c1', { freeze: true }));
+  await screen.rerender(composer('c1'));
+  await userEvent.keyboard('c');
+  await expect.element(field).toHaveValue('abc');
+});
+
+test('a keystroke leaves the buttons alone', async () => {
+  await render(composer());
+  await write('a');
+  expect(QuickAction).toHaveBeenCalled();
+  vi.mocked(QuickAction).mockClear();
+  await userEvent.keyboard('hoy');
+  expect(QuickAction).not.toHaveBeenCalled();
+});
+
+test('a text that is too long is told of once each time, and cannot be sent', async () => {
+  await server.setConfig({ MaxPostSize: '3' });
+  const shown = () => {
+    const alert = alertQueue.first();
+    alertQueue.reset();
+    return alert?.message;
+  };
+  await render(composer());
+  await write(' abc ');
+  expect(shown()).toBeUndefined();
+  await userEvent.keyboard('{Backspace}de');
+  expect(shown()).toBe('Your current message is too long. Current character count: 4/3');
+  await userEvent.keyboard('f');
+  expect(shown()).toBeUndefined();
+  await expect.element(button('Send message')).toBeDisabled();
+  await userEvent.keyboard('{Backspace>3/}d');
+  expect(shown()).toContain('4/3');
+});
+
+test.each([
+  [{}, 1],
+  [{ EnableUserTypingMessages: 'false' }, 0],
+  [{ MaxNotificationsPerChannel: '0' }, 0],
+])('with %o the others hear of typing %i times', async (config, times) => {
+  await server.setConfig({
+    EnableUserTypingMessages: 'true',
+    MaxNotificationsPerChannel: '1000',
+    TimeBetweenUserTypingUpdatesMilliseconds: '60000',
+    ...config,
+  });
+  await render(composer());
+  await write('ahoy');
+  expect(vi.mocked(userTyping).mock.calls).toEqual(Array(times).fill([SERVER, 'c1', '']));
+});
+
+test('a draft that is full of files takes no more, and a server may take none', async () => {
+  const files = [...'abcde'].map((id) => ({ id, clientId: id, name: `${id}.txt`, extension: 'txt', size: 1 }));
+  await addFilesToDraft(SERVER, 'c1', '', files);
+  await render(composer());
+  await button('Attach a file').click();
+  expect(alertQueue.first()?.message).toBe('Uploads limited to 5 files maximum.');
+  await server.setConfig({ EnableMobileFileUpload: 'false' });
+  await expect.element(button('Open the camera')).toBeDisabled();
+});
