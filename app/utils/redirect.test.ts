@@ -32,6 +32,7 @@ test('a link keeps its query, a server’s address does not', async () => {
 test('a link that may not be checked is taken as it is, a server is not', async () => {
   answer({ 'relay-error': 'forbidden not here' });
   expect(await getUrlAfterRedirect('a.example')).toEqual({ url: 'https://a.example' });
+  expect(await getUrlAfterRedirect('http://10.0.0.7/a?b')).toEqual({ url: 'http://10.0.0.7/a?b' });
   expect(await getServerUrlAfterRedirect('a.example')).toEqual({ error: expect.any(ConnectionError) });
   answer({ 'relay-error': 'dns unknown' });
   expect(await getUrlAfterRedirect('a.example')).toEqual({ error: expect.any(ConnectionError) });

@@ -20,12 +20,13 @@ export async function getServerUrlAfterRedirect(typed: string, useHttp = false):
 
 /** Where a typed link leads in the end. Its query and fragment belong to it. */
 export async function getUrlAfterRedirect(typed: string, useHttp = false): Promise<Target> {
-  const url = sanitizeUrl(typed, useHttp) + (/[?#].*$/s.exec(typed.trim())?.[0] ?? '');
+  const rest = /[?#].*$/s.exec(typed.trim())?.[0] ?? '';
   try {
-    return { url: await follow(url) };
+    return { url: await follow(sanitizeUrl(typed, useHttp) + rest) };
   } catch (error) {
-    // The host may not ask everywhere. That says nothing against the link.
-    return error instanceof ConnectionError && error.kind === 'forbidden' ? { url } : { error };
+    if (!(error instanceof ConnectionError) || error.kind !== 'forbidden') return { error };
+    // The host may not ask everywhere. That says nothing against the link, nor that its site speaks https.
+    return { url: sanitizeUrl(typed, useHttp || /^\s*http:/i.test(typed)) + rest };
   }
 }
 
