@@ -30,6 +30,7 @@ export const bookmarkRoutes = routes({
   'POST /channels/:channel/bookmarks': (call) => created(addBookmark(call)),
   'PATCH /channels/:channel/bookmarks/:bookmark': (call): ApiChannelBookmarkUpdate => {
     const bookmark = findBookmark(call, 'edit');
+    replaceFile(call, bookmark);
     call.body.patch(bookmark, FIELDS);
     bookmark.update_at = call.store.now();
     announce(call, WebsocketEvents.CHANNEL_BOOKMARK_UPDATED, { bookmarks: JSON.stringify({ updated: bookmark }) });
@@ -68,6 +69,14 @@ function addBookmark(call: Call<'channel'>) {
   body.patch(bookmark, ['image_url', 'emoji']);
   announce(call, WebsocketEvents.CHANNEL_BOOKMARK_CREATED, { bookmark: JSON.stringify(bookmark) });
   return bookmark;
+}
+
+function replaceFile({ store, body }: Call, bookmark: ApiChannelBookmark) {
+  const fileId = body.text('file_id');
+  if (bookmark.type !== 'file' || !fileId) return;
+  const file = store.files.get(fileId);
+  if (!file) throw invalid('file_id');
+  Object.assign(bookmark, { file_id: fileId, file: file.info });
 }
 
 export function newBookmark(store: Store, channel_id: string, owner_id: string, display_name: string) {

@@ -18,9 +18,13 @@ const PAGES = new Map([
     },
   ],
   ['fees', { title: 'Berths and fees', description: 'What a night, a month and a year at our piers cost.' }],
+  ['handbook', { title: 'Handbook', description: 'How we moor, sail and keep the piers in order.' }],
 ]);
 
-const SHORT_LINKS = new Map([['tonight', 'sunset.png']]);
+const SHORT_LINKS = new Map([
+  ['tonight', 'sunset.png'],
+  ['handbook', 'handbook'],
+]);
 
 export const siteRoutes = openRoutes({
   'GET /site/:name': (call) => {
@@ -71,4 +75,5 @@ const restOf = (url: string, start: string) =>
 
 const htmlOf = ({ title, description, picture }: { title: string; description: string; picture?: string }) =>
   `<!doctype html><html lang="en"><meta name="viewport" content="width=device-width"><title>${title}</title>\
+<link rel="icon" href="anchor.png">\
 <h1>${title}</h1><p>${description}</p>${picture ? `<img src="${picture}" alt="" width="100%">` : ''}</html>`;
