@@ -1,10 +1,9 @@
 import type { ClientResponse } from '@platform/http/client_response';
 import { updateDraftFile } from '@/actions/local/draft';
-import { uploadFile } from '@/actions/remote/file';
+import { readUploadAnswer, uploadFile } from '@/actions/remote/file';
 import type { DraftPlace } from '@/types/draft';
 import type { ApiFileInfo } from '@/types/file';
 import { getErrorMessage, getFullErrorMessage } from '@/utils/client_error';
-import { ensureString, fieldsOf } from '@/utils/values';
 
 export type UploadState = 'sent' | 'running' | 'failed';
 
@@ -97,7 +96,7 @@ class DraftUploadManager {
 
   async #handleComplete(upload: Upload, response: ClientResponse): Promise<void> {
     if (!this.#isCurrent(upload)) return;
-    const answer = readAnswer(response);
+    const answer = readUploadAnswer(response);
     if (typeof answer === 'string') return this.#handleError(upload, answer);
     const { clientId, localPath } = upload.file;
     const { error } = await store(upload.place, { ...answer, clientId, localPath });
@@ -137,16 +136,3 @@ function listen<Listener>(listeners: Set<Listener>, listener: Listener) {
 
 const store = ({ serverUrl, channelId, rootId }: DraftPlace, file: ApiFileInfo) =>
   updateDraftFile(serverUrl, channelId, rootId, file);
-
-/** The server's record of the file, or why there is none. */
-function readAnswer({ code, data }: ClientResponse): ApiFileInfo | string {
-  const { message, file_infos } = fieldsOf(data);
-  if (code !== 201) return ensureString(message) || 'Failed to upload the file: unknown error';
-  const [file]: unknown[] = Array.isArray(file_infos) ? file_infos : [];
-  return isUploadedFile(file) ? file : 'Failed to upload the file: no data received';
-}
-
-function isUploadedFile(value: unknown): value is ApiFileInfo {
-  const { id, name } = fieldsOf(value);
-  return Boolean(ensureString(id)) && typeof name === 'string';
-}

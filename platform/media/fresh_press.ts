@@ -1,5 +1,8 @@
 import { Alert } from '@platform/react_native/alert';
 
+/** False when the last press is too long ago for what browsers allow only shortly after one. */
+export const hasFreshPress = () => navigator.userActivation?.isActive !== false;
+
 /**
  * Browsers allow some things only shortly after a press. Where one is refused, a dialog asks for another press and the
  * work is done within it.

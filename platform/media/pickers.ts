@@ -1,6 +1,6 @@
 /** Camera, photo library and documents. All three are the browser's file chooser, which asks the system by itself. */
 import { copyIn } from '@platform/files/files';
-import { withFreshPress } from './fresh_press';
+import { hasFreshPress, withFreshPress } from './fresh_press';
 
 /** A file that the person handed over, with its own name. `uri` is the app's copy. */
 export interface KeptFile {
@@ -52,7 +52,7 @@ const choose = (choice: Choice) => withFreshPress('Continue', () => openChooser(
 function openChooser({ accept, capture, multiple = false }: Choice) {
   return new Promise<File[]>((resolve) => {
     // Without a press the browser would ignore the click, and nobody would ever answer.
-    if (navigator.userActivation?.isActive === false) throw new DOMException('A press is needed', 'NotAllowedError');
+    if (!hasFreshPress()) throw new DOMException('A press is needed', 'NotAllowedError');
     const input = Object.assign(document.createElement('input'), { type: 'file', hidden: true, multiple });
     if (accept) input.accept = accept;
     if (capture) input.setAttribute('capture', capture);

@@ -1,5 +1,6 @@
 /** A server's files: up, down, and their addresses. Stores nothing. */
 import { DOWNLOAD_TIMEOUT } from '@platform/http/api_client';
+import type { ClientResponse } from '@platform/http/client_response';
 import { attempt } from '@/actions/attempt';
 import type { Client } from '@/client/rest/client';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
@@ -8,6 +9,7 @@ import type { ApiPerformanceReport } from '@/types/system';
 import { getFullErrorMessage } from '@/utils/client_error';
 import { emptyFunction } from '@/utils/general';
 import { logDebug } from '@/utils/log';
+import { ensureString, fieldsOf } from '@/utils/values';
 
 type Upload = Parameters<Client['uploadAttachment']>;
 
@@ -29,6 +31,19 @@ export function uploadFile(
     logDebug('error on uploadFile', getFullErrorMessage(error));
     return { error };
   }
+}
+
+/** The server's record of the file, or why there is none. */
+export function readUploadAnswer({ code, data }: ClientResponse): ApiFileInfo | string {
+  const { message, file_infos } = fieldsOf(data);
+  if (code !== 201) return ensureString(message) || 'Failed to upload the file: unknown error';
+  const [file]: unknown[] = Array.isArray(file_infos) ? file_infos : [];
+  return isUploadedFile(file) ? file : 'Failed to upload the file: no data received';
+}
+
+function isUploadedFile(value: unknown): value is ApiFileInfo {
+  const { id, name } = fieldsOf(value);
+  return Boolean(ensureString(id)) && typeof name === 'string';
 }
 
 /** Without an account, by whoever has the link. */

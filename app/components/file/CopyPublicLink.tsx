@@ -29,7 +29,7 @@ export function CopyPublicLink({ item, galleryView = true, setAction }: Props) {
   const [isOver, setOver] = useState(false);
 
   const copyLink = useEffectEvent(() =>
-    Clipboard.setString(linkOf(serverUrl, item.id)).then(
+    Clipboard.setString(publicLinkOf(serverUrl, item.id)).then(
       () => setOutcome('done'),
       () => setOutcome('failed'),
     ),
@@ -53,7 +53,8 @@ export function CopyPublicLink({ item, galleryView = true, setAction }: Props) {
   );
 }
 
-async function linkOf(serverUrl: string, fileId?: string) {
+/** Rejects when there is none: its promise can go to the clipboard. */
+export async function publicLinkOf(serverUrl: string, fileId?: string) {
   const link = fileId && ensureString(fieldsOf(await fetchPublicLink(serverUrl, fileId)).link);
   if (!link) throw new Error('The server gave no link');
   return link;

@@ -44,6 +44,14 @@ export async function getFilesOfPosts(database: Database, postIds: string[]) {
   return byPost;
 }
 
+/** By their ids, as plain values without an owner. */
+export async function getFilesByIds(database: Database, ids: string[]) {
+  const records = await fileRows(database)
+    .query(where('id', oneOf(ids)))
+    .fetch();
+  return new Map((await filesLocalPathValidation(records, '')).map((file) => [file.id ?? '', file]));
+}
+
 /** The files as plain values. One whose copy has left the device has no local path there; the store isn't changed. */
 export const filesLocalPathValidation = (records: readonly FileModel[], authorId: string): Promise<ApiFileInfo[]> =>
   Promise.all(

@@ -16,6 +16,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { GMasDMNotice } from './GMasDMNotice';
 import { ChannelHeader } from './header/ChannelHeader';
+import { ChannelHeaderBookmarks } from './header/ChannelHeaderBookmarks';
 import { useShownChannel } from './use_shown_channel';
 
 interface Props {
@@ -47,6 +48,7 @@ function ChannelView({ componentId, isTabletView, channelId }: Props) {
         <View style={[styles.content, !isTabletView && { marginLeft: left, marginRight: right }]}>
           {isReady && (
             <ExtraKeyboardProvider key={`${serverUrl} ${channelId}`}>
+              <ChannelHeaderBookmarks channelId={channelId} />
               <ChannelPostList channelId={channelId} />
               <PostDraft
                 channelId={channelId}

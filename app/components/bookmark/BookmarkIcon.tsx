@@ -1,0 +1,32 @@
+import { useState } from 'react';
+import { Image } from 'react-native';
+import { EmojiWrapper } from '@/components/emoji/EmojiWrapper';
+import { FileIcon } from '@/components/file/FileIcon';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiFileInfo } from '@/types/file';
+import { webPictureAddress } from '@/utils/picture_address';
+
+interface Props {
+  /** Its name, with or without colons. */
+  emoji?: string;
+  emojiSize: number;
+  file?: ApiFileInfo;
+  /** Of the file's glyph. */
+  iconSize: number;
+  imageUrl?: string;
+  imageSize: number;
+}
+
+/** The first that there is: the emoji, the glyph of the file's kind, the site's picture, a book. */
+export function BookmarkIcon({ emoji, emojiSize, file, iconSize, imageUrl, imageSize }: Props) {
+  const { centerChannelColor } = useTheme();
+  const [brokenUri, setBrokenUri] = useState<string>();
+  if (emoji) return <EmojiWrapper emojiName={emoji.replaceAll(':', '')} size={emojiSize} />;
+  if (file) return <FileIcon file={file} iconSize={iconSize} backgroundColor="transparent" />;
+
+  const uri = webPictureAddress(imageUrl ?? '');
+  if (!uri || uri === brokenUri) return <GlimmarkIcon name="book-outline" size={22} color={centerChannelColor} />;
+  const size = { height: imageSize, width: imageSize };
+  return <Image source={{ uri }} style={[size, { borderRadius: 2 }]} onError={() => setBrokenUri(uri)} />;
+}

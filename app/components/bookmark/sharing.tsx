@@ -1,0 +1,34 @@
+// The options that hand a bookmark on. Call them within the press: later a browser refuses clipboard and share sheet.
+import { Clipboard } from '@platform/media/clipboard';
+import { Share } from '@platform/media/share';
+import { publicLinkOf } from '@/components/file/CopyPublicLink';
+import { DownloadWithAction } from '@/components/file/DownloadWithAction';
+import { fileToGalleryItem } from '@/components/gallery/gallery_item';
+import { Screens } from '@/constants';
+import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
+import { dismissBottomSheet, dismissOverlay, showOverlay } from '@/navigation/navigation';
+import { showSnackBar } from '@/navigation/snack_bar';
+import type { ApiChannelBookmark } from '@/types/bookmark';
+
+export async function copyLink(serverUrl: string, { type, link_url, file_id }: ApiChannelBookmark) {
+  const link = (type === 'link' && link_url) || publicLinkOf(serverUrl, file_id);
+  const [copying] = await Promise.allSettled([Clipboard.setString(link), dismissBottomSheet()]);
+  const isCopied = copying.status === 'fulfilled';
+  await showSnackBar({ barType: isCopied ? SNACK_BAR_TYPE.LINK_COPIED : SNACK_BAR_TYPE.LINK_COPY_FAILED });
+}
+
+export async function shareLink({ display_name, link_url }: ApiChannelBookmark) {
+  const sharing = Share.open({ title: display_name, message: display_name, url: link_url });
+  await Promise.allSettled([sharing, dismissBottomSheet()]);
+}
+
+/** The toast that fetches the file lies above all screens, so that the person may go on meanwhile. */
+export async function shareFile({ id, file }: ApiChannelBookmark) {
+  await dismissBottomSheet();
+  if (!file) return;
+  const item = fileToGalleryItem(file, file.user_id);
+  const toast = (
+    <DownloadWithAction action="sharing" item={item} galleryView={false} setAction={() => dismissOverlay(id)} />
+  );
+  await showOverlay(Screens.GENERIC_OVERLAY, { children: toast }, {}, id);
+}

@@ -1,0 +1,90 @@
+import { hasFreshPress } from '@platform/media/fresh_press';
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { useIntl } from 'react-intl';
+import { FilePickerUtil } from '@/actions/local/file_picker';
+import { Button } from '@/components/Button';
+import { ATTACH_FILE } from '@/components/bookmark/AddBookmark';
+import { DEFAULT_SERVER_MAX_FILE_SIZE } from '@/constants/post_draft';
+import { observeConfigIntValue } from '@/database/queries/config';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiFileInfo } from '@/types/file';
+import { type ExtractedFileInfo, fileSizeWarning, getExtensionFromMime } from '@/utils/file';
+import { FileCard } from './FileCard';
+import { useBookmarkUpload } from './use_bookmark_upload';
+
+interface Props {
+  channelId: string;
+  disabled: boolean;
+  initialFile?: ApiFileInfo;
+  /** In bytes. */
+  maxFileSize: number;
+  /** Called when the very first file dialog is cancelled. */
+  close?: () => void;
+  onUploadStart: () => void;
+  /** Gets the uploaded file; after a failure that another try may mend, the picked one, which has no id. */
+  setBookmark: (file: ApiFileInfo) => void;
+}
+
+const FAILED = {
+  id: t('channel_bookmark.add.file_upload_error'),
+  defaultMessage: 'Error uploading file. Please try again.',
+};
+
+function BookmarkFileView({ channelId, disabled, initialFile, maxFileSize, close, onUploadStart, setBookmark }: Props) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const isTooLarge = ({ id, size }: ApiFileInfo) => !id && size > maxFileSize;
+  const { upload, start } = useBookmarkUpload(channelId, (file) => isTooLarge(file) || setBookmark(file));
+  const send = (file: ApiFileInfo) => {
+    onUploadStart();
+    start(file);
+  };
+  const pick = useFileDialog(!initialFile, send, close);
+
+  const file = upload?.file ?? initialFile;
+  if (!file) {
+    const text = intl.formatMessage(ATTACH_FILE);
+    return <Button {...{ theme, text, disabled }} size="lg" iconName="paperclip" iconSize={20} onPress={pick} />;
+  }
+  const failure = isTooLarge(file) ? fileSizeWarning(intl, maxFileSize) : intl.formatMessage(FAILED);
+  return (
+    <FileCard
+      {...{ file, disabled }}
+      progress={upload?.progress}
+      error={upload?.hasFailed ? failure : undefined}
+      onRetry={() => send(file)}
+      onReplace={pick}
+    />
+  );
+}
+
+/** Gives the function that opens the dialog. It opens at once only where the browser still counts the last press. */
+function useFileDialog(opensAtOnce: boolean, onPick: (file: ApiFileInfo) => void, onFirstCancel?: () => void) {
+  const intl = useIntl();
+  const isInFront = useIsInFront();
+  const dialogs = useRef(0);
+  const receive = ([picked]: ExtractedFileInfo[]) => picked && onPick(toFileInfo(picked));
+
+  async function pick() {
+    dialogs.current++;
+    const { error } = await new FilePickerUtil(intl, receive).attachFileFromFiles();
+    if (error && dialogs.current === 1 && isInFront()) onFirstCancel?.();
+  }
+
+  const begin = useEffectEvent(() => opensAtOnce && hasFreshPress() && pick());
+  useEffect(() => void begin(), []);
+  return pick;
+}
+
+const toFileInfo = ({ name = '', size = 0, mime_type, localPath }: ExtractedFileInfo): ApiFileInfo => ({
+  ...{ name, size, mime_type, localPath },
+  extension: getExtensionFromMime(mime_type) ?? '',
+});
+
+/** The file of a bookmark: it is uploaded as soon as it is picked. */
+export const BookmarkFile = withObservables([], ({ database }) => ({
+  maxFileSize: observeConfigIntValue(database, 'MaxFileSize', DEFAULT_SERVER_MAX_FILE_SIZE),
+}))(BookmarkFileView);

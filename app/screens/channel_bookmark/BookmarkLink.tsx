@@ -1,0 +1,71 @@
+import { Platform } from '@platform/react_native/platform';
+import { useState } from 'react';
+import { useIntl } from 'react-intl';
+import { Text, View } from 'react-native';
+import { FloatingTextInput } from '@/components/form/FloatingTextInput';
+import { Loading } from '@/components/Loading';
+import { t } from '@/i18n/messages';
+import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import type { FoundLink } from './bookmark_form';
+import { useLinkCheck } from './use_link_check';
+
+interface Props {
+  disabled: boolean;
+  initialUrl?: string;
+  /** At each change of the text. */
+  resetBookmark: () => void;
+  /** When the text that stands in the field has been checked. */
+  setBookmark: (link: FoundLink) => void;
+}
+
+const TYPING_PAUSE_MS = 800;
+
+const LABEL = { id: t('channel_bookmark_add.link'), defaultMessage: 'Link' };
+const INVALID = { id: t('channel_bookmark_add.link.invalid'), defaultMessage: 'Please enter a valid link' };
+const DESCRIPTION = {
+  id: t('channel_bookmark_add.link.input.description'),
+  defaultMessage: 'Add a link to any post, file, or any external link',
+};
+
+/** The field for an address, which is checked when the typing pauses. */
+export function BookmarkLink({ disabled, initialUrl = '', resetBookmark, setBookmark }: Props) {
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  const [text, setText] = useState(initialUrl);
+  const { state, check } = useLinkCheck(setBookmark);
+
+  function type(typed: string) {
+    resetBookmark();
+    setText(typed);
+    check(typed, TYPING_PAUSE_MS);
+  }
+
+  return (
+    <View>
+      <FloatingTextInput
+        theme={theme}
+        label={formatMessage(LABEL)}
+        value={text}
+        onChangeText={type}
+        onSubmitEditing={() => (state === 'due' || state === 'invalid') && check(text, 0)}
+        error={state === 'invalid' ? formatMessage(INVALID) : undefined}
+        endAdornment={state === 'running' && <Loading size="small" />}
+        editable={!disabled}
+        autoCapitalize="none"
+        autoCorrect={false}
+        autoFocus={!initialUrl}
+        keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
+        keyboardType={Platform.OS === 'ios' ? 'url' : 'default'}
+        returnKeyType="go"
+      />
+      <Text style={getStyleSheet(theme).description}>{formatMessage(DESCRIPTION)}</Text>
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  description: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.56), marginTop: 8 },
+}));

@@ -1,0 +1,59 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { readUploadAnswer, uploadFile } from '@/actions/remote/file';
+import { useServerUrl } from '@/hooks/server_context';
+import type { ApiFileInfo } from '@/types/file';
+
+export interface Upload {
+  file: ApiFileInfo;
+  /** From 0 to 1, while it runs. */
+  progress?: number;
+  hasFailed?: boolean;
+}
+
+/**
+ * Uploads one file at a time: another `start` cancels the one before, and so does leaving. `onEnd` gets the server's
+ * record of the file or, after a failure, the file as it was given.
+ */
+export function useBookmarkUpload(channelId: string, onEnd: (file: ApiFileInfo) => void) {
+  const serverUrl = useServerUrl();
+  const [request, setRequest] = useState<{ file: ApiFileInfo }>();
+  const [upload, setUpload] = useState<Upload>();
+  const report = useEffectEvent(onEnd);
+
+  useEffect(() => {
+    if (!request) return;
+    const { file } = request;
+    let isRunning = true;
+    const end = (uploaded?: ApiFileInfo) => {
+      if (!isRunning) return;
+      isRunning = false;
+      setUpload({ file: uploaded ?? file, hasFailed: !uploaded });
+      report(uploaded ?? file);
+    };
+    const { cancel } = uploadFile(
+      serverUrl,
+      file,
+      channelId,
+      (progress) => isRunning && setUpload({ file, progress }),
+      (response) => {
+        const answer = readUploadAnswer(response);
+        end(typeof answer === 'string' ? undefined : answer);
+      },
+      () => end(),
+      0,
+      true,
+    );
+    if (!cancel) end();
+    return () => {
+      if (isRunning) cancel?.();
+      isRunning = false;
+    };
+  }, [request, serverUrl, channelId]);
+
+  function start(file: ApiFileInfo) {
+    setUpload({ file, progress: 0 });
+    setRequest({ file });
+  }
+
+  return { upload, start };
+}
