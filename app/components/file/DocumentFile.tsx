@@ -2,6 +2,7 @@ import { type Ref, useImperativeHandle, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiFileInfo } from '@/types/file';
+import { changeOpacity } from '@/utils/color';
 import { Document, type DocumentRef } from './Document';
 import { FileIconButton } from './FileIconButton';
 import { ProgressBar } from './ProgressBar';
@@ -20,6 +21,8 @@ interface Props {
 export function DocumentFile({ ref, file, canDownloadFiles, disabled, backgroundColor }: Props) {
   const { buttonBg } = useTheme();
   const { downloading, progress, toggleDownloadAndPreview } = useDownloadFileAndPreview();
+  // The bar's own track is white, and nothing would show until the first bytes have come.
+  const track = { backgroundColor: changeOpacity(buttonBg, 0.32) };
   const inner = useRef<DocumentRef>(null);
   const handlePreviewPress = () => inner.current?.handlePreviewPress();
   useImperativeHandle(ref, () => ({ handlePreviewPress }));
@@ -28,7 +31,7 @@ export function DocumentFile({ ref, file, canDownloadFiles, disabled, background
       <FileIconButton {...{ file, backgroundColor, disabled }} onPress={handlePreviewPress} />
       {downloading && (
         <View style={styles.progress}>
-          <ProgressBar progress={progress} color={buttonBg} label={file.name} />
+          <ProgressBar progress={progress} color={buttonBg} label={file.name} style={track} />
         </View>
       )}
     </Document>
