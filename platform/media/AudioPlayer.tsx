@@ -17,7 +17,7 @@ interface Props {
   onProgress?: (position: { currentTime: number }) => void;
   onEnd?: () => void;
   onError?: (error: string) => void;
-  /** The browser has paused by itself, as for a phone call, or refuses to play. */
+  /** Another player has begun, or the browser has paused by itself, as for a phone call, or refuses to play. */
   onAudioFocusLost?: () => void;
 }
 

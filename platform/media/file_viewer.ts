@@ -1,18 +1,21 @@
 import { addressOf, read } from '@platform/files/files';
 import { lookupType } from '@platform/files/mime';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
+import { takeAudioFocus } from './audio_focus';
 import { download } from './save';
 
 interface Options {
   displayName?: string;
   /** Of its buttons. */
   labels: { close: string; save: string };
-  /** The viewer has closed. For a file that went to the downloads it comes right after `open` has resolved. */
+  /** The viewer has closed. For a file that went to the downloads it comes shortly after `open` has resolved. */
   onDismiss?: () => void;
 }
 
 /** Longer texts take too long to lay out. */
 const LONGEST_TEXT = 1024 * 1024;
+/** A download covers nothing, so the second press of a double tap would save the file again. */
+const DOUBLE_TAP_MS = 750;
 
 export const FileViewer = {
   /**
@@ -25,7 +28,7 @@ export const FileViewer = {
     const content = await contentOf(file, addressOf(path));
     if (content) return show(name, content, () => download(file, name), { labels, onDismiss });
     download(file, name);
-    setTimeout(() => onDismiss?.());
+    setTimeout(() => onDismiss?.(), DOUBLE_TAP_MS);
   },
 };
 
@@ -35,7 +38,9 @@ async function contentOf(file: File, src: string) {
   if (type.startsWith('image/')) return loaded(element('img', looks.media, { alt: '', src }), 'load');
   if (/^(audio|video)\//.test(type)) {
     const tag = type.startsWith('audio') ? 'audio' : 'video';
-    return loaded(element(tag, looks.media, { controls: true, preload: 'metadata', src }), 'loadedmetadata');
+    const player = element(tag, looks.media, { controls: true, preload: 'metadata', src });
+    player.onplay = () => takeAudioFocus(player);
+    return loaded(player, 'loadedmetadata');
   }
   const isText = /^text\/(plain|csv|markdown)$|^application\/(json|xml)$/.test(type) && file.size <= LONGEST_TEXT;
   return isText ? element('pre', looks.text, { tabIndex: 0, textContent: await file.text() }) : undefined;

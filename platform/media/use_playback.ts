@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { takeAudioFocus } from './audio_focus';
 
 /** Plays or pauses the element as its owner says. `onRefused`: the browser plays only after a press. */
 export function usePlayback(
@@ -11,6 +12,7 @@ export function usePlayback(
     const player = element.current;
     if (!player || !uri) return;
     if (paused) return player.pause();
+    takeAudioFocus(player);
     // Other failures are a pause that came first, or the element's own error, which it reports.
     player.play().catch((error) => error.name === 'NotAllowedError' && refused());
   }, [element, uri, paused]);

@@ -1,6 +1,6 @@
 import { Pressable } from 'react-native';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openTestServer } from '@/components/testing/test_server';
 import { AudioFile } from './AudioFile';
@@ -62,6 +62,16 @@ test('the bar shows the share that was played, and at the end all is as at the s
     .toSatisfy((now: number) => now > 0 && now < 100);
   await expect.element(player.getByRole('button', { name: 'Play' }), { timeout: 10_000 }).toBeVisible();
   await expect.element(bar).toHaveAttribute('aria-valuenow', '0');
+});
+
+test('a sound that begins pauses the one that plays', async () => {
+  await show(silence(60));
+  await show(silence(60));
+  const buttons = () => Array.from(document.querySelectorAll('[aria-label^=P]'), ({ ariaLabel }) => ariaLabel);
+  const play = page.getByRole('button', { name: 'Play' });
+  await play.first().click();
+  await play.click();
+  await expect.poll(buttons).toEqual(['Play', 'Pause']);
 });
 
 test("a file that can't be read has no controls", async () => {

@@ -87,6 +87,20 @@ test('nothing opens for somebody who has left, but the file is cached', async ()
   expect(viewed()).toEqual([]);
 });
 
+test('a double tap saves a cached document once', async () => {
+  const save = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
+  vi.mocked(FileViewer.open).mockReset();
+  await write(CACHED, 'plan');
+  const { name } = await show();
+  const tap = async () => {
+    name.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    await new Promise((resolve) => setTimeout(resolve, 200));
+  };
+  await tap();
+  await tap();
+  await expect.poll(() => save).toHaveBeenCalledOnce();
+});
+
 test('nothing is fetched where downloads are off', async () => {
   const { icon, name } = await show(PLAN, false);
   await icon.click();
