@@ -53,14 +53,15 @@ test('it shows its length, seeks by a tap, a drag and a key, and keeps all that 
 });
 
 test('the bar shows the share that was played, and at the end all is as at the start', async () => {
-  const { player, bar } = await show(silence(2));
-  await expect.element(player.getByText('0:02')).toBeVisible();
+  const { player, bar } = await show(silence(1000));
+  await expect.element(player.getByText('16:40')).toBeVisible();
   await player.getByRole('button', { name: 'Play' }).click();
   await expect.element(player.getByRole('button', { name: 'Pause' })).toBeVisible();
-  await expect
-    .poll(() => Number(bar.element().ariaValueNow), { timeout: 10_000 })
-    .toSatisfy((now: number) => now > 0 && now < 100);
-  await expect.element(player.getByRole('button', { name: 'Play' }), { timeout: 10_000 }).toBeVisible();
+  const skipTo = (currentTime: number) => Object.assign(document.querySelector('audio') ?? {}, { currentTime });
+  skipTo(250);
+  await expect.element(bar).toHaveAttribute('aria-valuenow', '25');
+  skipTo(999.9);
+  await expect.element(player.getByRole('button', { name: 'Play' })).toBeVisible();
   await expect.element(bar).toHaveAttribute('aria-valuenow', '0');
 });
 
