@@ -88,17 +88,20 @@ test('nothing opens for somebody who has left, but the file is cached', async ()
 });
 
 test('a double tap saves a cached document once', async () => {
-  const save = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
+  const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  const saved = new Promise<void>((resolve) =>
+    vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(resolve),
+  );
   vi.mocked(FileViewer.open).mockReset();
   await write(CACHED, 'plan');
   const { name } = await show();
-  const tap = async () => {
-    name.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
-    await new Promise((resolve) => setTimeout(resolve, 200));
-  };
-  await tap();
-  await tap();
-  await expect.poll(() => save).toHaveBeenCalledOnce();
+  const tap = () => name.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  tap();
+  await saved;
+  await wait(100);
+  tap();
+  await wait(1000);
+  expect(viewed()).toHaveLength(1);
 });
 
 test('nothing is fetched where downloads are off', async () => {
