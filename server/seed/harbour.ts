@@ -9,6 +9,7 @@ import type { Store } from '@server/store';
 import { addDefaultChannels, enrolInTeam } from '@server/team/team_members';
 import { newTeam } from '@server/team/teams';
 import type { ApiChannel } from '@/types/channel';
+import type { ApiTeam } from '@/types/team';
 import { addEmojis } from './emojis';
 import { ACCOUNTS, person } from './people';
 import { type Happening, playLamps, playTalk, playWeather } from './play';
@@ -89,6 +90,7 @@ function addPlaces(chat: Chat) {
   }
   enrol(store, find(channels, 'boats'), person(store, 'gus'));
   channels.set('lamps', addLighthouse(store));
+  channels.set('customs', addCoastGuard(store));
 
   for (const names of Object.keys(TALK).filter((key) => key.startsWith('@'))) {
     const people = names.split(' ').map((name) => person(store, name.slice(1)));
@@ -101,12 +103,24 @@ function addPlaces(chat: Chat) {
 function addLighthouse(store: Store) {
   const team = newTeam(store, 'lighthouse', 'Lighthouse');
   const lamps = newChannel(store, { team_id: team.id, type: 'P', name: 'lamps', display_name: 'Lamps' });
-  const channels = [...addDefaultChannels(store, team), lamps];
-  for (const name of ['kim', 'lea', 'max']) {
-    enrolInTeam(store, team, person(store, name), name === 'kim');
+  enrolAll(store, team, [...addDefaultChannels(store, team), lamps], ['kim', 'lea', 'max']);
+  return lamps;
+}
+
+/** A team that takes only those who are invited. Gives its channel "Customs". */
+function addCoastGuard(store: Store) {
+  const team = Object.assign(newTeam(store, 'coast-guard', 'Coast Guard'), { type: 'I', allow_open_invite: false });
+  const customs = newChannel(store, { team_id: team.id, type: 'O', name: 'customs', display_name: 'Customs' });
+  enrolAll(store, team, [...addDefaultChannels(store, team), customs], ['tess', 'vic']);
+  return customs;
+}
+
+/** The first one is the team's admin. */
+function enrolAll(store: Store, team: ApiTeam, channels: ApiChannel[], names: string[]) {
+  for (const name of names) {
+    enrolInTeam(store, team, person(store, name), name === names[0]);
     for (const channel of channels) enrol(store, channel, person(store, name));
   }
-  return lamps;
 }
 
 function addExtras(chat: Chat, channels: Map<string, ApiChannel>) {

@@ -103,4 +103,12 @@ cleo: Eve's birthday is next week. A cake?
 bob: And a new mug, hers lost its handle.
 ann: I'll ask Lea. Not a word in the office!
 `,
+  '@ann @otto': `
+otto: My last day. The keys to the crane are in your drawer.
+ann: Thank you for everything. Fair winds!
+`,
+  customs: `
+tess: The freighter at pier 3 is cleared.
+vic: Then we tow her out at high water.
+`,
 };
