@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { View } from 'react-native';
+import { getPosts } from '@/actions/local/post';
 import { fetchPinnedPosts } from '@/actions/remote/post_list';
 import { Loading } from '@/components/Loading';
 import { PostView } from '@/components/post/PostView';
@@ -9,7 +10,6 @@ import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import { observePinnedPostsInChannel } from '@/database/queries/post';
 import { useSafeAreaInsets } from '@/hooks/device';
-import { updateInFrame } from '@/hooks/frame';
 import { useAndroidHardwareBackHandler } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
@@ -28,7 +28,7 @@ interface Props {
 function PinnedMessagesView({ componentId, channelId, posts }: Props) {
   const styles = getStyleSheet(useTheme());
   const { bottom, left, right } = useSafeAreaInsets();
-  const { isLoading, isRefreshing, refresh } = usePinnedPostsFetch(channelId);
+  const { isLoading, isRefreshing, refresh } = usePinnedPostsFetch(channelId, posts.length > 0);
   const goBack = useCallback(() => popTopScreen(componentId), [componentId]);
   useAndroidHardwareBackHandler(componentId, goBack);
   return (
@@ -54,14 +54,18 @@ export const PinnedMessages = withObservables(['channelId'], ({ database, channe
   posts: observePinnedPostsInChannel(database, channelId),
 }))(PinnedMessagesView);
 
-function usePinnedPostsFetch(channelId: string) {
+function usePinnedPostsFetch(channelId: string, hasPosts: boolean) {
   const serverUrl = useServerUrl();
   const [isLoading, setIsLoading] = useState(true);
   const [isRefreshing, setIsRefreshing] = useState(false);
+  if (isLoading && hasPosts) setIsLoading(false);
 
   useEffect(() => {
-    // In the frame that brings the posts, or the list would say for a moment that there are none.
-    void fetchPinnedPosts(serverUrl, channelId).then(() => updateInFrame(() => setIsLoading(false)));
+    void fetchPinnedPosts(serverUrl, channelId).then(async ({ order = [] }) => {
+      // Posts that were just stored are still on their way to the list, and end the loading when they arrive.
+      const stored = await getPosts(serverUrl, order);
+      if (!stored.some(({ isPinned }) => isPinned)) setIsLoading(false);
+    });
   }, [serverUrl, channelId]);
 
   async function refresh() {

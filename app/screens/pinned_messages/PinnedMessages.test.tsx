@@ -1,0 +1,49 @@
+import { DeviceEventEmitter } from 'react-native';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openTestPostScreens } from '@/components/testing/test_post_screens';
+import { Events, Screens } from '@/constants';
+import type { ApiPost } from '@/types/post';
+import { PinnedMessages } from './PinnedMessages';
+
+const { getServer, show } = openTestPostScreens({});
+const EMPTY = 'No pinned messages yet';
+
+const showScreen = () => show(<PinnedMessages componentId={Screens.PINNED_MESSAGES} channelId="c1" />);
+
+test('the posts come newest first under their days, and the screen never says that there are none', async () => {
+  const pinned = (id: string, day: number, hour: number) => {
+    const create_at = new Date(2020, 4, day, hour).getTime();
+    const post = { id, channel_id: 'c1', user_id: 'ann', root_id: '', type: '', is_pinned: true, delete_at: 0 };
+    return { ...post, create_at, update_at: create_at, message: `Pin ${id}` } as ApiPost;
+  };
+  const posts = { a: pinned('a', 1, 9), b: pinned('b', 2, 9), c: pinned('c', 2, 10) };
+  vi.spyOn(getServer().client, 'getPinnedPosts').mockResolvedValue({ order: ['a', 'c', 'b'], posts });
+  const inView = vi.fn();
+  const listener = DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, inView);
+  let saidEmpty = false;
+  const watcher = new MutationObserver(() => {
+    saidEmpty ||= document.body.textContent.includes(EMPTY);
+  });
+  watcher.observe(document.body, { childList: true, subtree: true });
+  onTestFinished(() => {
+    watcher.disconnect();
+    listener.remove();
+  });
+
+  await showScreen();
+  const lines = () =>
+    page
+      .getByText(/^(Pin|May) /)
+      .elements()
+      .map((line) => line.textContent);
+  await expect.poll(lines).toEqual(['May 2, 2020', 'Pin c', 'Pin b', 'May 1, 2020', 'Pin a']);
+  expect(saidEmpty).toBe(false);
+  await expect.poll(() => inView.mock.lastCall?.[0]).toMatchObject({ 'PinnedMessages-a': true });
+});
+
+test('a failed fetch ends the spinner', async () => {
+  vi.spyOn(getServer().client, 'getPinnedPosts').mockRejectedValue(new Error('offline'));
+  await showScreen();
+  await expect.element(page.getByText(EMPTY)).toBeVisible();
+});
