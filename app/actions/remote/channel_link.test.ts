@@ -46,6 +46,13 @@ test('who doesn’t get into the channel doesn’t stay in its team', async () =
   expect(onError).toHaveBeenCalledOnce();
 });
 
+test('who joined the team on another device isn’t taken out of it', async () => {
+  const { team_id } = await (await server.signIn('kim')).channel('lamps');
+  await getBob().ask('POST', `/teams/${team_id}/members`, { team_id, user_id: getBob().id });
+  expect((await follow('nothing', 'lighthouse')).error).toBeInstanceOf(Error);
+  expect(await teams()).toEqual(['harbour', 'lighthouse']);
+});
+
 test('a private channel is joined only with consent', async () => {
   const about = { team_id: getBoats().team_id, name: 'vault', display_name: 'Vault', type: 'P' };
   await getBob().ask<ApiChannel>('POST', '/channels', about);

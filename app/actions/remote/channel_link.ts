@@ -10,7 +10,8 @@ import { logInfo } from '@/utils/log';
 import { joinChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
 import { fetchChannelByName } from './load_channels';
-import { addCurrentUserToTeam, fetchTeamByName, removeCurrentUserFromTeam } from './team';
+import { removeCurrentUserFromTeam } from './team';
+import { enterLinkedTeam } from './team_link';
 
 /**
  * Opens the channel that a link names, and joins it and its team where the user isn't in them. Whoever doesn't get into
@@ -25,9 +26,13 @@ export async function switchToChannelByName(
 ) {
   let joinedTeamId: string | undefined;
   const result = await attempt('error on switchToChannelByName', serverUrl, async ({ database }) => {
-    const myTeamId = await findMyTeam(database, teamName);
-    if (!myTeamId) joinedTeamId = await joinTeam(serverUrl, teamName);
-    const teamId = myTeamId ?? joinedTeamId ?? '';
+    let teamId = await findMyTeam(database, teamName);
+    if (!teamId) {
+      const { error, team, hasJoined } = await enterLinkedTeam(serverUrl, teamName);
+      if (!team) throw error;
+      teamId = team.id;
+      if (hasJoined) joinedTeamId = team.id;
+    }
     const channelId =
       (await findMyChannel(database, teamId, channelName)) ?? (await askAndJoin(serverUrl, teamId, channelName, intl));
     void switchToChannelById(serverUrl, channelId, teamId);
@@ -44,14 +49,6 @@ async function findMyTeam(database: Database, teamName: string): Promise<string 
   if (teamName === DeepLink.Redirect) return getCurrentTeamId(database);
   const team = await getTeamByName(database, teamName);
   return team && (await getMyTeamById(database, team.id))?.id;
-}
-
-async function joinTeam(serverUrl: string, teamName: string): Promise<string> {
-  const { error, team } = await fetchTeamByName(serverUrl, teamName);
-  if (!team) throw error ?? new Error('no team received');
-  const added = await addCurrentUserToTeam(serverUrl, team.id);
-  if (added.error) throw added.error;
-  return team.id;
 }
 
 async function findMyChannel(database: Database, teamId: string, channelName: string): Promise<string | undefined> {

@@ -1,21 +1,19 @@
 /** The way to the post that a link names. */
-import { attempt, attemptLocally } from '@/actions/attempt';
-import { about, inOrder } from '@/actions/order';
-import type { Client } from '@/client/rest/client';
+import { attemptLocally } from '@/actions/attempt';
 import { General } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
-import { getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
+import { getCurrentTeamId } from '@/database/queries/system';
 import { getMyTeamById, getTeamByName } from '@/database/queries/team';
 import type { ApiPost } from '@/types/post';
 import type { ApiTeam } from '@/types/team';
-import { isErrorWithStatusCode } from '@/utils/client_error';
 import { ensureString } from '@/utils/values';
 import { joinChannel } from './channel_membership';
 import { fetchChannelById } from './load_channels';
 import { fetchPostById, fetchPostsAround, fetchPostThread } from './post';
-import { addCurrentUserToTeam, fetchAndStoreJoinedTeamInfo, removeCurrentUserFromTeam } from './team';
+import { removeCurrentUserFromTeam } from './team';
+import { enterLinkedTeam } from './team_link';
 
 /** On each side of the post. */
 const NEIGHBOURS = 5;
@@ -85,7 +83,10 @@ export class PermalinkVisit {
   }
 
   async #findOnServer(database: Database, postId: string, teamName: string): Promise<LinkedPost | undefined> {
-    if (teamName && !(await isStoredMember(database, teamName))) await this.#joinTeam(teamName);
+    if (teamName && !(await isStoredMember(database, teamName))) {
+      const { team, hasJoined } = await enterLinkedTeam(this.#serverUrl, teamName);
+      if (hasJoined) this.#joinedTeam = team;
+    }
     if (this.#hasEnded) return undefined;
     const { post } = await fetchPostById(this.#serverUrl, postId, true);
     const channel = post && (await findChannel(this.#serverUrl, database, post.channel_id));
@@ -104,22 +105,6 @@ export class PermalinkVisit {
     return { ...location, prompt };
   }
 
-  /** Only the server knows whether the user is outside the team: they may have joined elsewhere a moment ago. */
-  #joinTeam(teamName: string) {
-    const serverUrl = this.#serverUrl;
-    return attempt('error on joining a linked team', serverUrl, async ({ client, database, operator }) => {
-      const team = await client.getTeamByName(teamName);
-      const member = await fetchMembership(client, team.id, await getCurrentUserId(database));
-      if (member && !member.delete_at) {
-        const store = () => fetchAndStoreJoinedTeamInfo(serverUrl, operator, team.id, [team], [member]);
-        await inOrder(serverUrl, [about.team(team.id)], store);
-      } else if (!this.#hasEnded && !(await addCurrentUserToTeam(serverUrl, team.id)).error) {
-        this.#joinedTeam = team;
-      }
-      return {};
-    });
-  }
-
   #leaveTeam() {
     if (this.#joinedTeam) void removeCurrentUserFromTeam(this.#serverUrl, this.#joinedTeam.id);
     this.#joinedTeam = undefined;
@@ -135,19 +120,6 @@ async function findStored(database: Database, postId: string): Promise<PostLocat
 async function isStoredMember(database: Database, teamName: string): Promise<boolean> {
   const team = await getTeamByName(database, teamName);
   return Boolean(team && (await getMyTeamById(database, team.id)));
-}
-
-/** Nothing when the server says that there is none. Fails when it doesn't say. */
-async function fetchMembership(client: Client, teamId: string, userId: string) {
-  try {
-    return await client.getTeamMember(teamId, userId);
-  } catch (error) {
-    const status = isErrorWithStatusCode(error) ? error.status_code : 0;
-    if (status === 404) return undefined;
-    // A team's members may be hidden from those outside, but nobody's own memberships are.
-    if (status === 403) return (await client.getMyTeamMembers()).find(({ team_id }) => team_id === teamId);
-    throw error;
-  }
 }
 
 async function findChannel(serverUrl: string, database: Database, channelId: string) {

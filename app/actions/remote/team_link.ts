@@ -1,0 +1,38 @@
+import { attempt } from '@/actions/attempt';
+import { about, inOrder } from '@/actions/order';
+import type { Client } from '@/client/rest/client';
+import { getCurrentUserId } from '@/database/queries/system';
+import { isErrorWithStatusCode } from '@/utils/client_error';
+import { addCurrentUserToTeam, fetchAndStoreJoinedTeamInfo, fetchTeamByName } from './team';
+
+/**
+ * Brings a team that a link names to the device, and joins it where the server says that the user is outside: they may
+ * have joined elsewhere a moment ago. Only with `hasJoined` may the caller take them out of it again.
+ */
+export const enterLinkedTeam = (serverUrl: string, teamName: string) =>
+  attempt('error on enterLinkedTeam', serverUrl, async ({ client, database, operator }) => {
+    const { error: unknownTeam, team } = await fetchTeamByName(serverUrl, teamName, true);
+    if (!team) throw unknownTeam;
+    const member = await fetchMembership(client, team.id, await getCurrentUserId(database));
+    if (member && !member.delete_at) {
+      const store = () => fetchAndStoreJoinedTeamInfo(serverUrl, operator, team.id, [team], [member]);
+      await inOrder(serverUrl, [about.team(team.id)], store);
+      return { team, hasJoined: false };
+    }
+    const { error } = await addCurrentUserToTeam(serverUrl, team.id);
+    if (error) throw error;
+    return { team, hasJoined: true };
+  });
+
+/** Nothing when the server says that there is none. Fails when it doesn't say. */
+async function fetchMembership(client: Client, teamId: string, userId: string) {
+  try {
+    return await client.getTeamMember(teamId, userId);
+  } catch (error) {
+    const status = isErrorWithStatusCode(error) ? error.status_code : 0;
+    if (status === 404) return undefined;
+    // A team's members may be hidden from those outside, but nobody's own memberships are.
+    if (status === 403) return (await client.getMyTeamMembers()).find(({ team_id }) => team_id === teamId);
+    throw error;
+  }
+}
