@@ -63,7 +63,7 @@ export async function timePostRows(url: string): Promise<{ rows: number[]; plain
   return times;
 }
 
-function Surroundings({ database, url, children }: { database: Database; url: string; children: ReactNode }) {
+export function Surroundings({ database, url, children }: { database: Database; url: string; children: ReactNode }) {
   return (
     <LocaleProvider locale="en">
       <DatabaseProvider database={database}>
@@ -119,7 +119,7 @@ async function timeShowing(prepare: () => Promise<ReactNode>) {
 }
 
 /** Three in a row by one person. Some hold bold words, a mention, a link or an emoji, and some have a reaction. */
-function everydayPost(number: number, channel_id: string, users: UserModel[]): ApiPost {
+export function everydayPost(number: number, channel_id: string, users: UserModel[]): ApiPost {
   const post = apiPost(number);
   const userAt = (place: number) => users[place % users.length];
   const endings = [
@@ -143,11 +143,11 @@ function everydayPost(number: number, channel_id: string, users: UserModel[]): A
   };
 }
 
-async function findPlace(database: Database): Promise<{ channelId: string; users: UserModel[] }> {
+export async function findPlace(database: Database): Promise<{ channelId: string; users: UserModel[] }> {
   await pause();
   const [channel] = await database.select<{ id: string }>(`select id from Channel where name = 'boats'`);
   const users = (await queryAllUsers(database).fetch()).filter(({ isBot }) => !isBot).slice(0, 5);
   return channel && users.length === 5 ? { channelId: channel.id, users } : findPlace(database);
 }
 
-const pause = () => new Promise((resolve) => setTimeout(resolve, PAUSE));
+export const pause = () => new Promise((resolve) => setTimeout(resolve, PAUSE));

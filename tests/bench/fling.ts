@@ -1,0 +1,58 @@
+import type { CDPSession, Page } from 'playwright';
+import { type Measure, median } from './measure';
+import { withServer } from './with_server';
+
+const RUNS = 12;
+const FLINGS = 8;
+const SLOWDOWN = 4;
+/** In ms: how long the list flies after the finger has left. */
+const FLIGHT = 500;
+
+/** Frames that are missed in flings through 5,000 posts on a slow phone, against the same posts in plain DOM. */
+export const fling: Measure = {
+  aim: 1.3,
+  unit: '',
+  take: () =>
+    withServer(false, async (page, url) => {
+      await page.evaluate(async (url) => (await parts.loadFling()).prepare(url), url);
+      const device = await page.context().newCDPSession(page);
+      const missed = { list: [] as number[], plain: [] as number[] };
+      for (let run = 0; run < RUNS; run++) {
+        for (const way of ['list', 'plain'] as const) {
+          await page.evaluate(async (way) => (await parts.loadFling()).show(way), way);
+          missed[way].push(await countMissedFrames(page, device));
+        }
+      }
+      return median(missed.list) / Math.max(1, median(missed.plain));
+    }),
+};
+
+async function countMissedFrames(page: Page, device: CDPSession): Promise<number> {
+  await device.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+  await page.evaluate(async () => (await parts.loadFling()).startCounting());
+  for (let count = 0; count < FLINGS; count++) {
+    await swipeDown(page, device);
+    await page.waitForTimeout(FLIGHT);
+  }
+  const missed = await page.evaluate(async () => (await parts.loadFling()).stopCounting());
+  await device.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  return missed;
+}
+
+/** The touches bring their own times, so that the finger is equally fast however late the page answers. */
+async function swipeDown(page: Page, device: CDPSession) {
+  const STEPS = 8;
+  const start = Date.now() / 1000;
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', step: number) =>
+    device.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [{ x: 200, y: 150 + step * 70 }],
+      timestamp: start + step * 0.012,
+    });
+  const sent = [touch('touchStart', 0)];
+  for (let step = 1; step <= STEPS; step++) {
+    await page.waitForTimeout(12);
+    sent.push(touch('touchMove', step));
+  }
+  await Promise.all([...sent, touch('touchEnd', STEPS)]);
+}
