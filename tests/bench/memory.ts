@@ -1,6 +1,8 @@
+import { seedFile } from '@server/seed/files';
 import { seededRandom } from '@server/seed/random';
 import { PlainClient } from '@server/testing/plain_client';
 import type { CDPSession, Page } from 'playwright';
+import type { ApiFileUpload } from '@/types/file';
 import type { HostedApp } from '../hosted_app';
 import { doSomething } from '../truth/neighbour';
 import type { Measure } from './measure';
@@ -30,14 +32,18 @@ async function workWithoutScreens(page: Page, url: string) {
   });
 }
 
-/** 30 visits against the first 3. Each opens and closes a channel and the emoji picker. */
+/** 30 visits against the first 3. Each opens and closes a channel, the gallery and the emoji picker. */
 async function visitScreens(page: Page, url: string, app: HostedApp) {
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const picker = page.getByTestId('emoji_picker.screen');
+  await postPicture(url);
   await app.signIn(url, 'bob');
   let isFirst = true;
   return measureGrowth(page, 3, 30, async () => {
     await page.getByText('Showroom', { exact: true }).tap();
+    await button(PICTURE).tap();
+    await button('Close').tap();
+    await page.getByTestId('gallery.backdrop').waitFor({ state: 'detached' });
     await button('Add Reaction').last().tap();
     if (isFirst) await button('Close').tap(); // the tooltip
     isFirst = false;
@@ -48,6 +54,19 @@ async function visitScreens(page: Page, url: string, app: HostedApp) {
     await page.goBack();
     await page.getByText('And this one has reactions.').waitFor({ state: 'detached' });
   });
+}
+
+const PICTURE = 'evening_light.png';
+
+/** The channel's own pictures are too far up to be drawn when it opens. */
+async function postPicture(url: string) {
+  const bob = await PlainClient.signIn(url, 'bob');
+  const { id } = await bob.channel('showroom');
+  const form = new FormData();
+  form.set('channel_id', id);
+  form.set('files', new File([new Uint8Array(seedFile('sunset.png').content)], PICTURE, { type: 'image/png' }));
+  const { file_infos } = await bob.ask<ApiFileUpload>('POST', '/files', form);
+  await bob.post(id, '', { file_ids: file_infos.flatMap((file) => file.id ?? []) });
 }
 
 /** The heap's data after the last step, as a multiple of that after the first few. */
