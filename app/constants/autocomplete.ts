@@ -1,5 +1,31 @@
 /** Every mention of a username in a text. The first group is the name; full stops after it don't belong to it. */
-export const MENTIONS_REGEX = /(?<![a-z0-9_])_*@([\p{L}0-9._-]*[\p{L}0-9_-])/giu;
+export const MENTIONS_REGEX = /(?<![A-Za-z0-9_])_*@([\p{L}\u0345\d.\-_]*[\p{L}\u0345\d\-_])/gu;
 
 /** Every "@channel", "@all" or "@here" that isn't the start of a longer name. The first group is the word. */
 export const SPECIAL_MENTIONS_REGEX = /(?<![a-z0-9_])_*@(channel|all|here)(?![._-]*[a-z0-9])/gi;
+
+// What is being typed at the end of a text. Give them the text before the caret.
+
+/** The second group is what follows the last "@" of the last line, blanks included. */
+export const AT_MENTION_REGEX = /(?<!\w)(@([^@\r\n]*))$/;
+
+/** The first group is what follows "from:". */
+export const AT_MENTION_SEARCH_REGEX = /(?<!\w)from:\s*(?!\s)([^\r\n]*)$/i;
+
+/** The second group is what follows the last "~" of the last line, blanks included. */
+export const CHANNEL_MENTION_REGEX = /(?<!\w)(~([^~\r\n]*))$/;
+
+/** The same, from the second character on. */
+export const CHANNEL_MENTION_REGEX_DELAYED = /(?<!\w)(~([^~\r\n]{2,}))$/;
+
+/** The first group is what follows "in:" or "channel:". */
+export const CHANNEL_MENTION_SEARCH_REGEX = /(?<!\w)(?:in|channel):\s*(?!\s)([^\r\n]*)$/i;
+
+/** The first group is what follows a ":" that begins a word, or that follows the sign of a reaction. */
+export const EMOJI_NAME_REGEX = /(?<=^|\s|^[+-]):([^:\s]*)$/;
+
+/** Of a list of suggestions. */
+export const MAX_LIST_HEIGHT = 230;
+
+/** So much lower is it on a tablet that lies on its side, where the keyboard leaves little room. */
+export const MAX_LIST_TABLET_DIFF = 90;

@@ -8,6 +8,7 @@ import { General } from '@/constants';
 export function useDelayedSearch<Query, Result>(
   query: Query | undefined,
   search: (query: Query) => Promise<Result>,
+  delayMs: number = General.SEARCH_TIMEOUT_MILLISECONDS,
 ): { result?: Result; isSearching: boolean } {
   const [answer, setAnswer] = useState<{ query: Query; result: Result }>();
   const latest = useRef(search);
@@ -20,11 +21,11 @@ export function useDelayedSearch<Query, Result>(
     const timer = setTimeout(async () => {
       const result = await latest.current(query);
       if (isNewest) setAnswer({ query, result });
-    }, General.SEARCH_TIMEOUT_MILLISECONDS);
+    }, delayMs);
     return () => {
       isNewest = false;
       clearTimeout(timer);
     };
-  }, [query]);
+  }, [query, delayMs]);
   return { result: answer?.result, isSearching: query !== undefined && answer?.query !== query };
 }

@@ -8,6 +8,10 @@ class AppsManager {
     return false;
   }
 
+  observeIsAppsEnabled(_serverUrl: string): Observable<boolean> {
+    return of(false);
+  }
+
   /** The entries that the apps offer at a top-level location, such as the menu of a post. */
   observeBindings(_serverUrl: string, _location?: string, _forThread = false): Observable<AppBinding[]> {
     return of([]);

@@ -1,11 +1,37 @@
 import { Screens } from '@/constants';
 import { showModal } from '@/navigation/navigation';
-import type { ApiDialogRequest } from '@/types/integration';
+import type { ApiCommand, ApiDialogRequest } from '@/types/integration';
+import { getFullErrorMessage } from '@/utils/client_error';
+import { logDebug } from '@/utils/log';
+import { readCommands } from '@/utils/slash_command';
+import { NetworkManagerSingleton } from './network_manager';
 
-/** Shows the dialogs that integrations open. A dialog and the answer that names it may come in either order. */
+const COMMANDS_KEPT_MS = 60_000;
+
+/**
+ * Keeps the teams' lists of commands, and shows the dialogs that integrations open. A dialog and the answer that names
+ * it may come in either order.
+ */
 class ServerIntegrationsManager {
   triggerId = '';
   storedDialog?: ApiDialogRequest;
+  readonly #commandsByTeam = new Map<string, { commands: ApiCommand[]; fetchedAt: number }>();
+
+  constructor(readonly serverUrl: string) {}
+
+  /** Asks the server once a minute at most. A failure gives an empty list, and the next call asks again. */
+  async fetchCommands(teamId: string): Promise<ApiCommand[]> {
+    const kept = this.#commandsByTeam.get(teamId);
+    if (kept && Date.now() < kept.fetchedAt + COMMANDS_KEPT_MS) return kept.commands;
+    try {
+      const commands = readCommands(await NetworkManagerSingleton.getClient(this.serverUrl).getCommandsList(teamId));
+      this.#commandsByTeam.set(teamId, { commands, fetchedAt: Date.now() });
+      return commands;
+    } catch (error) {
+      logDebug('error on fetchCommands', getFullErrorMessage(error));
+      return [];
+    }
+  }
 
   /** Names what the person did last. */
   setTriggerId(triggerId: string): void {
@@ -32,7 +58,7 @@ class IntegrationsManager {
   serverManagers: Record<string, ServerIntegrationsManager> = {};
 
   getManager(serverUrl: string): ServerIntegrationsManager {
-    this.serverManagers[serverUrl] ??= new ServerIntegrationsManager();
+    this.serverManagers[serverUrl] ??= new ServerIntegrationsManager(serverUrl);
     return this.serverManagers[serverUrl];
   }
 

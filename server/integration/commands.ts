@@ -28,11 +28,23 @@ interface Order {
   rest: string;
 }
 
-interface Command {
+/** A word of a command. */
+interface Step {
   hint?: string;
   about: string;
+  /** The words that may follow. */
+  steps?: Record<string, Step>;
+}
+
+interface Command extends Step {
   run(order: Order): ApiCommandResponse;
 }
+
+const WATERS = { high: { about: 'High water only' }, low: { about: 'Low water only' } };
+const DAYS = {
+  today: { hint: '[high|low]', about: 'The tides of today', steps: WATERS },
+  tomorrow: { hint: '[high|low]', about: 'The tides of tomorrow', steps: WATERS },
+};
 
 const COMMANDS: Record<string, Command> = {
   away: { about: 'Set your status to away', run: (order) => changeStatus(order, General.AWAY) },
@@ -48,6 +60,7 @@ const COMMANDS: Record<string, Command> = {
   leave: { about: 'Leave the current channel', run: leave },
   msg: { hint: '@[username] [message]', about: 'Send a direct message', run: message },
   report: { about: 'Write the daily report', run: ({ chat, user }) => openDialog(chat, user) },
+  tide: { hint: '[today|tomorrow]', about: 'Look up the tides', steps: DAYS, run: tellTides },
   // For computers; phones leave them out of the list.
   settings: { about: 'Open the settings', run: notHere },
   shortcuts: { about: 'Show keyboard shortcuts', run: notHere },
@@ -72,24 +85,32 @@ const listCommands = (team_id: string): ApiCommand[] =>
   }));
 
 function suggest(typed: string): ApiCommandSuggestion[] {
-  const [word = '', ...rest] = typed.replace(/^\//, '').split(' ');
-  const found = Object.entries(COMMANDS).filter(([trigger]) =>
-    rest.length ? trigger === word : trigger.startsWith(word),
-  );
-  return found.map(([trigger, { hint = '', about }]) => ({
-    Complete: rest.length ? `${trigger} ${rest.join(' ')}`.trimEnd() : trigger,
-    Suggestion: rest.length ? rest.join(' ') || hint : trigger,
-    Hint: hint,
-    Description: about,
-    IconData: '',
-  }));
+  const words = typed.replace(/^\//, '').split(' ');
+  const begun = words.pop() ?? '';
+  const reached = words.reduce<Step | undefined>((step, word) => entryOf(step?.steps, word), {
+    about: '',
+    steps: COMMANDS,
+  });
+  if (!reached) return [];
+  if (!reached.steps) return reached.hint && !begun ? [suggestion(words, '', reached)] : [];
+  return Object.entries(reached.steps)
+    .filter(([word]) => word.startsWith(begun))
+    .map(([word, step]) => suggestion([...words, word], word, step));
 }
+
+const suggestion = (words: string[], Suggestion: string, { hint = '', about }: Step): ApiCommandSuggestion => ({
+  Complete: words.join(' '),
+  Suggestion,
+  Hint: hint,
+  Description: about,
+  IconData: '',
+});
 
 function execute({ chat, store, user, body }: Call) {
   const channel = findChannel(chat, body.text('channel_id'));
   demand(chat, user.id, Permissions.USE_SLASH_COMMANDS, { channel });
   const [, word = '', rest = ''] = /^\/(\S*)\s?([\s\S]*)$/.exec(body.text('command')) ?? [];
-  const command = Object.hasOwn(COMMANDS, word) ? COMMANDS[word] : undefined;
+  const command = entryOf(COMMANDS, word);
   if (!command) {
     const text = `Command with a trigger of '/${word}' not found.`;
     throw new Refusal(404, 'api.command.execute_command.not_found.app_error', text);
@@ -114,6 +135,19 @@ function whisper({ chat, user, channel, root_id }: Order, text: string): ApiComm
   sendEphemeral(chat, user.id, { channel_id: channel.id, user_id: user.id, root_id, message: text });
   return {};
 }
+
+function tellTides(order: Order) {
+  const [day, water] = order.rest.trim().split(/\s+/);
+  const times = entryOf(TIDES, day || 'today');
+  if (!times) return whisper(order, 'The table knows `today` and `tomorrow`.');
+  const lines = [water !== 'low' && `High water: ${times.high}`, water !== 'high' && `Low water: ${times.low}`];
+  return whisper(order, lines.filter(Boolean).join('\n'));
+}
+
+const TIDES = {
+  today: { high: '05:42 and 18:07', low: '11:55' },
+  tomorrow: { high: '06:31 and 18:56', low: '00:20 and 12:44' },
+};
 
 function notHere(order: Order) {
   return whisper(order, 'This works on a computer only.');
@@ -152,3 +186,7 @@ function message({ chat, user, teamId, rest }: Order) {
 const goTo = ({ store }: Chat, teamId: string, place: string): ApiCommandResponse => ({
   goto_location: `/${store.teams.get(teamId)?.name ?? ''}/${place}`,
 });
+
+/** Never what every object inherits, such as "constructor". */
+const entryOf = <T>(table: Record<string, T> | undefined, word: string) =>
+  table && Object.hasOwn(table, word) ? table[word] : undefined;

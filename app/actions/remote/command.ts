@@ -7,7 +7,7 @@ import { getCurrentTeamId } from '@/database/queries/system';
 import { t } from '@/i18n/messages';
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import { matchDeepLink } from '@/navigation/deep_link';
-import { normalizeCommand } from '@/utils/slash_command';
+import { normalizeCommand, readSuggestions } from '@/utils/slash_command';
 import { tryOpenURL } from '@/utils/url';
 import { ensureString } from '@/utils/values';
 import { handleDeepLink } from './deep_link';
@@ -22,6 +22,12 @@ export const executeCommand = (serverUrl: string, text: string, channelId: strin
     if (triggerId) IntegrationsManagerSingleton.getManager(serverUrl).setTriggerId(triggerId);
     return { data };
   });
+
+/** What may come next in a command that is being typed. */
+export const fetchSuggestions = (serverUrl: string, text: string, teamId: string, channelId: string, rootId?: string) =>
+  attempt('error on fetchSuggestions', serverUrl, async ({ client }) => ({
+    suggestions: readSuggestions(await client.getCommandAutocompleteSuggestionsList(text, teamId, channelId, rootId)),
+  }));
 
 /** Goes where a command or an app sends the user: in the app for a link into a chat server, else outside. */
 export const handleGotoLocation = (serverUrl: string, intl: IntlShape, location: string) =>

@@ -1,20 +1,107 @@
-export interface AutocompleteProps {
-  /** The whole text of the field. */
-  value: string;
-  cursorPosition: number;
-  /** Gets the whole text with the suggestion that was picked. */
-  updateValue: (value: string) => void;
-  /** Of the list's lower edge, from that of the view in which it stands. */
+import { keepsFocus } from '@platform/react_native/keeps_focus';
+import { useState } from 'react';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { MAX_LIST_HEIGHT, MAX_LIST_TABLET_DIFF } from '@/constants/autocomplete';
+import { useIsTablet, useWindowDimensions } from '@/hooks/device';
+import { useOnDemand } from '@/hooks/use_on_demand';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { OnDemand } from '@/utils/on_demand';
+import { AtMention } from './at_mention/AtMention';
+import { ChannelMention } from './channel_mention/ChannelMention';
+import { AppSlashSuggestion } from './command/AppSlashSuggestion';
+import { SlashSuggestion } from './command/SlashSuggestion';
+import type { ListProps } from './list_props';
+import { getMatchTermForAtMention, getMatchTermForChannelMention, getMatchTermForEmoji } from './terms';
+
+export interface AutocompleteProps extends Omit<ListProps, 'onShowingChange'> {
+  /** Of the list's lower edge, from that of the view in which it stands. With `growDown`, of the upper ones. */
   position: number;
   /** The list's greatest height. */
   availableSpace: number;
+  growDown?: boolean;
+  /** Without one there are no commands, groups or special mentions. */
   channelId?: string;
   rootId?: string;
+  /** Where no channel says which team it is; else the current one. */
+  teamId?: string;
+  /** Completes "from:", "in:" and "channel:" in place of "@", "~" and ":". */
+  isSearch?: boolean;
   hasFilesAttached?: boolean;
+  /** The text is a new message, which may be a reaction such as "+:smile:". */
   inPost?: boolean;
+  containerStyle?: StyleProp<ViewStyle>;
 }
 
-/** The place of the suggestions for the word that is being typed. It has none to make yet. */
-export function Autocomplete(_props: AutocompleteProps) {
-  return null;
+/** It knows all emoji. */
+const emojiList = new OnDemand('The emoji suggestions', () => import('./emoji/EmojiSuggestion'));
+
+/**
+ * The suggestions for the word that is being typed, floating over the view in which they stand. A list is mounted only
+ * while the text asks for it, so ordinary typing reads nothing.
+ */
+export function Autocomplete({ position, availableSpace, growDown, containerStyle, ...props }: AutocompleteProps) {
+  const { value, cursorPosition, updateValue, channelId, rootId, teamId, isSearch = false } = props;
+  const styles = getStyleSheet(useTheme());
+  const maxHeight = Math.min(availableSpace, useMaxListHeight());
+  const [showsAppCommands, setShowsAppCommands] = useState(false);
+  const [showsUsers, setShowsUsers] = useState(false);
+  const [showsChannels, setShowsChannels] = useState(false);
+  const [showsEmojis, setShowsEmojis] = useState(false);
+  const [showsCommands, setShowsCommands] = useState(false);
+  const showsOthers = showsAppCommands || showsUsers || showsChannels || showsEmojis;
+
+  const head = showsAppCommands ? '' : value.slice(0, cursorPosition);
+  const userTerm = getMatchTermForAtMention(head, isSearch);
+  const channelTerm = getMatchTermForChannelMention(head, isSearch);
+  const emojiTerm = isSearch ? undefined : getMatchTermForEmoji(head);
+  const EmojiSuggestion = useOnDemand(emojiTerm === undefined ? undefined : emojiList)?.EmojiSuggestion;
+
+  const field = { value, cursorPosition, updateValue };
+  const mention = { ...field, channelId, teamId, isSearch };
+  const command = channelId && value.startsWith('/') ? { ...field, channelId, rootId } : undefined;
+  return (
+    <View
+      {...keepsFocus}
+      style={[
+        styles.frame,
+        (showsOthers || showsCommands) && styles.showing,
+        growDown ? { maxHeight, top: position } : { maxHeight, bottom: position },
+        containerStyle,
+      ]}
+      testID="autocomplete"
+    >
+      {command && <AppSlashSuggestion {...command} onShowingChange={setShowsAppCommands} />}
+      {userTerm !== undefined && <AtMention {...mention} term={userTerm} onShowingChange={setShowsUsers} />}
+      {channelTerm !== undefined && (
+        <ChannelMention {...mention} term={channelTerm} onShowingChange={setShowsChannels} />
+      )}
+      {emojiTerm !== undefined && EmojiSuggestion && (
+        <EmojiSuggestion
+          {...{ ...field, channelId, rootId }}
+          canReact={Boolean(props.inPost) && !props.hasFilesAttached}
+          onShowingChange={setShowsEmojis}
+          term={emojiTerm}
+        />
+      )}
+      {command && !showsOthers && <SlashSuggestion {...command} onShowingChange={setShowsCommands} />}
+    </View>
+  );
 }
+
+function useMaxListHeight() {
+  const { width, height } = useWindowDimensions();
+  return useIsTablet() && width > height ? MAX_LIST_HEIGHT - MAX_LIST_TABLET_DIFF : MAX_LIST_HEIGHT;
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  frame: { left: 8, overflow: 'hidden', position: 'absolute', right: 8 },
+  showing: {
+    backgroundColor: centerChannelBg,
+    borderColor: changeOpacity(centerChannelColor, 0.2),
+    borderRadius: 8,
+    borderWidth: 1,
+    boxShadow: '0 4px 8px rgba(0, 0, 0, 0.16)',
+  },
+}));

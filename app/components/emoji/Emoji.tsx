@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import { StyleSheet, Text } from 'react-native';
-import { EmojiIndicesByAlias, Emojis, type SystemEmoji } from '@/utils/emoji/tables';
+import { charactersOf, EmojiIndicesByAlias, Emojis } from '@/utils/emoji/tables';
 import { CustomEmoji } from './CustomEmoji';
 import { EmojiPicture } from './EmojiPicture';
 import type { CustomEmojiProps, EmojiProps } from './emoji_props';
@@ -35,8 +35,5 @@ function getFontSize(textStyle: EmojiProps['textStyle']) {
   const { fontSize } = StyleSheet.flatten(textStyle) ?? {};
   return typeof fontSize === 'number' ? fontSize : undefined;
 }
-
-const charactersOf = ({ image }: SystemEmoji) =>
-  String.fromCodePoint(...image.split('-').map((point) => Number.parseInt(point, 16)));
 
 const styles = StyleSheet.create({ characters: { color: '#000' } });

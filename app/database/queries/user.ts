@@ -71,6 +71,19 @@ export const queryUsersByIdsOrUsernames = (
 export const queryUsersLike = (database: Database, term: string) =>
   userRows(database).query(where('username', like(`%${sanitizeLikeString(term)}%`)));
 
+/** Those with the term, which is in lower case, anywhere in their names or their e-mail address. By username. */
+export const queryUsersHolding = (database: Database, term: string, limit: number) =>
+  userRows(database).querySql(
+    `select * from User
+     where username glob ?1 or nickname glob ?1 or first_name || ' ' || last_name glob ?1 or email glob ?1
+     order by username limit ?2`,
+    [`*${inEitherCase(term)}*`, limit],
+    [USER],
+  );
+
+/** A pattern for `glob`, since `like` knows the capitals of ASCII alone. */
+const inEitherCase = (term: string) => term.replace(/[\p{L}*?[]/gu, (sign) => `[${sign}${sign.toUpperCase()}]`);
+
 /** By id. */
 export const observeDeactivatedUsers = (database: Database): Observable<Map<string, UserModel>> =>
   userRows(database)

@@ -2,9 +2,10 @@ import {
   KeyboardAwareScrollView,
   type KeyboardAwareScrollViewHandle,
 } from '@platform/react_native/KeyboardAwareScrollView';
-import { type ComponentProps, useRef } from 'react';
+import { type ComponentProps, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Text, View } from 'react-native';
+import { Autocomplete } from '@/components/autocomplete/Autocomplete';
 import { ErrorTextComponent } from '@/components/form/ErrorTextComponent';
 import { FloatingTextInput, type FloatingTextInputHandle } from '@/components/form/FloatingTextInput';
 import { OptionItem } from '@/components/option/OptionItem';
@@ -16,6 +17,7 @@ import { typography } from '@/theme/typography';
 import type { CatalogueText } from '@/utils/client_error';
 import { changeOpacity } from '@/utils/color';
 import type { Edits, valuesOf } from './edits';
+import { useHeaderSuggestions } from './use_header_suggestions';
 
 interface Props {
   values: ReturnType<typeof valuesOf>;
@@ -34,61 +36,75 @@ export function ChannelInfoForm({ values, onChange, error, headerOnly, isNew }: 
   const form = useRef<KeyboardAwareScrollViewHandle>(null);
   const purposeField = useRef<FloatingTextInputHandle>(null);
   const headerField = useRef<FloatingTextInputHandle>(null);
-  const headerTop = useRef(0);
+  const suggestions = useHeaderSuggestions();
+  const [isInHeader, setInHeader] = useState(false);
   const optional = formatMessage({ id: t('channel_modal.optional'), defaultMessage: '(optional)' });
   return (
-    <KeyboardAwareScrollView
-      ref={form}
-      contentContainerStyle={styles.content}
-      extraScrollHeight={ROOM_BELOW}
-      keyboardShouldPersistTaps="handled"
-      testID="create_or_edit_channel.scroll_view"
-    >
-      {Boolean(error) && <ErrorTextComponent error={error} textStyle={styles.error} />}
-      {isNew && !headerOnly && (
-        <PrivateSwitch isOn={values.type === General.PRIVATE_CHANNEL} onChange={(type) => onChange({ type })} />
-      )}
-      {!headerOnly && (
-        <>
-          <Field
-            label={formatMessage({ id: t('channel_modal.name'), defaultMessage: 'Name' })}
-            maxLength={Channel.MAX_CHANNEL_NAME_LENGTH}
-            onChangeText={(displayName) => onChange({ displayName })}
-            onSubmitEditing={() => purposeField.current?.focus()}
-            placeholder={formatMessage({ id: t('channel_modal.nameEx'), defaultMessage: 'Bugs, Marketing' })}
-            testID="channel_info_form.display_name.input"
-            value={values.displayName}
-          />
-          <Field
-            ref={purposeField}
-            help={PURPOSE_HELP}
-            label={`${formatMessage({ id: t('channel_modal.purpose'), defaultMessage: 'Purpose' })} ${optional}`}
-            onChangeText={(purpose) => onChange({ purpose })}
-            onSubmitEditing={() => headerField.current?.focus()}
-            placeholder={formatMessage(PURPOSE_EXAMPLE)}
-            testID="channel_info_form.purpose.input"
-            value={values.purpose}
-          />
-        </>
-      )}
-      <View
-        onLayout={({ nativeEvent }) => {
-          headerTop.current = nativeEvent.layout.y;
-        }}
+    <View {...suggestions.areaProps} style={styles.area}>
+      <KeyboardAwareScrollView
+        ref={form}
+        contentContainerStyle={styles.content}
+        extraScrollHeight={ROOM_BELOW}
+        keyboardShouldPersistTaps="handled"
+        onScroll={suggestions.onScroll}
+        scrollEventThrottle={16}
+        testID="create_or_edit_channel.scroll_view"
       >
-        <Field
-          ref={headerField}
-          help={HEADER_HELP}
-          label={`${formatMessage({ id: t('channel_modal.header'), defaultMessage: 'Header' })} ${optional}`}
-          multiline
-          onChangeText={(header) => onChange({ header })}
-          onFocus={() => form.current?.scrollToPosition(0, headerTop.current - ROOM_ABOVE)}
-          placeholder={formatMessage(HEADER_EXAMPLE)}
-          testID="channel_info_form.header.input"
+        {Boolean(error) && <ErrorTextComponent error={error} textStyle={styles.error} />}
+        {isNew && !headerOnly && (
+          <PrivateSwitch isOn={values.type === General.PRIVATE_CHANNEL} onChange={(type) => onChange({ type })} />
+        )}
+        {!headerOnly && (
+          <>
+            <Field
+              label={formatMessage({ id: t('channel_modal.name'), defaultMessage: 'Name' })}
+              maxLength={Channel.MAX_CHANNEL_NAME_LENGTH}
+              onChangeText={(displayName) => onChange({ displayName })}
+              onSubmitEditing={() => purposeField.current?.focus()}
+              placeholder={formatMessage({ id: t('channel_modal.nameEx'), defaultMessage: 'Bugs, Marketing' })}
+              testID="channel_info_form.display_name.input"
+              value={values.displayName}
+            />
+            <Field
+              ref={purposeField}
+              help={PURPOSE_HELP}
+              label={`${formatMessage({ id: t('channel_modal.purpose'), defaultMessage: 'Purpose' })} ${optional}`}
+              onChangeText={(purpose) => onChange({ purpose })}
+              onSubmitEditing={() => headerField.current?.focus()}
+              placeholder={formatMessage(PURPOSE_EXAMPLE)}
+              testID="channel_info_form.purpose.input"
+              value={values.purpose}
+            />
+          </>
+        )}
+        <View onLayout={suggestions.onBlockLayout}>
+          <Field
+            ref={headerField}
+            help={HEADER_HELP}
+            label={`${formatMessage({ id: t('channel_modal.header'), defaultMessage: 'Header' })} ${optional}`}
+            multiline
+            onChangeText={(header) => onChange({ header })}
+            onBlur={() => setInHeader(false)}
+            onFocus={() => {
+              setInHeader(true);
+              form.current?.scrollToPosition(0, suggestions.top - ROOM_ABOVE);
+            }}
+            onLayout={suggestions.onFieldLayout}
+            placeholder={formatMessage(HEADER_EXAMPLE)}
+            testID="channel_info_form.header.input"
+            value={values.header}
+          />
+        </View>
+      </KeyboardAwareScrollView>
+      {isInHeader && (
+        <Autocomplete
+          {...suggestions.place}
+          cursorPosition={values.header.length}
+          updateValue={(header) => onChange({ header })}
           value={values.header}
         />
-      </View>
-    </KeyboardAwareScrollView>
+      )}
+    </View>
   );
 }
 
@@ -162,6 +178,7 @@ const ROOM_ABOVE = 12;
 const ROOM_BELOW = 28;
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  area: { flex: 1 },
   content: { paddingHorizontal: 20, paddingVertical: 32 },
   error: { marginTop: 0, textAlign: 'center' },
   privateSwitch: { marginBottom: 32 },

@@ -1,5 +1,5 @@
 import { PasteInput } from '@platform/react_native/PasteInput';
-import { type Ref, useState } from 'react';
+import type { Ref } from 'react';
 import { useIntl } from 'react-intl';
 import type { TextInputInstance } from 'react-native';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
@@ -13,18 +13,19 @@ interface Props {
   ref: Ref<TextInputInstance>;
   message: string;
   hasError: boolean;
+  /** The caret goes there whenever this is a new object. */
+  caret: { start: number; end: number };
   onChangeText: (text: string) => void;
   /** Gets the end of the selection. */
   onTextSelectionChange: (position: number) => void;
 }
 
-/** Takes all the room that is left. The cursor starts behind the text. */
-export function EditPostInput({ ref, message, hasError, onChangeText, onTextSelectionChange }: Props) {
+/** Takes all the room that is left. */
+export function EditPostInput({ ref, message, hasError, caret, onChangeText, onTextSelectionChange }: Props) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const placeholder = useIntl().formatMessage({ id: t('edit_post.editPost'), defaultMessage: 'Edit the post...' });
   const isProtected = useIsCopyProtected();
-  const [firstSelection] = useState({ start: message.length, end: message.length });
   return (
     <PasteInput
       ref={ref}
@@ -37,7 +38,7 @@ export function EditPostInput({ ref, message, hasError, onChangeText, onTextSele
       onSelectionChange={({ nativeEvent }) => onTextSelectionChange(nativeEvent.selection.end)}
       placeholder={placeholder}
       placeholderTextColor={changeOpacity(theme.centerChannelColor, 0.5)}
-      selection={firstSelection}
+      selection={caret}
       style={[styles.input, !hasError && styles.first]}
       value={message}
     />

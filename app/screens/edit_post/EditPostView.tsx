@@ -47,6 +47,12 @@ export function EditPostView({ componentId, closeButtonId, ...editable }: Props)
   useSaveButton(componentId, canSave, save);
   const input = useFocus(stage === 'failed');
   const [cursorPosition, setCursorPosition] = useState(text.length);
+  const [caret, setCaret] = useState({ start: text.length, end: text.length });
+  const complete = (completed: string, at: number) => {
+    change(completed);
+    setCursorPosition(at);
+    setCaret({ start: at, end: at });
+  };
 
   const area = useRef<ViewInstance>(null);
   const [height, setHeight] = useState(0);
@@ -68,6 +74,7 @@ export function EditPostView({ componentId, closeButtonId, ...editable }: Props)
           {isTooLong && <PostError errorLine={formatMessage(TOO_LONG)} errorExtra={`${length} / ${maxPostSize}`} />}
           <EditPostInput
             ref={input}
+            caret={caret}
             hasError={stage === 'failed' || isTooLong}
             message={text}
             onChangeText={change}
@@ -80,7 +87,7 @@ export function EditPostView({ componentId, closeButtonId, ...editable }: Props)
             hasFilesAttached={hasFilesAttached}
             position={position}
             rootId={post.rootId}
-            updateValue={change}
+            updateValue={complete}
             value={text}
           />
         </>

@@ -27,3 +27,7 @@ export const EmojiIndicesByAlias: ReadonlyMap<string, number> = new Map(
 export const EmojiIndicesByUnicode: ReadonlyMap<string, number> = new Map(
   Emojis.flatMap(({ image }, index) => (image ? [[image, index] as const] : [])),
 );
+
+/** Of an emoji that has code points. */
+export const charactersOf = ({ image }: SystemEmoji) =>
+  String.fromCodePoint(...image.split('-').map((point) => Number.parseInt(point, 16)));

@@ -1,0 +1,65 @@
+import { attemptLocally } from '@/actions/attempt';
+import type { GroupModel } from '@/database/models/group';
+import type { UserModel } from '@/database/models/user';
+import type { Database } from '@/database/objects/database';
+import { getUsersFromDMSorted, queryUsersHolding } from '@/database/queries/user';
+import type { ApiUser } from '@/types/user';
+import { searchGroupsByName, searchGroupsByNameInChannel, searchGroupsByNameInTeam } from './group_search';
+import { searchUsers } from './user_list';
+
+interface Scope {
+  teamId: string;
+  channelId?: string;
+  useGroupMentions: boolean;
+  /** Only the members of its groups may be in it, and only those groups are offered. */
+  isChannelConstrained: boolean;
+  isTeamConstrained: boolean;
+}
+
+export interface FoundMentions {
+  /** Without a channel, those in the team. */
+  inChannel?: readonly (UserModel | ApiUser)[];
+  outOfChannel?: readonly (UserModel | ApiUser)[];
+  /** In place of both, when the server couldn't answer. */
+  stored?: readonly UserModel[];
+  groups: readonly GroupModel[];
+}
+
+/** A lone "@" would otherwise load everybody who is stored. */
+const MOST_STORED_USERS = 100;
+
+/** Whom a name that begins like the term may mean. Never fails. */
+export async function searchMentions(serverUrl: string, term: string, scope: Scope): Promise<FoundMentions> {
+  const [{ inChannel, outOfChannel, stored }, groups] = await Promise.all([
+    findUsers(serverUrl, term, scope),
+    searchGroups(serverUrl, term, scope),
+  ]);
+  return { inChannel, outOfChannel, stored, groups };
+}
+
+async function findUsers(serverUrl: string, term: string, { teamId, channelId }: Scope) {
+  const { users: answer } = await searchUsers(serverUrl, term, teamId, channelId);
+  return attemptLocally('error on searchMentions', serverUrl, async ({ database }) => {
+    if (!answer) return { stored: await queryUsersHolding(database, term, MOST_STORED_USERS).fetch() };
+    const [inChannel, outOfChannel] = await Promise.all([
+      sortReceivedUsers(database, answer.users ?? []),
+      sortReceivedUsers(database, answer.out_of_channel ?? []),
+    ]);
+    return { inChannel, outOfChannel };
+  });
+}
+
+/** First those with whom the user has direct messages, the latest first; then the others in the server's order. */
+async function sortReceivedUsers(database: Database, users: readonly ApiUser[]) {
+  const ids = users.map(({ id }) => id);
+  const partners = await getUsersFromDMSorted(database, ids);
+  return [...partners, ...users.filter(({ id }) => !partners.some((partner) => partner.id === id))];
+}
+
+async function searchGroups(serverUrl: string, term: string, { channelId, teamId, ...scope }: Scope) {
+  if (!scope.useGroupMentions || !term || !channelId) return [];
+  if (scope.isChannelConstrained) return searchGroupsByNameInChannel(serverUrl, term, channelId);
+  return scope.isTeamConstrained
+    ? searchGroupsByNameInTeam(serverUrl, term, teamId)
+    : searchGroupsByName(serverUrl, term);
+}

@@ -1,0 +1,32 @@
+import { useIntl } from 'react-intl';
+import { Text, View } from 'react-native';
+import { Loading } from '@/components/Loading';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import type { CatalogueText } from '@/utils/client_error';
+import { changeOpacity } from '@/utils/color';
+import { ROW_PADDING } from './SuggestionRow';
+
+export function AutocompleteSectionHeader({ loading, ...title }: CatalogueText & { loading: boolean }) {
+  const { formatMessage } = useIntl();
+  const styles = getStyleSheet(useTheme());
+  return (
+    <View style={styles.header}>
+      <Text numberOfLines={1} role="heading" style={styles.title}>
+        {formatMessage(title)}
+      </Text>
+      {loading && <Loading size={14} themeColor="centerChannelColor" />}
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  header: { alignItems: 'center', flexDirection: 'row', paddingHorizontal: ROW_PADDING, paddingVertical: 8 },
+  title: {
+    ...typography('Body', 75, 'SemiBold'),
+    color: changeOpacity(centerChannelColor, 0.64),
+    flex: 1,
+    textTransform: 'uppercase',
+  },
+}));

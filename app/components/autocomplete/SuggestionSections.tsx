@@ -1,0 +1,46 @@
+import type { ReactElement } from 'react';
+import type { CatalogueText } from '@/utils/client_error';
+import { AutocompleteSectionHeader } from './AutocompleteSectionHeader';
+import { SuggestionList } from './SuggestionList';
+
+/** Its title, and what stands under it. */
+export interface Section<Item> extends CatalogueText {
+  key: string;
+  data: readonly Item[];
+  hideLoadingIndicator?: boolean;
+}
+
+interface Props<Item> {
+  sections: readonly Section<Item>[];
+  renderItem: (item: Item) => ReactElement;
+  isSearching: boolean;
+  term: string;
+  onShowingChange: (isShowing: boolean) => void;
+  testID: string;
+}
+
+export function SuggestionSections<Item extends { id: string }>({
+  sections,
+  renderItem,
+  isSearching,
+  ...props
+}: Props<Item>) {
+  const rows = sections.flatMap((section): { section: Section<Item>; item?: Item }[] => [
+    { section },
+    ...section.data.map((item) => ({ section, item })),
+  ]);
+  return (
+    <SuggestionList
+      {...props}
+      keyOf={({ section, item }) => `${section.key}.${item?.id ?? ''}`}
+      renderRow={({ section: { id, defaultMessage, hideLoadingIndicator }, item }) =>
+        item ? (
+          renderItem(item)
+        ) : (
+          <AutocompleteSectionHeader {...{ id, defaultMessage }} loading={isSearching && !hideLoadingIndicator} />
+        )
+      }
+      rows={rows}
+    />
+  );
+}

@@ -1,0 +1,57 @@
+import { useCallback } from 'react';
+import { searchMentions } from '@/actions/remote/mention_search';
+import { changeHead, type MentionListProps } from '@/components/autocomplete/list_props';
+import { SuggestionSections } from '@/components/autocomplete/SuggestionSections';
+import { completeAtMention } from '@/components/autocomplete/terms';
+import { useSuggestions } from '@/components/autocomplete/use_suggestions';
+import type { UserRowSettings } from '@/components/user/user_row_settings';
+import { useServerUrl } from '@/hooks/server_context';
+import { AtMentionItem, GroupMentionItem, SpecialMentionItem } from './MentionItems';
+import { type Mentionable, makeSections } from './sections';
+
+interface Props extends MentionListProps {
+  channelId?: string;
+  searchedTeamId: string;
+  useChannelMentions: boolean;
+  useGroupMentions: boolean;
+  isChannelConstrained: boolean;
+  isTeamConstrained: boolean;
+  currentUserId: string;
+  settings: UserRowSettings;
+}
+
+/** People, groups and "@all" with its like. */
+export function AtMentionView(props: Props) {
+  const { term, isSearch, channelId, useChannelMentions, currentUserId, settings, onShowingChange } = props;
+  const { rows, isSearching, keepQuietAfter } = useSuggestions(term, {
+    search: useSearch(props),
+    arrange: (answer) =>
+      makeSections(term, answer, { isInChannel: !isSearch && Boolean(channelId), useChannelMentions }),
+  });
+  const onPress = (name: string) => {
+    changeHead(props, (head) => completeAtMention(head, name, isSearch));
+    keepQuietAfter(name.toLowerCase());
+  };
+  const renderItem = (item: Mentionable) => {
+    if ('completeHandle' in item) return <SpecialMentionItem mention={item} onPress={onPress} />;
+    if ('memberCount' in item) return <GroupMentionItem group={item} onPress={onPress} />;
+    return <AtMentionItem {...{ ...settings, currentUserId, onPress }} user={item} />;
+  };
+  return (
+    <SuggestionSections
+      {...{ term, isSearching, renderItem, onShowingChange }}
+      sections={rows}
+      testID="autocomplete.at_mention.section_list"
+    />
+  );
+}
+
+function useSearch({ searchedTeamId: teamId, channelId, useGroupMentions, ...props }: Props) {
+  const { isChannelConstrained, isTeamConstrained } = props;
+  const serverUrl = useServerUrl();
+  return useCallback(
+    (term: string) =>
+      searchMentions(serverUrl, term, { teamId, channelId, useGroupMentions, isChannelConstrained, isTeamConstrained }),
+    [serverUrl, teamId, channelId, useGroupMentions, isChannelConstrained, isTeamConstrained],
+  );
+}

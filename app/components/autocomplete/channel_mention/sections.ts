@@ -1,0 +1,62 @@
+import type { Section } from '@/components/autocomplete/SuggestionSections';
+import type { Answer } from '@/components/autocomplete/use_suggestions';
+import { General } from '@/constants';
+import type { ChannelModel } from '@/database/models/channel';
+import { t } from '@/i18n/messages';
+import type { ApiChannel } from '@/types/channel';
+import { isDMorGM } from '@/utils/channel';
+import { collator } from '@/utils/collator';
+import { hasTrailingSpaces } from '@/utils/text';
+
+export type Channel = ChannelModel | ApiChannel;
+
+const MINE = { key: 'myChannels', id: t('suggestion.mention.channels'), defaultMessage: 'My Channels' };
+const OTHERS = { key: 'otherChannels', id: t('suggestion.mention.morechannels'), defaultMessage: 'Other Channels' };
+const PUBLIC = { key: 'publicChannels', id: t('suggestion.search.public'), defaultMessage: 'Public Channels' };
+const PRIVATE = { key: 'privateChannels', id: t('suggestion.search.private'), defaultMessage: 'Private Channels' };
+const DIRECT = { key: 'directAndGroupMessages', id: t('suggestion.search.direct'), defaultMessage: 'Direct Messages' };
+
+/** Each once, by name. Of an answer to an earlier term, only what still fits is taken. */
+export function mergeChannels(
+  term: string,
+  stored: readonly ChannelModel[],
+  answer: Answer<readonly ApiChannel[]> | undefined,
+  locale: string,
+): Channel[] {
+  const mustHoldTerm = answer?.term !== term || hasTrailingSpaces(term);
+  const further = (answer?.found ?? []).filter(
+    (channel) => !stored.some(({ id }) => id === channel.id) && (!mustHoldTerm || holds(channel, term)),
+  );
+  const { compare } = collator(locale);
+  return [...stored, ...further].sort(
+    (one, other) => compare(displayNameOf(one), displayNameOf(other)) || compare(one.name, other.name),
+  );
+}
+
+/** Only the last one shows that a search runs. */
+export function makeSections(
+  channels: readonly Channel[],
+  myChannelIds: ReadonlySet<string>,
+  isSearch: boolean,
+  isSearching: boolean,
+): Section<Channel>[] {
+  const mine = channels.filter(({ id }) => myChannelIds.has(id));
+  const all = isSearch
+    ? [
+        { ...PUBLIC, data: mine.filter(({ type }) => type === General.OPEN_CHANNEL) },
+        { ...PRIVATE, data: channels.filter(({ type }) => type === General.PRIVATE_CHANNEL) },
+        { ...DIRECT, data: channels.filter(isDMorGM) },
+      ]
+    : [
+        { ...MINE, data: mine },
+        { ...OTHERS, data: channels.filter(({ id }) => !myChannelIds.has(id)) },
+      ];
+  const filled = all.filter(({ data }) => data.length);
+  if (!filled.length && isSearching && !isSearch) return [{ ...OTHERS, data: [] }];
+  return filled.map((section) => ({ ...section, hideLoadingIndicator: section !== filled.at(-1) }));
+}
+
+const displayNameOf = (channel: Channel) => ('displayName' in channel ? channel.displayName : channel.display_name);
+
+const holds = (channel: Channel, term: string) =>
+  [channel.name, displayNameOf(channel)].some((name) => name.toLowerCase().includes(term));

@@ -1,0 +1,80 @@
+import { useState } from 'react';
+import { Image, Text, View } from 'react-native';
+import { SuggestionRow } from '@/components/autocomplete/SuggestionRow';
+import { COMMAND_SUGGESTION_ERROR } from '@/constants/apps';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import type { ApiCommandSuggestion } from '@/types/integration';
+import { changeOpacity } from '@/utils/color';
+import { webPictureAddress } from '@/utils/picture_address';
+
+interface Props {
+  suggestion: ApiCommandSuggestion;
+  onPress: () => void;
+}
+
+export function SlashSuggestionItem({ suggestion, onPress }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const { Complete, Suggestion, Hint, Description, IconData } = suggestion;
+  const name = Complete.includes(' ') ? Suggestion : Suggestion.replace(/^\//, '');
+  const testID = `autocomplete.slash_suggestion_item.${Suggestion}`;
+  return (
+    <SuggestionRow onPress={onPress} style={styles.row} testID={testID}>
+      <View aria-hidden style={styles.iconBox}>
+        <CommandIcon key={IconData} icon={IconData} />
+      </View>
+      <View style={styles.texts}>
+        <Text style={styles.name} testID={`${testID}.name`}>
+          {[name, Hint].filter(Boolean).join(' ')}
+        </Text>
+        {Boolean(Description) && (
+          <Text numberOfLines={1} style={styles.description} testID={`${testID}.description`}>
+            {Description}
+          </Text>
+        )}
+      </View>
+    </SuggestionRow>
+  );
+}
+
+/** Icons come from outside. As the source of an image, an SVG can neither run a script nor load anything. */
+function CommandIcon({ icon }: { icon: string }) {
+  const { centerChannelColor: color } = useTheme();
+  const [isBroken, setBroken] = useState(false);
+  if (icon === COMMAND_SUGGESTION_ERROR)
+    return <GlimmarkIcon name="alert-circle-outline" size={24} style={{ color }} />;
+  const uri = icon.startsWith('data:') ? icon : webPictureAddress(icon);
+  if (!uri || isBroken) {
+    return (
+      <svg aria-hidden="true" height={16} viewBox="0 0 10 16" width={10}>
+        <path d="M7.6 0H10L2.4 16H0z" fill={color} />
+      </svg>
+    );
+  }
+  const size = icon.startsWith('data:image/svg+xml') ? 32 : 16;
+  return (
+    <Image
+      onError={() => setBroken(true)}
+      resizeMode="contain"
+      source={{ uri }}
+      style={{ height: size, width: size }}
+    />
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  row: { paddingVertical: 6 },
+  iconBox: {
+    alignItems: 'center',
+    backgroundColor: changeOpacity(centerChannelColor, 0.08),
+    borderRadius: 4,
+    height: 35,
+    justifyContent: 'center',
+    width: 35,
+  },
+  texts: { flex: 1 },
+  name: { ...typography('Body', 100), color: centerChannelColor, fontSize: 15 },
+  description: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.56) },
+}));

@@ -1,0 +1,66 @@
+import { useCallback, useEffect, useState } from 'react';
+import { fetchSuggestions } from '@/actions/remote/command';
+import { type CommandListProps, writeCommand } from '@/components/autocomplete/list_props';
+import { SuggestionList } from '@/components/autocomplete/SuggestionList';
+import { useSuggestions } from '@/components/autocomplete/use_suggestions';
+import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
+import type { ApiCommand, ApiCommandSuggestion } from '@/types/integration';
+import { suggestCommands } from '@/utils/slash_command';
+import type { CommandScope } from './observe_command_scope';
+import { SlashSuggestionItem } from './SlashSuggestionItem';
+import { useAppCommandParser } from './use_app_command_parser';
+
+type Props = CommandListProps & CommandScope;
+
+/** The team's commands while the word is typed; from the first blank on, what the server says may come next. */
+export function SlashSuggestionView(props: Props) {
+  const { value, serverUrl, currentTeamId } = props;
+  const commands = useCommands(serverUrl, currentTeamId);
+  const parser = useAppCommandParser(props);
+  const [word = ''] = value.split(' ', 1);
+  const words = commands ? suggestCommands(word, commands, parser?.getSuggestionsBase(word)) : [];
+  // With the key, the steps of one command never stand under another.
+  return word === value ? <Rows {...props} rows={words} /> : <NextSteps key={word} {...props} meanwhile={words} />;
+}
+
+/** Nothing until they are there. */
+function useCommands(serverUrl: string, teamId: string) {
+  const [commands, setCommands] = useState<readonly ApiCommand[]>();
+  useEffect(() => {
+    let isWanted = true;
+    void IntegrationsManagerSingleton.getManager(serverUrl)
+      .fetchCommands(teamId)
+      .then((fetched) => isWanted && setCommands(fetched));
+    return () => {
+      isWanted = false;
+    };
+  }, [serverUrl, teamId]);
+  return commands;
+}
+
+function NextSteps({ meanwhile, ...props }: Props & { meanwhile: readonly ApiCommandSuggestion[] }) {
+  const { value, serverUrl, currentTeamId, channelId, rootId } = props;
+  const { rows } = useSuggestions(value, {
+    search: useCallback(
+      (text: string) => fetchSuggestions(serverUrl, text, currentTeamId, channelId, rootId),
+      [serverUrl, currentTeamId, channelId, rootId],
+    ),
+    // A pick of the bare word would take away what follows it.
+    arrange: (answer) => (answer ? (answer.found.suggestions ?? []) : /\s\S/.test(value) ? [] : meanwhile),
+    isFinal: ({ error }) => !error,
+  });
+  return <Rows {...props} rows={rows} />;
+}
+
+function Rows({ rows, ...props }: Props & { rows: readonly ApiCommandSuggestion[] }) {
+  return (
+    <SuggestionList
+      keyOf={({ Complete, Suggestion, Description }) => [Complete, Suggestion, Description].join('\n')}
+      onShowingChange={props.onShowingChange}
+      renderRow={(row) => <SlashSuggestionItem suggestion={row} onPress={() => writeCommand(props, row.Complete)} />}
+      rows={rows}
+      term={props.value}
+      testID="autocomplete.slash_suggestion.flat_list"
+    />
+  );
+}

@@ -1,0 +1,20 @@
+import { distinctUntilChanged, type Observable, of, switchMap } from 'rxjs';
+import type { Database } from '@/database/objects/database';
+import { observeChannel } from '@/database/queries/channel';
+import { observeCurrentTeamId } from '@/database/queries/system';
+
+export interface Place {
+  database: Database;
+  channelId?: string;
+  teamId?: string;
+}
+
+/** The team in which names are looked for: the channel's, else the one that is named, else the current one. */
+export const observeTeamId = ({ database, channelId, teamId }: Place): Observable<string> =>
+  observeChannel(database, channelId ?? '').pipe(
+    switchMap((channel) => {
+      const known = channel?.teamId || teamId;
+      return known ? of(known) : observeCurrentTeamId(database);
+    }),
+    distinctUntilChanged(),
+  );
