@@ -9,5 +9,5 @@ interface Props extends Omit<AutocompleteProps, 'value' | 'cursorPosition' | 'up
 export function Suggestions({ text, ...props }: Props) {
   const { value, cursorPosition, isFocused } = useDraftText(text, (state) => state);
   if (!isFocused) return null;
-  return <Autocomplete {...props} {...{ value, cursorPosition }} updateValue={text.updateValue} inPost />;
+  return <Autocomplete {...props} {...{ value, cursorPosition }} updateValue={text.replace} inPost />;
 }

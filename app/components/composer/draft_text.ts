@@ -41,19 +41,23 @@ export class DraftText {
     this.#set({ value, cursorPosition, caret: undefined });
   }
 
-  /** Code changes the text. The caret keeps its distance from the end, which leaves it behind a completed word. */
+  /** Code changes the text. The caret keeps its distance from the end. */
   readonly updateValue = (change: string | ((value: string) => string)): void => {
     const { value: before, cursorPosition } = this.#state;
     const value = typeof change === 'string' ? change : change(before);
+    this.replace(value, Math.max(0, cursorPosition + value.length - before.length));
+  };
+
+  /** Code changes the text, and knows where the caret belongs. */
+  readonly replace = (value: string, cursorPosition: number): void => {
     this.#changes++;
-    this.#set(placed(value, Math.max(0, cursorPosition + value.length - before.length)));
+    this.#set(placed(value, cursorPosition));
   };
 
   /** Adds to the end, and puts the caret behind it. */
   append(ending: string): void {
     const value = this.#state.value + ending;
-    this.#changes++;
-    this.#set(placed(value, value.length));
+    this.replace(value, value.length);
   }
 
   /** The field's caret has moved. */
