@@ -42,7 +42,7 @@ export const TextInput = Object.assign(GrowingTextInput, { State: WebTextInput.S
 /** As on a phone, a change says where it has left the caret. The report of the selection comes later, or not at all. */
 function withSelection(event: TextInputChangeEvent) {
   const field: unknown = event.target;
-  if (field instanceof HTMLTextAreaElement) {
+  if (field instanceof HTMLTextAreaElement || field instanceof HTMLInputElement) {
     Object.assign(event.nativeEvent, { selection: { start: field.selectionStart, end: field.selectionEnd } });
   }
   return event;

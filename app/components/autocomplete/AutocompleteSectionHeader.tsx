@@ -13,7 +13,7 @@ export function AutocompleteSectionHeader({ loading, ...title }: CatalogueText &
   const styles = getStyleSheet(useTheme());
   return (
     <View style={styles.header}>
-      <Text numberOfLines={1} role="heading" style={styles.title}>
+      <Text numberOfLines={1} role="heading" aria-level={3} style={styles.title}>
         {formatMessage(title)}
       </Text>
       {loading && <Loading size={14} themeColor="centerChannelColor" />}

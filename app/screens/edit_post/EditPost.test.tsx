@@ -7,6 +7,7 @@ import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
 import type { FileModel } from '@/database/models/file';
 import { newPost, newRecord, save } from '@/database/testing/test_database';
+import { apiUser } from '@/database/testing/test_records';
 import { dismissModal, showModal } from '@/navigation/navigation';
 import { EditPost } from './EditPost';
 
@@ -99,4 +100,16 @@ test('a slow answer doesn’t close the next edit', async () => {
   await expect.poll(() => post.message).toBe('first');
   await field.fill('second, and more');
   expect(Navigation.openIds()).toContain(Screens.EDIT_POST);
+});
+
+test('one types on behind a picked suggestion', async () => {
+  getServer().client.autocompleteUsers = async () => ({ users: [apiUser('cleo')] });
+  await open();
+  await expect.element(field).toHaveFocus();
+  await field.fill('Ahoy @cl');
+  await expect.element(button('cleo')).toBeVisible();
+  await userEvent.keyboard('!{ArrowLeft}');
+  await button('cleo').click();
+  await userEvent.keyboard('there');
+  await expect.element(field).toHaveValue('Ahoy @cleo there!');
 });

@@ -34,6 +34,8 @@ export function EditPostInput({ ref, message, hasError, caret, onChangeText, onT
       disableCopyPaste={isProtected}
       keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
       multiline
+      // What a keyboard composes or the person pastes moves the caret without a report of its own.
+      onChange={({ nativeEvent: { selection, text } }) => onTextSelectionChange(selection?.end ?? text.length)}
       onChangeText={onChangeText}
       onSelectionChange={({ nativeEvent }) => onTextSelectionChange(nativeEvent.selection.end)}
       placeholder={placeholder}

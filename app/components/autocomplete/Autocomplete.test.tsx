@@ -1,0 +1,263 @@
+import { useState } from 'react';
+import { TextInput, View } from 'react-native';
+import { of } from 'rxjs';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { AppCommandParser } from '@/actions/app_command/app_command_parser';
+import * as reactions from '@/actions/remote/reaction';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
+import type { ChannelMembershipModel } from '@/database/models/channel_membership';
+import type { MyChannelModel } from '@/database/models/my_channel';
+import type { RoleModel } from '@/database/models/role';
+import { setCurrentTeamId } from '@/database/queries/system';
+import { newChannel, newRecord, save } from '@/database/testing/test_database';
+import { apiChannel, apiUser } from '@/database/testing/test_records';
+import { AppsManagerSingleton } from '@/managers/apps_manager';
+import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
+import type { ApiChannel } from '@/types/channel';
+import type { ApiCommand, ApiCommandSuggestion } from '@/types/integration';
+import { setLogSink } from '@/utils/log';
+import { Autocomplete, type AutocompleteProps } from './Autocomplete';
+import './emoji/EmojiSuggestion'; // or the first test of emoji waits until it is loaded
+
+vi.mock('@/actions/remote/reaction', { spy: true });
+setLogSink(() => {}); // nobody answers here
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+const field = page.getByRole('textbox');
+const frame = page.getByTestId('autocomplete');
+const row = (name: string | RegExp) => frame.getByRole('button', { name });
+/** Longer than any list waits before it asks. */
+const pause = () => new Promise((resolve) => setTimeout(resolve, 350));
+
+/** Titles as they read, rows by the last part of their test id. */
+const shows = (lines: string[]) =>
+  expect
+    .poll(() =>
+      [...frame.element().querySelectorAll('h3, [role=button]')].map(
+        (line) => line.getAttribute('data-testid')?.split('.').at(-1) ?? line.textContent,
+      ),
+    )
+    .toEqual(lines);
+
+function later<T>() {
+  let resolve = (_value: T) => {};
+  const promise = new Promise<T>((given) => {
+    resolve = given;
+  });
+  return { promise, resolve };
+}
+
+beforeEach(async () => {
+  server = await openTestServer();
+  const { database, operator, client } = server;
+  await setCurrentTeamId(operator, 't1');
+  const users = [apiUser('me'), apiUser('bea'), apiUser('zola', { first_name: 'Émile', last_name: 'Zola' })];
+  await operator.handleUsers({ users, prepareRecordsOnly: false });
+  const permissions = ['use_channel_mentions', 'use_group_mentions'];
+  await save(
+    database,
+    newRecord<RoleModel>(database, 'Role', 'r1', { name: 'system_user', permissions }),
+    newChannel(database, 'dock', { name: 'dock', displayName: 'Dock', teamId: 't1', type: 'O' }),
+    newChannel(database, 'dm', { name: 'bea__me', displayName: 'bea', type: 'D' }),
+    newRecord<MyChannelModel>(database, 'MyChannel', 'dock'),
+    newRecord<MyChannelModel>(database, 'MyChannel', 'dm'),
+    newRecord<ChannelMembershipModel>(database, 'ChannelMembership', 'dm-bea', { channelId: 'dm', userId: 'bea' }),
+  );
+  client.getGroups = async () => [];
+  client.searchCustomEmoji = async () => [];
+  client.autocompleteUsers = async () => ({ users: [] });
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  IntegrationsManagerSingleton.reset();
+  await server.close();
+});
+
+function Field(props: Partial<AutocompleteProps>) {
+  const [value, setValue] = useState('');
+  const [selection, setSelection] = useState({ start: 0, end: 0 });
+  const [cursorPosition, setCursorPosition] = useState(0);
+  const updateValue = (text: string, at: number) => {
+    setValue(text);
+    setCursorPosition(at);
+    setSelection({ start: at, end: at });
+  };
+  return (
+    <View style={{ height: 400, justifyContent: 'flex-end' }}>
+      <TextInput
+        {...{ value, selection }}
+        onChange={({ nativeEvent }) => setCursorPosition(nativeEvent.selection?.end ?? 0)}
+        onChangeText={setValue}
+        onSelectionChange={({ nativeEvent }) => setCursorPosition(nativeEvent.selection.end)}
+      />
+      <Autocomplete {...{ value, cursorPosition, updateValue }} availableSpace={300} position={40} {...props} />
+    </View>
+  );
+}
+
+async function type(keys: string, props: Partial<AutocompleteProps> = { channelId: 'dock' }) {
+  await render(server.frame(<Field {...props} />));
+  await field.click();
+  if (keys) await userEvent.keyboard(keys);
+}
+
+test('"@" offers who is in the channel, partners first, then groups, special mentions and the others', async () => {
+  server.client.autocompleteUsers = async () => ({
+    users: [apiUser('abe'), apiUser('bea')],
+    out_of_channel: [apiUser('ada')],
+  });
+  const group = { id: 'g1', name: 'anglers', display_name: 'Anglers', member_count: 100 };
+  server.client.getGroups = vi.fn().mockResolvedValue([group]);
+  await type('@a');
+  const special = ['Special Mentions', 'all', 'channel', 'here'];
+  await shows(['Users', 'bea', 'abe', 'Group Mentions', 'anglers', ...special, 'Not in Channel', 'ada']);
+  await expect.element(row(/anglers/)).toHaveTextContent('99+');
+  expect(frame.element().getBoundingClientRect().height).toBe(230);
+});
+
+test('a pick in mid-sentence keeps the rest and the focus, and the list rests until the name is cut', async () => {
+  const asked = vi.spyOn(server.client, 'autocompleteUsers').mockResolvedValue({ users: [apiUser('bob')] });
+  await type('!{ArrowLeft}Hi @b');
+  await row(/bob/).click();
+  asked.mockClear();
+  await userEvent.keyboard('o');
+  await expect.element(field).toHaveValue('Hi @bob o!');
+  await pause();
+  expect(asked).not.toHaveBeenCalled();
+  expect(frame.element().getBoundingClientRect().height).toBe(0);
+  await userEvent.keyboard('{Backspace>3/}');
+  await shows(['Users', 'bob']);
+});
+
+test('a term that found nobody isn’t tried longer, but shorter', async () => {
+  const asked = vi.spyOn(server.client, 'autocompleteUsers');
+  await type('@xy');
+  await pause();
+  await pause();
+  asked.mockClear();
+  await userEvent.keyboard('z');
+  await pause();
+  await userEvent.keyboard('{Backspace>2/}');
+  await expect.poll(() => asked.mock.calls.map(([term]) => term)).toEqual(['x']);
+});
+
+test('without an answer the stored users are offered, whatever their capitals', async () => {
+  server.client.autocompleteUsers = () => Promise.reject(new Error('No line'));
+  await type('');
+  await field.fill('@émile z');
+  await shows(['Members', 'zola']);
+  await field.fill('@*');
+  await pause();
+  await shows([]);
+});
+
+test('"~" offers one’s own channels at once and the server’s after them, from the second letter if it says so', async () => {
+  await server.setConfig({ DelayChannelAutocomplete: 'true' });
+  const answer = later<ApiChannel[]>();
+  server.client.autocompleteChannels = () => answer.promise;
+  await type('~d');
+  await pause();
+  await shows([]);
+  await userEvent.keyboard('o');
+  await shows(['My Channels', 'dock']);
+  answer.resolve([apiChannel('dory'), apiChannel('dock'), apiChannel('dolphins')]);
+  await shows(['My Channels', 'dock', 'Other Channels', 'dolphins', 'dory']);
+  await row(/dory/).click();
+  await expect.element(field).toHaveValue('~dory ');
+  await shows([]);
+});
+
+test('a search is offered no channel that one isn’t in, and names a direct message by its partner', async () => {
+  server.client.autocompleteChannelsForSearch = async () => [apiChannel('dory'), apiChannel('den', { type: 'P' })];
+  await type('in:', { isSearch: true });
+  await shows(['Public Channels', 'dock', 'Private Channels', 'den', 'Direct Messages', 'bea__me']);
+  await row(/bea/).click();
+  await expect.element(field).toHaveValue('in: @bea ');
+});
+
+test.each([
+  ['so :smil', ':smile:', {}, 'so 😄 '],
+  [':pelic', ':pelican:', {}, ':pelican: '],
+  ['+:smil', ':smile:', { inPost: true, hasFilesAttached: true }, '+😄 '],
+  ['+:smil', ':smile:', {}, '+😄 '],
+])('in %j a pick of %s with %j gives %j', async (typed, name, props, text) => {
+  await server.setConfig({ EnableCustomEmoji: 'true' });
+  server.client.searchCustomEmoji = vi.fn().mockResolvedValue([{ id: 'e1', name: 'pelican' }]);
+  await type(typed, props);
+  await row(name).click();
+  await expect.element(field).toHaveValue(text);
+});
+
+test('a new message that is only a sign and an emoji becomes a reaction', async () => {
+  await type('-:smil', { channelId: 'dock', rootId: 'root', inPost: true });
+  await row(':smile:').click();
+  await expect.element(field).toHaveValue('');
+  expect(reactions.handleReactionToLatestPost).toHaveBeenCalledWith(SERVER, 'smile', false, 'root', 'dock');
+});
+
+const command = (trigger: string, values: object = {}): ApiCommand => ({
+  id: trigger,
+  trigger,
+  display_name: '',
+  auto_complete: true,
+  auto_complete_hint: '',
+  auto_complete_desc: '',
+  ...values,
+});
+
+const step = (Complete: string): ApiCommandSuggestion => ({
+  Complete,
+  Suggestion: Complete.split(' ').at(-1) ?? '',
+  Hint: '',
+  Description: '',
+  IconData: '',
+});
+
+test('"/" lists the commands that a phone can use, and a pick leads to the next steps', async () => {
+  server.client.getCommandsList = async () => [
+    command('tide'),
+    command('settings'),
+    command('secret', { auto_complete: false }),
+    command('away', { auto_complete_desc: { not: 'a text' }, display_name: null }),
+  ];
+  server.client.getCommandAutocompleteSuggestionsList = async (text) => (text === '/tide ' ? [step('tide today')] : []);
+  await type('/');
+  await shows(['/away', '/tide']);
+  await userEvent.keyboard('t');
+  await shows(['/tide']);
+  await row('tide').click();
+  await row('today').click();
+  await expect.element(field).toHaveValue('/tide today ');
+  await shows([]);
+});
+
+test.each(['', '/tide tomorrow'])('an answer is dropped when the text has become %j', async (text) => {
+  const answer = later<ApiCommandSuggestion[]>();
+  server.client.getCommandsList = async () => [];
+  const asked = vi
+    .spyOn(server.client, 'getCommandAutocompleteSuggestionsList')
+    .mockReturnValue(new Promise(() => {}))
+    .mockReturnValueOnce(answer.promise);
+  await type('');
+  await field.fill('/tide today');
+  await expect.poll(() => asked).toHaveBeenCalled();
+  await field.fill(text);
+  answer.resolve([step('tide today')]);
+  await pause();
+  await shows([]);
+});
+
+test('the suggestions for a command of an app stand alone', async () => {
+  vi.spyOn(AppsManagerSingleton, 'observeIsAppsEnabled').mockReturnValue(of(true));
+  vi.spyOn(AppCommandParser.prototype, 'isAppCommand').mockReturnValue(true);
+  vi.spyOn(AppCommandParser.prototype, 'getSuggestions').mockResolvedValue([
+    { ...step('crew @bea'), type: 'user', item: apiUser('bea') },
+  ]);
+  await type('/crew @');
+  await pause();
+  await shows(['bea']);
+  await row(/bea/).click();
+  await expect.element(field).toHaveValue('/crew @bea ');
+});

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import {
+  completeAtMention,
+  completeChannelMention,
+  getMatchTermForAtMention,
+  getMatchTermForChannelMention,
+  getMatchTermForEmoji,
+} from './terms';
+
+test.each([
+  ['@', false, ''],
+  ['é@Bob Bu', false, 'bob bu'],
+  ['@ann and @b', false, 'b'],
+  ['@ann at bob@example', false, undefined],
+  ['@bob\n', false, undefined],
+  ['from: @Bo', true, 'bo'],
+  ['tide FROM:\n bo', true, 'bo'],
+  ['wherefrom: bo', true, undefined],
+  ['@bo', true, undefined],
+])('in %j (search: %s) the name is %j', (head, isSearch, term) =>
+  expect(getMatchTermForAtMention(head, isSearch)).toBe(term),
+);
+
+test.each([
+  ['see ~Town Sq', false, 'town sq'],
+  ['~~gone', false, undefined],
+  ['a~b', false, undefined],
+  ['tide Channel: Dev', true, 'dev'],
+  ['within: dev', true, undefined],
+])('in %j (search: %s) the channel is %j', (head, isSearch, term) =>
+  expect(getMatchTermForChannelMention(head, isSearch)).toBe(term),
+);
+
+test.each([
+  ['so :Smi', 'smi'],
+  ['-:smi', 'smi'],
+  ['a +:smi', undefined],
+  ['at 12:30', undefined],
+  [':smile:', undefined],
+  [':smi ', undefined],
+])('in %j the emoji is %j', (head, term) => expect(getMatchTermForEmoji(head)).toBe(term));
+
+test('a name is inserted as it is, under the flag that was typed', () => {
+  expect(completeAtMention('@ann, @b', '$&b', false)).toBe('@ann, @$&b ');
+  expect(completeAtMention('tide from:@b', 'bob', true)).toBe('tide from: bob ');
+  expect(completeChannelMention('tide in:d', 'dev', true)).toBe('tide in: dev ');
+  expect(completeChannelMention('tide channel:d', 'dev', true)).toBe('tide channel: dev ');
+});
