@@ -133,8 +133,9 @@ test('a pick in mid-sentence keeps the rest and the focus, and the list rests un
 
 test('a term that found nobody isn’t tried longer, but shorter', async () => {
   const asked = vi.spyOn(server.client, 'autocompleteUsers');
-  await type('@xy');
-  await pause();
+  await type('');
+  await field.fill('@xy');
+  await expect.poll(() => asked).toHaveBeenCalled();
   await pause();
   asked.mockClear();
   await userEvent.keyboard('z');

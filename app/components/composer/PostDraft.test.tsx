@@ -167,7 +167,7 @@ test('the caret and the suggestions follow a draft, a pick, the @ button and a m
   field.element().focus();
   await userEvent.keyboard('{ArrowLeft>4/}{Delete} ');
   expect(suggestions()).toMatchObject({ value: 'hi @a now', cursorPosition: 6 });
-  suggestions()?.updateValue('hi @ann now');
+  suggestions()?.updateValue('hi @ann now', 8);
   await userEvent.keyboard('go ');
 
   await button('Mention someone').click();

@@ -9,7 +9,7 @@ import * as switching from '@/actions/remote/channel_switch';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
 import { setCurrentTeamId } from '@/database/queries/system';
-import { apiChannel, apiMember } from '@/database/testing/test_records';
+import { apiChannel, apiMember, apiUser } from '@/database/testing/test_records';
 import { showModal } from '@/navigation/navigation';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import type { ApiChannel } from '@/types/channel';
@@ -90,4 +90,20 @@ test('what others change meanwhile stays, in the form and on the server', async 
   await expect.poll(() => vi.mocked(server.client.patchChannel).mock.calls).toEqual([['c1', patch]]);
   await expect.poll(() => Navigation.openIds()).toEqual(['Below']);
   expect(switching.switchToChannelById).not.toHaveBeenCalled();
+});
+
+test('the header’s suggestions leave its field in sight, and complete it', async () => {
+  server.client.autocompleteUsers = async () => ({ users: [apiUser('cleo')] });
+  await open();
+  const header = page.getByTestId('channel_info_form.header.input');
+  await header.fill('Ask @cl');
+  const cleo = page.getByRole('button', { name: 'cleo' });
+  await expect.element(cleo).toBeVisible();
+  const list = page.getByTestId('autocomplete').element().getBoundingClientRect();
+  const field = header.element().getBoundingClientRect();
+  const gap = Math.max(list.top - field.bottom, field.top - list.bottom);
+  expect(gap).toBeGreaterThanOrEqual(0);
+  expect(gap).toBeLessThan(30);
+  await cleo.click();
+  await expect.element(header).toHaveValue('Ask @cleo ');
 });
