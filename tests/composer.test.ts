@@ -26,7 +26,6 @@ test('a message is written and sent, and one that is half written outlives a rel
 
   await field.pressSequentially('Bring the');
   await page.reload();
-  await page.getByText('Boats', { exact: true }).first().tap();
   expect(await field.inputValue()).toBe('Bring the');
 
   await field.focus();
@@ -34,7 +33,6 @@ test('a message is written and sent, and one that is half written outlives a rel
   await page.getByRole('button', { name: 'Send message' }).tap();
   await expect.poll(() => JSON.stringify(ann.events)).toContain('Bring the charts');
   await page.reload();
-  await page.getByText('Boats', { exact: true }).first().tap();
   expect(await field.inputValue()).toBe('');
   await ann.disconnect();
 });
