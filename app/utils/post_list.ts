@@ -123,6 +123,10 @@ function combineUserActivityPosts<E extends Entry>(items: PostListItem<E>[]): Po
 /** An instant whose day on the device's calendar is the line's. */
 export const getDateForDateLine = (value: string) => Number.parseInt(value.slice(DATE_LINE.length), 10);
 
+/** Whether it is the post of a row about people coming and going, which stands for several. */
+export const isCombinedPost = ({ type, props }: { type: string; props?: Record<string, unknown> | null }) =>
+  type === PostTypes.COMBINED_USER_ACTIVITY && Boolean(props?.system_post_ids);
+
 /** The posts that one row about people coming and going stands for, by the row's id. */
 export function getPostIdsForCombinedUserActivityPost(id: string): string[] {
   if (!id.startsWith(COMBINED_USER_ACTIVITY)) {

@@ -17,11 +17,11 @@ import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
 import type { ApiUser } from '@/types/user';
 import { generateId } from '@/utils/identifier';
 import { getLastFetchedAtFromPosts } from '@/utils/post';
-import { getPostIdsForCombinedUserActivityPost } from '@/utils/post_list';
+import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post_list';
 import { updateLastPostAt, updateMyChannelLastFetchedAt } from './channel';
 
 const { DRAFT, FILE, POST, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
-const { COMBINED_USER_ACTIVITY, EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
+const { EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
 
 /** Tables whose rows hang off a post, and the column with the post's id. */
 const DEPENDANTS = [
@@ -77,7 +77,7 @@ export const removePost = <P extends { id: string; type: string; props?: Record<
   post: P,
 ) =>
   attemptLocally('Failed removePost', serverUrl, async ({ database, operator }) => {
-    const isCombined = post.type === COMBINED_USER_ACTIVITY && Boolean(post.props?.system_post_ids);
+    const isCombined = isCombinedPost(post);
     const ids = isCombined ? getPostIdsForCombinedUserActivityPost(post.id) : [post.id];
     const stored = await queryPostsById(database, ids).fetch();
     await operator.batchRecords(

@@ -3,11 +3,10 @@
 import { attempt } from '@/actions/attempt';
 import { addPostAcknowledgement, removePost, removePostAcknowledgement } from '@/actions/local/post';
 import { about, aboutPost, storeAnswer } from '@/actions/order';
-import { Post } from '@/constants';
 import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
-import { getPostIdsForCombinedUserActivityPost } from '@/utils/post_list';
+import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post_list';
 import { markUnreadFrom, refreshChannel } from './refresh_channel';
 
 // These leave a post alone that isn't stored, and give none.
@@ -72,8 +71,7 @@ interface Deletable {
 /** A row that stands for several posts, about people coming and going, takes them along: all of them or none. */
 export const deletePost = (serverUrl: string, post: Deletable) =>
   attempt('error on deletePost', serverUrl, async ({ client }) => {
-    const isCombined = post.type === Post.POST_TYPES.COMBINED_USER_ACTIVITY && Boolean(post.props?.system_post_ids);
-    const ids = isCombined ? getPostIdsForCombinedUserActivityPost(post.id) : [post.id];
+    const ids = isCombinedPost(post) ? getPostIdsForCombinedUserActivityPost(post.id) : [post.id];
     await Promise.all(ids.map((id) => client.deletePost(id)));
     return { post: await removePost(serverUrl, post) };
   });

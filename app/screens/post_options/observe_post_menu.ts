@@ -1,6 +1,6 @@
 import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { observePostTeamId } from '@/components/post/options/observe_post_team';
-import { General, Permissions, Post } from '@/constants';
+import { General, Permissions } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import type { ThreadModel } from '@/database/models/thread';
 import type { Database } from '@/database/objects/database';
@@ -12,7 +12,7 @@ import { observeReactionsForPost } from '@/database/queries/reaction';
 import { observePermissionForChannel } from '@/database/queries/role';
 import { observeThreadById } from '@/database/queries/thread';
 import { observeCurrentUser } from '@/database/queries/user';
-import { getPostIdsForCombinedUserActivityPost } from '@/utils/post_list';
+import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post_list';
 import { isSystemAdmin } from '@/utils/user';
 import { getPostRights, NO_EDIT_LIMIT, type Opening, type PostFacts, type PostRights } from './post_rights';
 
@@ -29,16 +29,13 @@ export interface PostMenu {
   teamId: string;
 }
 
-const isCombined = ({ type, props }: ListedPost) =>
-  type === Post.POST_TYPES.COMBINED_USER_ACTIVITY && Boolean(props?.system_post_ids);
-
 /** Nothing while the post isn't stored, and once it is deleted. */
 export function observePostMenu(
   database: Database,
   listed: ListedPost,
   opening: Opening,
 ): Observable<PostMenu | undefined> {
-  const lastId = isCombined(listed) ? getPostIdsForCombinedUserActivityPost(listed.id).at(-1) : undefined;
+  const lastId = isCombinedPost(listed) ? getPostIdsForCombinedUserActivityPost(listed.id).at(-1) : undefined;
   return observePost(database, lastId ?? listed.id).pipe(
     map((post) => (post?.deleteAt ? undefined : post)),
     distinctUntilChanged(),
