@@ -8,7 +8,6 @@ import type { ThreadModel } from '@/database/models/thread';
 import type { Database } from '@/database/objects/database';
 import type { GlobalThreadsTab } from '@/database/queries/system';
 import { queryTeamThreadsSync, queryThreadsInTeam } from '@/database/queries/thread';
-import { useDidUpdate } from '@/hooks/use_did_update';
 import { useRows } from '@/hooks/use_rows';
 import { withObservables } from '@/hooks/with_observables';
 import { EmptyState } from './EmptyState';
@@ -39,7 +38,10 @@ function ThreadsListView({ teamId, tab, setTab, threads, unreadsCount }: Props) 
   const read = useMemo(() => threads.slice(0, size), [threads, size]);
   const rows = useRows(read, observeThreadRows);
 
-  useDidUpdate(() => list.current?.scrollToOffset({ offset: 0, animated: true }), [tab]);
+  function chooseTab(chosen: GlobalThreadsTab) {
+    setTab(chosen);
+    list.current?.scrollToOffset({ offset: 0, animated: true });
+  }
 
   function onEndReached() {
     setSize(read.length + General.CRT_CHUNK_SIZE);
@@ -61,7 +63,7 @@ function ThreadsListView({ teamId, tab, setTab, threads, unreadsCount }: Props) 
 
   return (
     <>
-      <Header {...{ tab, setTab, teamId, unreadsCount }} />
+      <Header {...{ tab, teamId, unreadsCount }} setTab={chooseTab} />
       <FlatList
         ref={list}
         data={rows}
