@@ -1,8 +1,9 @@
 import { useSyncExternalStore } from 'react';
 import { DeviceEventEmitter } from 'react-native';
+import { merge } from 'rxjs';
 import { Events } from '@/constants';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { subject } from '@/state/fetching_thread';
+import { failedThreads, subject } from '@/state/fetching_thread';
 import { useServerUrl } from './server_context';
 
 /** Whether the server is being asked for posts of the channel. */
@@ -23,7 +24,11 @@ function followChannels(look: () => void) {
 export const useFetchingThreadState = (rootId: string): boolean =>
   useSyncExternalStore(followThreads, () => subject.value[rootId] ?? false);
 
+/** Whether the server was asked for the newest replies of the thread in vain. */
+export const useHasThreadFetchFailed = (rootId: string): boolean =>
+  useSyncExternalStore(followThreads, () => failedThreads.value[rootId] ?? false);
+
 function followThreads(look: () => void) {
-  const subscription = subject.subscribe(look);
+  const subscription = merge(subject, failedThreads).subscribe(look);
   return () => subscription.unsubscribe();
 }

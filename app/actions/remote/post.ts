@@ -15,7 +15,7 @@ import { getPostById, getRecentPostsInChannel, queryPostsById, queryPostsInChann
 import { prepareDeletePosts } from '@/database/queries/post_deletion';
 import { prepareThreadsFromReceivedPosts } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { setFetchingThreadState } from '@/state/fetching_thread';
+import { setFetchingThreadState, setThreadFetchFailed } from '@/state/fetching_thread';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import type { ApiTeam } from '@/types/team';
@@ -266,6 +266,8 @@ export async function fetchPostThread(
     }
     return { posts };
   });
+  const isOlderPage = options.fromPost && options.direction !== 'down';
+  if (!isOlderPage) setThreadFetchFailed(postId, Boolean(result.error));
   setFetchingThreadState(postId, false);
   return result;
 }

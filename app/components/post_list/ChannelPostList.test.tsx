@@ -10,9 +10,10 @@ import { getMyChannel } from '@/database/queries/channel';
 import { newChannel, newPost, newRecord, save, settle } from '@/database/testing/test_database';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
 import type { ApiPost, ApiPostList } from '@/types/post';
+import { setLogSink } from '@/utils/log';
 import { ChannelPostList } from './ChannelPostList';
 
-vi.mock('@/utils/log');
+setLogSink(() => {}); // nobody answers here
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 let getPosts: MockInstance;
@@ -127,7 +128,10 @@ test('the way back to the end tells only of posts that came while one was away',
   await expect.element(message(61)).toBeVisible();
   viewport().scrollTop = 400;
   await expect.element(button('Go to the newest message')).toBeInViewport();
-  await save(server.database, post(62));
+  await save(server.database, post(62, { userId: 'me' }));
+  await expect.element(message(62)).toBeInTheDocument();
+  await expect.element(button('Go to the newest message')).toBeInViewport();
+  await save(server.database, post(63));
   await button('New messages').click();
   await expect.poll(() => viewport().scrollTop).toBe(0);
 

@@ -92,8 +92,8 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
 
   const onEndReached = useCallback(() => {
     postWindow.growBeyond(posts.length);
-    if (!hasOlder) loadSoon();
-  }, [postWindow, hasOlder, posts.length, loadSoon]);
+    if (!hasOlder && oldestId) loadSoon();
+  }, [postWindow, hasOlder, oldestId, posts.length, loadSoon]);
 
   const beginsHere = !hasOlder && (isComplete || (isShort && oldestId !== '' && !hasFailed));
   const footer = useMemo(

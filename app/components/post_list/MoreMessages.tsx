@@ -1,10 +1,9 @@
 import { useEffect, useState } from 'react';
-import { distinctUntilChanged, map, of, take } from 'rxjs';
+import { distinctUntilChanged, map, of } from 'rxjs';
 import { resetMessageCount } from '@/actions/local/channel';
 import { useCallsAdjustment } from '@/components/call/use_calls';
 import type { Database } from '@/database/objects/database';
 import { observeMyChannel } from '@/database/queries/channel';
-import { observeThreadById } from '@/database/queries/thread';
 import { useServerUrl } from '@/hooks/server_context';
 import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
@@ -20,8 +19,8 @@ export interface ReadingPlace {
 
 interface Subject {
   channelId: string;
-  /** Of a collapsed thread, which counts its unread replies by itself. */
-  threadId?: string;
+  /** Of a collapsed thread, which counts by itself. */
+  unreadReplies?: number;
 }
 
 interface Props extends Subject {
@@ -33,7 +32,8 @@ interface Props extends Subject {
   testID?: string;
 }
 
-function Banner({ channelId, threadId, place, unreadCount, isManualUnread, scrollToLine, testID }: Props) {
+function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, scrollToLine, testID }: Props) {
+  const isThread = unreadReplies !== undefined;
   const serverUrl = useServerUrl();
   const [count, setCount] = useState(0);
   const [dismissedAt, setDismissedAt] = useState<number>();
@@ -48,8 +48,8 @@ function Banner({ channelId, threadId, place, unreadCount, isManualUnread, scrol
   useEffect(() => {
     if (!hasReachedLine || !unreadCount) return;
     setDismissedAt(unreadCount);
-    if (!threadId) void resetMessageCount(serverUrl, channelId);
-  }, [hasReachedLine, unreadCount, serverUrl, channelId, threadId]);
+    if (!isThread) void resetMessageCount(serverUrl, channelId);
+  }, [hasReachedLine, unreadCount, serverUrl, channelId, isThread]);
 
   const mayShow = place !== undefined && !hasReachedLine && remaining > 0;
   const [isShown, setShown] = useState(false);
@@ -74,13 +74,9 @@ function Banner({ channelId, threadId, place, unreadCount, isManualUnread, scrol
 
 /** Tells how many unread posts lie above the screen, and leads to the first of them. */
 export const MoreMessages = withObservables(
-  ['channelId', 'threadId'],
-  ({ database, channelId, threadId }: Subject & { database: Database }) => {
-    if (threadId) {
-      // Opening a thread marks it read, so only its count of that moment says anything.
-      const first = observeThreadById(database, threadId).pipe(take(1));
-      return { unreadCount: first.pipe(map((thread) => thread?.unreadReplies ?? 0)), isManualUnread: of(false) };
-    }
+  ['channelId', 'unreadReplies'],
+  ({ database, channelId, unreadReplies }: Subject & { database: Database }) => {
+    if (unreadReplies !== undefined) return { unreadCount: of(unreadReplies), isManualUnread: of(false) };
     const member = observeMyChannel(database, channelId);
     return {
       unreadCount: member.pipe(

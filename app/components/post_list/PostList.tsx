@@ -17,7 +17,6 @@ import {
   holdsPost,
   type Item,
   keyOfItem,
-  keyOfRow,
   VIEWABILITY_CONFIG,
 } from './list_items';
 import { MoreMessages } from './MoreMessages';
@@ -32,8 +31,9 @@ interface Props extends ItemProps {
   channelId: string;
   /** Posts after this time are new. Without it there is no line of new messages. */
   lastViewedAt?: number;
-  isCRTEnabled?: boolean;
   showMoreMessages?: boolean;
+  /** Of a collapsed thread, when it was opened. Without it the banner takes the channel's count. */
+  unreadReplies?: number;
   disablePullToRefresh?: boolean;
   /** While the oldest post is near: at each scroll, and when this is another function. */
   onEndReached?: () => void;
@@ -60,8 +60,7 @@ function ListOfRows(props: Props & { rows: readonly PostRow[] }) {
   const [refreshing, setRefreshing] = useState(false);
   const items = useItems(props);
   const render = useItemRenderer(props);
-  const newest = rows.at(-1);
-  const end = useNewestEnd(list, location, newest && keyOfRow(newest));
+  const end = useNewestEnd(list, location, rows);
   useHighlightInView(list, items, props.highlightedId);
 
   function onViewable(viewable: Item[]) {
@@ -108,7 +107,7 @@ function ListOfRows(props: Props & { rows: readonly PostRow[] }) {
       {props.showMoreMessages && (
         <MoreMessages
           channelId={channelId}
-          threadId={props.isCRTEnabled ? rootId : undefined}
+          unreadReplies={props.unreadReplies}
           place={findReadingPlace(items, topKey)}
           scrollToLine={scrollToLine}
           testID={partId(testID, 'more_messages_button')}

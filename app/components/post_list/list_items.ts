@@ -14,7 +14,7 @@ export const VIEWABILITY_CONFIG = { itemVisiblePercentThreshold: 50, minimumView
 export const keyOfItem = (item: Item): string => (item.type === 'post' ? keyOfRow(item.value) : item.value);
 
 /** A post gets another id when the server confirms it, and keeps its row. */
-export const keyOfRow = ({ post, currentUser }: PostRow): string =>
+const keyOfRow = ({ post, currentUser }: PostRow): string =>
   post.pendingPostId && post.userId === currentUser?.id ? post.pendingPostId : post.id;
 
 export function estimateHeight(item: Item): number {

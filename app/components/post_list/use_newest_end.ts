@@ -1,7 +1,9 @@
 import { type RefObject, useCallback, useEffect, useState } from 'react';
 import { DeviceEventEmitter } from 'react-native';
 import type { ReverseListHandle } from '@/components/list/ReverseList';
+import type { PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
+import { isFromWebhook, isOnServer } from '@/utils/post';
 
 /** Further from the newest end, in points, the list offers the way back. */
 const FAR = 160;
@@ -10,11 +12,12 @@ const AT_END = 1;
 /** A sent message has its row by then, in milliseconds. */
 const AFTER_SEND = 400;
 
-/** Follows how far a list is from its newest end, and what has come there since it left. */
-export function useNewestEnd(list: RefObject<ReverseListHandle | null>, location: string, newestKey?: string) {
+/** Follows how far a list is from its newest end, and whether somebody else has written since it left. */
+export function useNewestEnd(list: RefObject<ReverseListHandle | null>, location: string, rows: readonly PostRow[]) {
+  const newestAt = rows.findLast(({ post }) => isOnServer(post))?.post.createAt ?? 0;
   const [distance, setDistance] = useState<'none' | 'near' | 'far'>('none');
-  const [lastSeenKey, setLastSeenKey] = useState(newestKey);
-  if (distance === 'none' && lastSeenKey !== newestKey) setLastSeenKey(newestKey);
+  const [seenUntil, setSeenUntil] = useState(newestAt);
+  if (distance === 'none' && seenUntil !== newestAt) setSeenUntil(newestAt);
 
   const onOffset = useCallback((offset: number) => {
     if (offset <= AT_END) setDistance('none');
@@ -29,5 +32,9 @@ export function useNewestEnd(list: RefObject<ReverseListHandle | null>, location
     return () => listener.remove();
   }, [location, scrollToEnd]);
 
-  return { onOffset, scrollToEnd, isFar: distance === 'far', isNewMessage: lastSeenKey !== newestKey };
+  const isNewMessage = (rows.findLast(isOfOthers)?.post.createAt ?? 0) > seenUntil;
+  return { onOffset, scrollToEnd, isFar: distance === 'far', isNewMessage };
 }
+
+const isOfOthers = ({ post, currentUser }: PostRow) =>
+  isOnServer(post) && (post.userId !== currentUser?.id || isFromWebhook(post));

@@ -11,7 +11,6 @@ import { withObservables } from '@/hooks/with_observables';
 interface Props extends PostLocation {
   posts: PostModel[];
   highlightedId: string;
-  isCRTEnabled: boolean;
 }
 
 const LinkedPostsView = (props: Props) => (

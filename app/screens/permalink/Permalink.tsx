@@ -48,7 +48,7 @@ function PermalinkView({ postId, teamName = '', post, channel, isCRTEnabled }: P
       {stage.name === 'prompt' && <PermalinkError prompt={stage.prompt} onClose={close} onJoin={join} />}
       {stage.name === 'posts' && (
         <>
-          <LinkedPosts {...stage.location} postIds={stage.postIds} highlightedId={postId} isCRTEnabled={isCRTEnabled} />
+          <LinkedPosts {...stage.location} postIds={stage.postIds} highlightedId={postId} />
           <Jump channel={channel} />
         </>
       )}

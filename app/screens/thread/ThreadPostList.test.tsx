@@ -1,14 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openTestServer } from '@/components/testing/test_server';
+import { fetchPostThread } from '@/actions/remote/post';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
+import type { ThreadModel } from '@/database/models/thread';
 import { newChannel, newPost, newRecord, save, settle } from '@/database/testing/test_database';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
 import { setFetchingThreadState } from '@/state/fetching_thread';
 import type { ApiPost } from '@/types/post';
+import { setLogSink } from '@/utils/log';
 import { ThreadPostList } from './ThreadPostList';
 
-vi.mock('@/utils/log');
+setLogSink(() => {}); // nobody answers here
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
@@ -18,17 +21,24 @@ beforeEach(async () => {
 });
 afterEach(() => server.close());
 
-const reply = (createAt: number) =>
-  newPost(server.database, `p${createAt}`, { createAt, rootId: 'root', userId: 'me', message: `Reply ${createAt}` });
+const reply = (createAt: number, userId = 'me') =>
+  newPost(server.database, `p${createAt}`, { createAt, rootId: 'root', userId, message: `Reply ${createAt}` });
 
-async function show() {
+function pageWith(time: number) {
+  const id = `p${time}`;
+  const place = { channel_id: 'c1', root_id: 'root', user_id: 'me' };
+  const post = { ...place, id, create_at: time, delete_at: 0, message: `Reply ${time}` } as ApiPost;
+  return { order: [id], posts: { [id]: post } };
+}
+
+async function show(thread: Partial<ThreadModel> = {}) {
   const { database } = server;
   const root = newPost(database, 'root', { createAt: 1, userId: 'me', message: 'Who sails?' });
   await save(
     database,
     newChannel(database, 'c1', { teamId: 't1' }),
     newRecord(database, 'User', 'me', { username: 'ann' }),
-    newRecord(database, 'Thread', 'root', { isFollowing: true }),
+    newRecord(database, 'Thread', 'root', { isFollowing: true, ...thread }),
     newRecord(database, 'PostsInThread', 's', { rootId: 'root', earliest: 8, latest: 9 }),
     root,
     reply(8),
@@ -43,23 +53,14 @@ async function show() {
       </div>,
     ),
   );
-  await expect.element(page.getByText('2 replies')).toBeVisible();
+  await expect.element(page.getByTestId('reverse_list')).toBeVisible();
 }
 
 test('older replies come though the top was reached during a fetch, and though a request failed', async () => {
-  const older = {
-    id: 'p7',
-    channel_id: 'c1',
-    root_id: 'root',
-    user_id: 'me',
-    create_at: 7,
-    delete_at: 0,
-    message: 'Reply 7',
-  };
   const getPostThread = vi
     .spyOn(server.client, 'getPostThread')
     .mockRejectedValueOnce(new Error('offline'))
-    .mockResolvedValue({ order: ['p7'], posts: { p7: older as ApiPost } });
+    .mockResolvedValue(pageWith(7));
   setFetchingThreadState('root', true);
   await show();
   await new Promise((resolve) => setTimeout(resolve, 700));
@@ -79,4 +80,28 @@ test('a followed thread is read at once and with each new reply; the first reply
   await expect.element(page.getByText('3 replies')).toBeVisible();
   await settle();
   expect(markRead).toHaveBeenCalledTimes(2);
+});
+
+test('replies that couldn’t be fetched are said to be missing, and stay unread until they are there', async () => {
+  const markRead = vi.spyOn(server.client, 'markThreadAsRead').mockRejectedValue(new Error('offline'));
+  vi.spyOn(server.client, 'getPostThread')
+    .mockRejectedValueOnce(new Error('offline'))
+    .mockImplementation(async (_, options) => (options?.fromPost ? { order: [], posts: {} } : pageWith(10)));
+  await fetchPostThread(SERVER, 'root');
+  await show({ lastReplyAt: 10 });
+  await settle();
+  expect(markRead).not.toHaveBeenCalled();
+
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect.element(page.getByText('Reply 10')).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await expect.poll(() => markRead.mock.calls.length).toBeGreaterThan(0);
+});
+
+test('the banner counts what was unread, however soon the server has marked it read', async () => {
+  vi.spyOn(server.client, 'markThreadAsRead').mockResolvedValue({ status: 'OK' } as never);
+  const later = Array.from({ length: 40 }, (_, index) => reply(10 + index, 'bob'));
+  await save(server.database, ...later);
+  await show({ viewedAt: 9, unreadReplies: 40 });
+  await expect.element(page.getByRole('button', { name: /^\d+ new messages$/ })).toBeInViewport();
 });

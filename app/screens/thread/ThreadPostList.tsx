@@ -1,6 +1,6 @@
-import { useCallback, useEffect, useMemo } from 'react';
+import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
+import { combineLatest, distinctUntilChanged, map, of, switchMap, take } from 'rxjs';
 import { fetchPostThread } from '@/actions/remote/post';
 import { markThreadAsRead } from '@/actions/remote/thread';
 import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
@@ -20,7 +20,7 @@ import { queryPostsChunk, queryPostsInThread } from '@/database/queries/post';
 import { observeThreadById } from '@/database/queries/thread';
 import { useAppState } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
-import { useFetchingThreadState } from '@/hooks/use_loading_posts';
+import { useFetchingThreadState, useHasThreadFetchFailed } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
 import { isOnServer } from '@/utils/post';
 import { isMinimumServerVersion } from '@/utils/version';
@@ -32,22 +32,26 @@ interface Props {
   isCRTEnabled: boolean;
   isFollowing: boolean;
   lastViewedAt: number;
+  /** As the server tells it; that reply may not be stored. */
+  lastReplyAt: number;
+  /** When the thread was opened, which marks it read. */
+  unreadReplies: number;
   teamId?: string;
   canPage: boolean;
 }
 
 function ThreadPosts(props: Props) {
-  const { rootPost, replies, isCRTEnabled, lastViewedAt } = props;
+  const { rootPost, replies, isCRTEnabled, lastViewedAt, unreadReplies } = props;
   const isFetching = useFetchingThreadState(rootPost.id);
   const posts = useMemo(() => [rootPost, ...replies], [rootPost, replies]);
   const { onEndReached, footer } = useOlderReplies(props, isFetching);
-  useMarkingRead(props);
+  const { areMissing, header } = useNewestReplies(props, isFetching);
+  useMarkingRead(props, areMissing);
   return (
     <PostList
-      {...{ posts, isCRTEnabled, lastViewedAt, onEndReached, footer }}
+      {...{ posts, lastViewedAt, unreadReplies, onEndReached, header, footer }}
       channelId={rootPost.channelId}
       disablePullToRefresh={isFetching}
-      header={isFetching && !replies.length ? SPINNER : null}
       location={Screens.THREAD}
       rootId={rootPost.id}
       showMoreMessages={isCRTEnabled}
@@ -66,6 +70,11 @@ export const ThreadPostList = withObservables(
       isCRTEnabled,
       replies: observeReplies(database, id),
       isFollowing: thread.pipe(map((one) => one?.isFollowing ?? false)),
+      lastReplyAt: thread.pipe(map((one) => one?.lastReplyAt ?? 0)),
+      unreadReplies: thread.pipe(
+        take(1),
+        map((one) => one?.unreadReplies ?? 0),
+      ),
       lastViewedAt: combineLatest([isCRTEnabled, thread, observeMyChannel(database, channelId)]).pipe(
         map(([isCollapsed, thread, member]) => (isCollapsed ? thread : member)?.viewedAt ?? 0),
         distinctUntilChanged(),
@@ -92,6 +101,19 @@ const observeReplies = (database: Database, rootId: string) =>
       map((replies) => replies.toReversed()),
     );
 
+/** What stands below the list while the newest replies are on their way, or couldn't be fetched. */
+function useNewestReplies({ rootPost: { id, createAt }, replies, lastReplyAt }: Props, isFetching: boolean) {
+  const serverUrl = useServerUrl();
+  const hasFailed = useHasThreadFetchFailed(id);
+  const isBehind = lastReplyAt > (replies.findLast(isOnServer)?.createAt ?? createAt);
+  const isAwaited = isFetching && !replies.length;
+  const header = useMemo(() => {
+    if (!hasFailed || !isBehind) return isAwaited ? SPINNER : null;
+    return <OlderPosts hasFailed={!isFetching} onRetry={() => fetchPostThread(serverUrl, id)} />;
+  }, [hasFailed, isBehind, isAwaited, isFetching, serverUrl, id]);
+  return { areMissing: isBehind && (isFetching || hasFailed), header };
+}
+
 function useOlderReplies({ replies, canPage }: Props, isBusy: boolean) {
   const serverUrl = useServerUrl();
   const oldest = replies.find(isOnServer);
@@ -117,16 +139,21 @@ async function loadPage(serverUrl: string, { id, rootId, createAt }: PostModel):
   return { oldestId: replies.length ? getPostListEdges(replies).firstPost.id : id };
 }
 
-/** Later replies leave the time of the last view alone, or the line of new messages would jump away under the reader. */
-function useMarkingRead({ rootPost: { id }, replies, isCRTEnabled, isFollowing, teamId }: Props) {
+/**
+ * Not before the newest replies are there. Later ones leave the time of the last view alone, or the line of new messages
+ * would jump away under the reader.
+ */
+function useMarkingRead({ rootPost: { id }, replies, isCRTEnabled, isFollowing, teamId }: Props, areMissing: boolean) {
   const serverUrl = useServerUrl();
   const isActive = useAppState() === 'active';
   const keepsRead = isCRTEnabled && isFollowing;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only when the thread first shows.
+  const hasShown = useRef(false);
   useEffect(() => {
+    if (areMissing || hasShown.current) return;
+    hasShown.current = true;
     if (keepsRead) void markThreadAsRead(serverUrl, teamId, id);
-  }, []);
-  useNewPost(replies, () => markThreadAsRead(serverUrl, teamId, id, false), keepsRead && isActive);
+  });
+  useNewPost(replies, () => markThreadAsRead(serverUrl, teamId, id, false), keepsRead && isActive && !areMissing);
 }
 
 const styles = StyleSheet.create({ top: { height: 20 }, spinner: { padding: 16 } });
