@@ -1,10 +1,10 @@
 import { Freeze } from '@platform/react_native/Freeze';
-import { type CSSProperties, Suspense, useEffect, useLayoutEffect, useMemo, useState } from 'react';
+import { type CSSProperties, Suspense, useEffect, useLayoutEffect, useMemo, useReducer, useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 import type { OpenScreen } from './navigation';
 import { ScreenBoundary } from './ScreenBoundary';
 import type { TopBarOptions } from './screen_options';
-import { screenComponent } from './screen_registry';
+import { loadScreen, screenComponent } from './screen_registry';
 import { TopBar } from './TopBar';
 import { ScreenKeyContext } from './use_is_in_front';
 
@@ -20,6 +20,7 @@ interface Props {
 }
 
 export function ScreenContent({ screen, topBar, canGoBack, frozen, onReady }: Props) {
+  useRedrawWhenLoaded(screen.name);
   const hasBar = topBar && topBar.visible !== false && topBar.height !== 0;
   return (
     <>
@@ -36,6 +37,12 @@ export function ScreenContent({ screen, topBar, canGoBack, frozen, onReady }: Pr
       </div>
     </>
   );
+}
+
+/** Left to itself, React keeps a fallback for 300 ms, however soon the code is there. */
+function useRedrawWhenLoaded(name: string) {
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => void loadScreen(name).then((hasCome) => hasCome && redraw()), [name]);
 }
 
 /** Drawn anew only for other props, however the screen moves. */

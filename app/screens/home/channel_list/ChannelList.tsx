@@ -1,10 +1,12 @@
 import { useManagedConfig } from '@platform/device/managed_config';
+import { loadScreen } from '@platform/navigation/screen_registry';
 import { useTab } from '@platform/navigation/Tabs';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map, of, switchMap } from 'rxjs';
 import { refetchCurrentUser } from '@/actions/remote/user';
 import { Servers } from '@/components/server_list/Servers';
+import { Screens } from '@/constants';
 import { queryAllMyChannelsForTeam } from '@/database/queries/channel';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentTeamId, observeCurrentUserId, observeIsSynced } from '@/database/queries/system';
@@ -50,6 +52,7 @@ function ChannelListView({ isCRTEnabled, teamCount, isSynced, hasChannels, ...pr
   useExitOnBack();
   useChecks({ ...props, isInNoTeam: isSynced && !teamCount });
   useFirstShow(props);
+  useEffect(() => (hasChannels ? loadChannelScreenSoon() : undefined), [hasChannels]);
   return (
     <View style={[styles.all, { backgroundColor: sidebarBg, paddingLeft: left, paddingRight: right, paddingTop: top }]}>
       <ConnectionBanner />
@@ -100,6 +103,12 @@ function useChecks(props: Pick<Props, 'currentUserId' | 'hasCurrentUser' | 'show
   useEffect(() => {
     if (!currentUserId || !hasCurrentUser) void refetchCurrentUser(serverUrl, currentUserId);
   }, [currentUserId, hasCurrentUser, serverUrl]);
+}
+
+/** Its code is large, and it's what people open next. Gives the call that cancels it. */
+function loadChannelScreenSoon() {
+  const timer = setTimeout(loadScreen, 300, Screens.CHANNEL);
+  return () => clearTimeout(timer);
 }
 
 /** Of the app's run: the list is built anew for another server. */
