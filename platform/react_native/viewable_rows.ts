@@ -29,7 +29,7 @@ export class ViewableRows<Row extends { index: number }> {
 
   /** Gives the call that takes the row out again. */
   attach(element: Element, row: Row) {
-    this.#follow(scrollerOf(element));
+    if (!this.#scroller?.contains(element)) this.#follow(scrollerOf(element));
     this.#rows.set(element, row);
     this.#sizes.observe(element); // which also tells of it at once
     return () => {

@@ -35,7 +35,7 @@ export async function switchToChannelById(
   if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) {
     return { error: new Error(`${serverUrl} database not found`) };
   }
-  DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, true);
+  DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, true, channelId);
   void fetchPostsForChannel(serverUrl, channelId, false, false, groupLabel);
   void fetchChannelBookmarks(serverUrl, channelId, false, groupLabel);
   await switchToChannel(serverUrl, channelId, teamId, skipLastUnread);

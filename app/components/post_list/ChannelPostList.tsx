@@ -1,51 +1,49 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { distinctUntilChanged, map } from 'rxjs';
 import { markChannelAsRead, unsetActiveChannelOnServer } from '@/actions/remote/channel_switch';
 import { fetchPosts, fetchPostsBefore } from '@/actions/remote/post';
 import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
 import { Intro } from '@/components/channel/intro/Intro';
-import { Preferences, Screens } from '@/constants';
+import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
-import type { Database } from '@/database/objects/database';
 import { observeMyChannel } from '@/database/queries/channel';
-import { queryAdvanceSettingsPreferences } from '@/database/queries/preference';
+import { useDatabase } from '@/hooks/database_context';
 import { useAppState } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
 import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
+import { emptyFunction } from '@/utils/general';
 import { isOnServer } from '@/utils/post';
-import { getAdvanceSettingPreferenceAsBool } from '@/utils/preference';
-import { PostList } from './PostList';
+import { type ChannelHistory, observeChannelHistory } from './channel_history';
+import { PostListView } from './PostList';
 import { OlderPosts } from './paging/OlderPosts';
-import { PostWindow, type WindowContent } from './paging/post_window';
+import type { PostWindow, WindowContent } from './paging/post_window';
 import { type OlderPage, usePaging } from './paging/use_paging';
 import { useNewPost } from './use_new_post';
 
-/** A channel's posts, back to its first. Give it another `key` for another server or channel. */
-export function ChannelPostList({ channelId }: { channelId: string }) {
-  const [postWindow] = useState(() => new PostWindow(channelId));
-  return <Observed postWindow={postWindow} />;
-}
-
 interface Props {
-  postWindow: PostWindow;
-  content: WindowContent;
+  channelId: string;
+  history: ChannelHistory;
   lastViewedAt: number;
-  shouldShowJoinLeaveMessages: boolean;
 }
 
-function ChannelPosts({ postWindow, content, ...props }: Props) {
-  const { channelId } = postWindow;
+function ChannelPosts({ channelId, history: { postWindow, content, ...shown }, lastViewedAt }: Props) {
+  const database = useDatabase();
   const { onEndReached, footer } = useHistory(postWindow, content);
   useMarkingRead(channelId, content.posts);
+
+  // The streams of a frozen screen end. This one mustn't: who comes back would have lost their place in the history.
+  useEffect(() => {
+    const subscription = observeChannelHistory(database, channelId).subscribe({ error: emptyFunction });
+    return () => subscription.unsubscribe();
+  }, [database, channelId]);
+
   return (
-    <PostList
-      {...props}
-      channelId={channelId}
-      footer={footer}
+    <PostListView
+      {...shown}
+      {...{ channelId, footer, lastViewedAt, onEndReached }}
       location={Screens.CHANNEL}
-      onEndReached={onEndReached}
       posts={content.posts}
       showMoreMessages
       testID="channel.post_list"
@@ -53,22 +51,14 @@ function ChannelPosts({ postWindow, content, ...props }: Props) {
   );
 }
 
-const Observed = withObservables(
-  ['postWindow'],
-  ({ database, postWindow }: { database: Database; postWindow: PostWindow }) => ({
-    content: postWindow.observe(database),
-    lastViewedAt: observeMyChannel(database, postWindow.channelId).pipe(
-      map((member) => member?.viewedAt ?? 0),
-      distinctUntilChanged(),
-    ),
-    shouldShowJoinLeaveMessages: queryAdvanceSettingsPreferences(database, Preferences.ADVANCED_FILTER_JOIN_LEAVE)
-      .observeWithColumns(['value'])
-      .pipe(
-        map((found) => getAdvanceSettingPreferenceAsBool(found, Preferences.ADVANCED_FILTER_JOIN_LEAVE, true)),
-        distinctUntilChanged(),
-      ),
-  }),
-)(ChannelPosts);
+/** A channel's posts, back to its first. Give it another `key` for another server or channel. */
+export const ChannelPostList = withObservables(['channelId'], ({ database, channelId }) => ({
+  history: observeChannelHistory(database, channelId),
+  lastViewedAt: observeMyChannel(database, channelId).pipe(
+    map((member) => member?.viewedAt ?? 0),
+    distinctUntilChanged(),
+  ),
+}))(ChannelPosts);
 
 /** Older posts come from the store while it has some, then from the server. */
 function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) {

@@ -46,13 +46,14 @@ interface Props extends ItemProps {
 /** A conversation, the newest post at its lower end. Give it another `key` for another channel or thread. */
 export function PostList(props: Props) {
   const rows = usePostRows(props.posts);
-  return rows ? <ListOfRows {...props} rows={rows} /> : <View style={styles.list} />;
+  return rows ? <PostListView {...props} rows={rows} /> : <View style={styles.list} />;
 }
 
 /** Where the banner would cover the line of new messages. */
 const BELOW_BANNER = Platform.OS === 'ios' ? 45 : 0;
 
-function ListOfRows(props: Props & { rows: readonly PostRow[] }) {
+/** The same for whoever has read the rows already. */
+export function PostListView(props: Props & { rows: readonly PostRow[] }) {
   const { posts, rows, channelId, rootId, location, testID } = props;
   const serverUrl = useServerUrl();
   const list = useRef<ReverseListHandle>(null);

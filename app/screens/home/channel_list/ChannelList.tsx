@@ -1,12 +1,10 @@
 import { useManagedConfig } from '@platform/device/managed_config';
-import { loadScreen } from '@platform/navigation/screen_registry';
 import { useTab } from '@platform/navigation/Tabs';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map, of, switchMap } from 'rxjs';
 import { refetchCurrentUser } from '@/actions/remote/user';
 import { Servers } from '@/components/server_list/Servers';
-import { Screens } from '@/constants';
 import { queryAllMyChannelsForTeam } from '@/database/queries/channel';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentTeamId, observeCurrentUserId, observeIsSynced } from '@/database/queries/system';
@@ -29,6 +27,7 @@ import { tryRunAppReview } from './app_review';
 import { CategoriesList } from './CategoriesList';
 import { ConnectionBanner } from './ConnectionBanner';
 import { TeamSidebar } from './team_sidebar/TeamSidebar';
+import { useChannelAhead } from './use_channel_ahead';
 import { useExitOnBack } from './use_exit_on_back';
 
 interface Props extends Pick<LaunchOptions, 'launchType' | 'coldStart'> {
@@ -52,7 +51,7 @@ function ChannelListView({ isCRTEnabled, teamCount, isSynced, hasChannels, ...pr
   useExitOnBack();
   useChecks({ ...props, isInNoTeam: isSynced && !teamCount });
   useFirstShow(props);
-  useEffect(() => (hasChannels ? loadChannelScreenSoon() : undefined), [hasChannels]);
+  useChannelAhead(hasChannels);
   return (
     <View style={[styles.all, { backgroundColor: sidebarBg, paddingLeft: left, paddingRight: right, paddingTop: top }]}>
       <ConnectionBanner />
@@ -103,12 +102,6 @@ function useChecks(props: Pick<Props, 'currentUserId' | 'hasCurrentUser' | 'show
   useEffect(() => {
     if (!currentUserId || !hasCurrentUser) void refetchCurrentUser(serverUrl, currentUserId);
   }, [currentUserId, hasCurrentUser, serverUrl]);
-}
-
-/** Its code is large, and it's what people open next. Gives the call that cancels it. */
-function loadChannelScreenSoon() {
-  const timer = setTimeout(loadScreen, 300, Screens.CHANNEL);
-  return () => clearTimeout(timer);
 }
 
 /** Of the app's run: the list is built anew for another server. */
