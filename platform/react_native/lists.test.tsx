@@ -50,6 +50,22 @@ test('rows count as viewable when half of them, or half of the list, was seen fo
   expect(seen).toEqual(['0,1,2', '2']);
 });
 
+test('rows count as viewable though all items were replaced before the first look', async () => {
+  const seen: number[] = [];
+  const list = () => (
+    <FlatList
+      data={[{ key: 'a' }, { key: 'b' }]}
+      renderItem={({ item }) => <Text>{item.key}</Text>}
+      onViewableItemsChanged={({ viewableItems }) => seen.push(viewableItems.length)}
+      viewabilityConfig={{ minimumViewTime: 0 }}
+    />
+  );
+  const screen = await render(list());
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))); // the look is planned by now
+  await screen.rerender(list());
+  await expect.poll(() => seen).toEqual([2]);
+});
+
 test('a wheel is a drag, and a scroll by code is not', async () => {
   const screen = await render(
     <List

@@ -37,8 +37,13 @@ export class ViewableRows<Row extends { index: number }> {
       this.#since.delete(element);
       this.#sizes.unobserve(element);
       if (this.#rows.size) this.#plan(PAUSE_MS);
-      else clearTimeout(this.#timer);
+      else this.#rest();
     };
+  }
+
+  #rest() {
+    clearTimeout(this.#timer);
+    this.#due = 0;
   }
 
   #follow(scroller: Element) {
