@@ -21,10 +21,10 @@ interface Drag extends Record<string, unknown> {
 
 /**
  * A header that shrinks while the list below it scrolls, and opens again at the list's top. The list is an animated one
- * with `scrollRef`, `onScroll` and `scrollPaddingTop`; `onSnap` has to scroll it to an offset. The header follows every
- * scroll, whoever makes it: a finger, a wheel, a screen reader that reads on, or code.
+ * with `scrollRef`, `onScroll` and `scrollPaddingTop`; it is snapped here, or by `ownSnap`. The header follows
+ * every scroll, whoever makes it: a finger, a wheel, a screen reader that reads on, or code.
  */
-export function useCollapsibleHeader<List extends Scroller>(isLargeTitle: boolean, onSnap?: (offset: number) => void) {
+export function useCollapsibleHeader<List extends Scroller>(isLargeTitle: boolean, ownSnap?: (offset: number) => void) {
   const { defaultHeight, largeHeight, headerOffset } = useHeaderHeight();
   const insets = useSafeAreaInsets();
   const scrollRef = useRef<List>(null);
@@ -39,6 +39,9 @@ export function useCollapsibleHeader<List extends Scroller>(isLargeTitle: boolea
     else list?.scrollTo?.({ y: offset, animated });
   }, []);
 
+  const glideTo = useCallback((offset: number) => scrollTo(offset, true), [scrollTo]);
+  const onSnap = ownSnap ?? glideTo;
+
   const onScroll = useAnimatedScrollHandler<Drag>(
     {
       onBeginDrag: (_, drag) => {
@@ -49,7 +52,7 @@ export function useCollapsibleHeader<List extends Scroller>(isLargeTitle: boolea
         else if (contentOffset.y !== headerOffset) scrollTo(headerOffset, false);
       },
       onEndDrag: ({ contentOffset: { y } }, drag) => {
-        if (drag.start === undefined || drag.isSettled || !onSnap) return;
+        if (drag.start === undefined || drag.isSettled) return;
         drag.isSettled = true;
         if (y < drag.start) {
           if (y < largeHeight) onSnap(0);
@@ -59,7 +62,7 @@ export function useCollapsibleHeader<List extends Scroller>(isLargeTitle: boolea
         drag.goesDown = contentOffset.y < (drag.start ?? 0);
       },
       onMomentumEnd: ({ contentOffset }, drag) => {
-        if (drag.goesDown && contentOffset.y < largeHeight) onSnap?.(0);
+        if (drag.goesDown && contentOffset.y < largeHeight) onSnap(0);
         drag.start = undefined;
         drag.goesDown = false;
       },
@@ -98,6 +101,7 @@ export function useCollapsibleHeader<List extends Scroller>(isLargeTitle: boolea
     scrollValue,
     onScroll,
     headerHeight,
+    glideTo,
     hideHeader,
     lockValue,
     unlock,

@@ -117,8 +117,8 @@ export function SearchBar({
             color={clearIconColor}
             label={formatMessage({ id: t('search_bar.clear'), defaultMessage: 'Clear' })}
             onPress={() => {
+              focus(); // first, since `onClear` may put the keyboard away
               clear();
-              focus();
             }}
             testID={partId(testID, 'search.clear.button')}
           />

@@ -1,8 +1,8 @@
 import { type IntlShape, useIntl } from 'react-intl';
 import { Alert, Pressable, View } from 'react-native';
 import { updateTeamThreadsAsRead } from '@/actions/remote/thread';
-import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
+import { SelectButton } from '@/components/SelectButton';
 import type { GlobalThreadsTab } from '@/database/queries/system';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
@@ -10,7 +10,6 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 
 interface Props {
@@ -34,16 +33,14 @@ export function Header({ tab, setTab, teamId, unreadsCount }: Props) {
     <View style={styles.header}>
       <View role="tablist" style={styles.tabs}>
         {TABS.map(({ name, label }) => (
-          <Pressable
+          <SelectButton
             key={name}
-            role="tab"
-            aria-selected={name === tab}
+            text={intl.formatMessage(label)}
+            selected={name === tab}
             onPress={() => setTab(name)}
-            style={dimsOnPress([styles.tab, name === tab && styles.chosenTab])}
           >
-            <FormattedText {...label} style={[styles.label, name === tab && styles.chosenLabel]} />
             {name === 'unreads' && unreadsCount > 0 && <View style={styles.dot} testID="global_threads.unreads.dot" />}
-          </Pressable>
+          </SelectButton>
         ))}
       </View>
       <Pressable
@@ -76,7 +73,7 @@ const EXPLANATION = {
   defaultMessage: 'This will clear any unread status for all of your threads shown here',
 };
 
-const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor, sidebarTextActiveBorder }) => ({
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, sidebarTextActiveBorder }) => ({
   header: {
     alignItems: 'center',
     borderBottomColor: changeOpacity(centerChannelColor, 0.08),
@@ -86,10 +83,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor, s
     paddingVertical: 10,
   },
   tabs: { flex: 1, flexDirection: 'row', flexWrap: 'wrap' },
-  tab: { borderRadius: 4, paddingHorizontal: 16, paddingVertical: 8 },
-  chosenTab: { backgroundColor: changeOpacity(buttonBg, 0.08) },
-  label: { ...typography('Body', 200, 'SemiBold'), color: changeOpacity(centerChannelColor, 0.56) },
-  chosenLabel: { color: buttonBg },
   dot: {
     backgroundColor: sidebarTextActiveBorder,
     borderRadius: 3,

@@ -22,6 +22,33 @@ import { useLaunchLink } from './use_launch_link';
 import { useTimezoneUpdates } from './use_timezone_updates';
 
 const LaterTab = lazy(async () => ({ default: (await import('./LaterTab')).LaterTab }));
+const Search = lazy(async () => ({ default: (await import('./search/Search')).Search }));
+const RecentMentionsScreen = lazy(async () => ({
+  default: (await import('./recent_mentions/RecentMentions')).RecentMentionsScreen,
+}));
+const SavedMessages = lazy(async () => ({ default: (await import('./saved_messages/SavedMessages')).SavedMessages }));
+
+const LAZY_TABS = [
+  {
+    name: Screens.SEARCH,
+    title: { id: t('screen.search.title'), defaultMessage: 'Search' },
+    testID: 'tab_bar.search.tab',
+    content: <Search />,
+  },
+  {
+    name: Screens.MENTIONS,
+    title: { id: t('screen.mentions.title'), defaultMessage: 'Recent Mentions' },
+    testID: 'tab_bar.mentions.tab',
+    content: <RecentMentionsScreen />,
+  },
+  {
+    name: Screens.SAVED_MESSAGES,
+    title: { id: t('screen.saved_messages.title'), defaultMessage: 'Saved Messages' },
+    testID: 'tab_bar.saved_messages.tab',
+    content: <SavedMessages />,
+  },
+  ...LATER_TABS.map((tab) => ({ ...tab, content: <LaterTab {...tab} /> })),
+];
 
 interface Props extends LaunchOptions {
   componentId: string;
@@ -58,14 +85,10 @@ function useTabs(launch: LaunchOptions): Tab[] {
     },
     render: () => <ChannelList launchType={launchType} coldStart={coldStart} />,
   };
-  const others = LATER_TABS.map((tab) => ({
-    name: tab.name,
-    options: { tabBarAccessibilityLabel: formatMessage(tab.title), tabBarButtonTestID: tab.testID },
-    render: () => (
-      <Suspense>
-        <LaterTab {...tab} />
-      </Suspense>
-    ),
+  const others = LAZY_TABS.map(({ name, title, testID, content }) => ({
+    name,
+    options: { tabBarAccessibilityLabel: formatMessage(title), tabBarButtonTestID: testID },
+    render: () => <Suspense>{content}</Suspense>,
   }));
   return [home, ...others];
 }

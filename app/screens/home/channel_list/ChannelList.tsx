@@ -1,5 +1,4 @@
 import { useManagedConfig } from '@platform/device/managed_config';
-import { useTab } from '@platform/navigation/Tabs';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map, of, switchMap } from 'rxjs';
@@ -20,6 +19,7 @@ import type { LaunchOptions } from '@/navigation/launch_options';
 import { openToS } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { resetToTeams } from '@/navigation/roots';
+import { useTabMove } from '@/screens/home/use_tab_move';
 import { useTheme } from '@/theme/theme_context';
 import { AdditionalTabletView } from './AdditionalTabletView';
 import { AnnouncementBanner } from './AnnouncementBanner';
@@ -121,17 +121,7 @@ function useFirstShow({ launchType, coldStart }: Pick<Props, 'launchType' | 'col
   }, [serverUrl]);
 }
 
-/** Comes in from the side on which it stands among the tabs. */
-function useTabMove() {
-  const { isFocused, params } = useTab();
-  if (isFocused) return styles.shown;
-  return params?.direction ? styles.aside : styles.hidden;
-}
-
 const styles = StyleSheet.create({
   all: { flex: 1 },
-  row: { flex: 1, flexDirection: 'row', transitionDuration: '150ms', transitionProperty: 'opacity, transform' },
-  shown: { opacity: 1 },
-  hidden: { opacity: 0 },
-  aside: { opacity: 0, transform: 'translateX(-25px)' },
+  row: { flex: 1, flexDirection: 'row' },
 });

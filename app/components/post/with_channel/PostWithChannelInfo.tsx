@@ -1,0 +1,28 @@
+import { StyleSheet, View } from 'react-native';
+import { PostView, type PostViewProps } from '@/components/post/PostView';
+import { ChannelInfo } from './ChannelInfo';
+import type { ChannelLine } from './channel_lines';
+
+interface Props extends Pick<PostViewProps, 'row' | 'location' | 'searchPatterns'> {
+  channel?: ChannelLine;
+  /** Where every post is saved, none is marked as such. */
+  skipSavedPostsHighlight?: boolean;
+}
+
+/** A post among those of other channels, under the name of its own. */
+export const PostWithChannelInfo = ({ channel, skipSavedPostsHighlight = false, ...post }: Props) => (
+  <View style={styles.row}>
+    <ChannelInfo {...channel} />
+    <PostView
+      {...post}
+      highlightPinnedOrSaved={!skipSavedPostsHighlight}
+      shouldRenderReplyButton={false}
+      showAddReaction={false}
+      skipPinnedHeader
+      skipSavedHeader={skipSavedPostsHighlight}
+      testID="post_with_channel_info.post"
+    />
+  </View>
+);
+
+const styles = StyleSheet.create({ row: { paddingBottom: 8 } });

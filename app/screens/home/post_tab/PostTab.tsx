@@ -1,0 +1,87 @@
+import { type ReactElement, useCallback } from 'react';
+import { useIntl } from 'react-intl';
+import { type FlatList, StyleSheet } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { NavHeader } from '@/components/header/NavHeader';
+import { Loading } from '@/components/Loading';
+import type { PostRow } from '@/components/post/post_row';
+import { useChannelLines } from '@/components/post/with_channel/channel_lines';
+import { PostWithChannelInfo } from '@/components/post/with_channel/PostWithChannelInfo';
+import type { Item } from '@/components/post_list/list_items';
+import { PostCollection } from '@/components/post_list/PostCollection';
+import { ServerLoadError } from '@/components/ServerLoadError';
+import type { Theme } from '@/constants/preferences';
+import type { PostModel } from '@/database/models/post';
+import { useCollapsibleHeader } from '@/hooks/collapsible_header';
+import { belowLargeHeader, TabFrame } from '@/screens/home/TabFrame';
+import type { CatalogueText } from '@/utils/client_error';
+import { type FetchPosts, useTabFetch } from './use_tab_fetch';
+
+const AnimatedPostCollection = Animated.createAnimatedComponent(PostCollection);
+
+interface Props {
+  /** The tab's name. */
+  location: string;
+  title: CatalogueText;
+  subtitle: CatalogueText;
+  /** Oldest first. */
+  posts: readonly PostModel[];
+  /** Brings them into the store. */
+  fetchPosts: FetchPosts;
+  empty: ReactElement;
+  spinnerColor: keyof Theme;
+  skipSavedPostsHighlight?: boolean;
+  testID: string;
+}
+
+/** A tab that lists posts from all channels: the stored ones at once, and those that the server adds. */
+export function PostTab({ location, posts, skipSavedPostsHighlight, testID, ...props }: Props) {
+  const { formatMessage } = useIntl();
+  const { state, load, isRefreshing, refresh } = useTabFetch(props.fetchPosts);
+  const header = useCollapsibleHeader<FlatList<Item>>(true);
+
+  const channels = useChannelLines(posts);
+  const renderPost = useCallback(
+    (row: PostRow) => (
+      <PostWithChannelInfo {...{ row, location, skipSavedPostsHighlight }} channel={channels.get(row.post.channelId)} />
+    ),
+    [channels, location, skipSavedPostsHighlight],
+  );
+
+  const empty = {
+    loading: <Loading size="large" themeColor={props.spinnerColor} containerStyle={styles.loading} />,
+    loaded: props.empty,
+    failed: <ServerLoadError isOnCenterBg onRetry={load} />,
+  };
+  return (
+    <TabFrame
+      header={
+        <NavHeader
+          isLargeTitle
+          showBackButton={false}
+          title={formatMessage(props.title)}
+          subtitle={formatMessage(props.subtitle)}
+          scrollValue={header.scrollValue}
+        />
+      }
+      headerHeight={header.headerHeight}
+      testID={`${testID}.screen`}
+    >
+      <AnimatedPostCollection
+        ref={header.scrollRef}
+        {...{ posts, location, renderPost }}
+        empty={empty[state]}
+        contentContainerStyle={[belowLargeHeader(header), !posts.length && { paddingBottom: header.headerOffset }]}
+        onRefresh={refresh}
+        onScroll={header.onScroll}
+        progressViewOffset={header.largeHeight}
+        refreshing={isRefreshing}
+        scrollEventThrottle={16}
+        showsVerticalScrollIndicator={false}
+        testID={`${testID}.post_list.flat_list`}
+      />
+    </TabFrame>
+  );
+}
+
+const styles = StyleSheet.create({ loading: { flex: 1, justifyContent: 'center' } });

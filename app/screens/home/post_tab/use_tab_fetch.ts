@@ -1,0 +1,42 @@
+import { useTab } from '@platform/navigation/Tabs';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useServerUrl } from '@/hooks/server_context';
+
+export type FetchPosts = (serverUrl: string) => Promise<{ error?: unknown; order?: string[] }>;
+
+/** What was just stored takes a moment to reach its list, which mustn't call itself empty meanwhile. */
+const ARRIVAL_MS = 500;
+
+/** Fetches whenever the tab comes into focus, and on request. The state is that of the newest fetch. */
+export function useTabFetch(fetchPosts: FetchPosts) {
+  const serverUrl = useServerUrl();
+  const { isFocused } = useTab();
+  const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
+  const [isRefreshing, setRefreshing] = useState(false);
+  const newest = useRef(0);
+
+  const fetchAndTell = useCallback(async () => {
+    const number = ++newest.current;
+    const { error, order } = await fetchPosts(serverUrl);
+    const tell = () => number === newest.current && setState(error ? 'failed' : 'loaded');
+    if (order?.length) setTimeout(tell, ARRIVAL_MS);
+    else tell();
+  }, [fetchPosts, serverUrl]);
+
+  const load = useCallback(() => {
+    setState('loading');
+    void fetchAndTell();
+  }, [fetchAndTell]);
+
+  async function refresh() {
+    setRefreshing(true);
+    await fetchAndTell();
+    setRefreshing(false);
+  }
+
+  useEffect(() => {
+    if (isFocused) load();
+  }, [isFocused, load]);
+
+  return { state, load, isRefreshing, refresh };
+}

@@ -1,0 +1,17 @@
+import { map } from 'rxjs';
+import { FileResults } from '@/components/file/results/FileResults';
+import type { Database } from '@/database/objects/database';
+import { queryChannelsById } from '@/database/queries/channel';
+import { observeCanDownloadFiles, observeConfigBooleanValue } from '@/database/queries/config';
+import { withObservables } from '@/hooks/with_observables';
+
+export const FoundFiles = withObservables(
+  ['fileChannelIds'],
+  ({ database, fileChannelIds }: { database: Database; fileChannelIds: readonly string[] }) => ({
+    fileChannels: queryChannelsById(database, fileChannelIds)
+      .observeWithColumns(['display_name'])
+      .pipe(map((channels) => channels.map(({ id, displayName }) => ({ id, displayName })))),
+    canDownloadFiles: observeCanDownloadFiles(database),
+    publicLinkEnabled: observeConfigBooleanValue(database, 'EnablePublicLink'),
+  }),
+)(FileResults);

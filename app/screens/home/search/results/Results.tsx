@@ -1,0 +1,38 @@
+import { Freeze } from '@platform/react_native/Freeze';
+import type { CSSProperties, ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { type TabType, TabTypes } from '@/constants/tab_types';
+
+interface Props {
+  selectedTab: TabType;
+  messages: ReactNode;
+  files: ReactNode;
+}
+
+/** Two panes side by side, of which the selected one slides into view. Each keeps its place. */
+export function Results({ selectedTab, messages, files }: Props) {
+  const showsMessages = selectedTab === TabTypes.MESSAGES;
+  return (
+    <div style={frame}>
+      <View style={[styles.panes, !showsMessages && styles.atFiles]}>
+        <Pane isShown={showsMessages}>{messages}</Pane>
+        <Pane isShown={!showsMessages}>{files}</Pane>
+      </View>
+    </div>
+  );
+}
+
+const Pane = ({ isShown, children }: { isShown: boolean; children: ReactNode }) => (
+  <div inert={!isShown} role="tabpanel" style={pane}>
+    <Freeze freeze={!isShown}>{children}</Freeze>
+  </div>
+);
+
+// What is only hidden can still be scrolled into view.
+const frame: CSSProperties = { display: 'flex', flex: 1, flexDirection: 'column', minHeight: 0, overflow: 'clip' };
+const pane: CSSProperties = { display: 'flex', flexDirection: 'column', position: 'relative', width: '50%' };
+
+const styles = StyleSheet.create({
+  panes: { flex: 1, flexDirection: 'row', transitionDuration: '250ms', transitionProperty: 'transform', width: '200%' },
+  atFiles: { transform: 'translateX(-50%)' },
+});

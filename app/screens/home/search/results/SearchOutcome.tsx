@@ -1,0 +1,75 @@
+import { Platform } from '@platform/react_native/platform';
+import { useState } from 'react';
+import { KeyboardAvoidingView, StyleSheet } from 'react-native';
+import { Loading } from '@/components/Loading';
+import { ServerLoadError } from '@/components/ServerLoadError';
+import type { TabType } from '@/constants/tab_types';
+import { straightenQuotes } from '@/screens/home/search/search_text';
+import type { TeamPickerProps } from '@/screens/home/search/TeamPicker';
+import type { Search } from '@/screens/home/search/use_search';
+import { FoundFiles } from './FoundFiles';
+import { Header } from './Header';
+import { PostResults } from './PostResults';
+import { Results } from './Results';
+
+interface Props {
+  search: Search;
+  picker: TeamPickerProps;
+  selectedTab: TabType;
+  onTabSelect: (tab: TabType) => void;
+  /** The room for the screen's header. */
+  top: number;
+}
+
+/** What a search has found, once both of its answers are in. Its header comes with the first ones, and then stays. */
+export function SearchOutcome({ search, picker, selectedTab, onTabSelect, top }: Props) {
+  const { answer: messages, retry: retryMessages } = search.messages;
+  const { answer: files, retry: retryFiles } = search.files;
+  const [hasHeader, setHasHeader] = useState(false);
+  if (messages && files && !hasHeader) setHasHeader(true);
+
+  function retry() {
+    if (messages?.error) retryMessages();
+    if (files?.error) retryFiles();
+  }
+
+  const searchValue = straightenQuotes(search.searched ?? '');
+  const failure = <ServerLoadError isOnCenterBg onRetry={retry} />;
+  return (
+    <KeyboardAvoidingView behavior="padding" enabled={Platform.OS === 'ios'} style={[styles.all, { marginTop: top }]}>
+      {hasHeader && (
+        <Header
+          {...{ picker, selectedTab, onTabSelect }}
+          selectedFilter={search.filter}
+          onFilterChanged={search.setFilter}
+        />
+      )}
+      {messages && files ? (
+        <Results
+          selectedTab={selectedTab}
+          messages={
+            messages.error ? (
+              failure
+            ) : (
+              <PostResults order={messages.order} matches={messages.matches} searchValue={searchValue} />
+            )
+          }
+          files={
+            files.error ? (
+              failure
+            ) : (
+              <FoundFiles fileInfos={files.files} fileChannelIds={files.channels} searchValue={searchValue} />
+            )
+          }
+        />
+      ) : (
+        <Loading size="large" containerStyle={styles.loading} testID="search_results.loading" />
+      )}
+    </KeyboardAvoidingView>
+  );
+}
+
+const styles = StyleSheet.create({
+  all: { flex: 1 },
+  loading: { flex: 1, justifyContent: 'center' },
+});

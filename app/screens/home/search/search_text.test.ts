@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { getSearchParams, patternsOfPosts, removeChannelAndUserFiltersFromString } from './search_text';
+
+test('curly quotes are sent straight, and a filter adds its extensions', () => {
+  expect(getSearchParams('“red boat”', 'PRESENTATIONS').terms).toBe('"red boat" ext:ppt ext:pptx ext:odp');
+});
+
+test.each([
+  ['From: ann boat in:photos', 'boat'],
+  ['boat -channel:photos', 'boat'],
+  ['login: failed on:2025-07-01', 'login: failed on:2025-07-01'],
+])('in another team %j becomes %j', (text, rest) => expect(removeChannelAndUserFiltersFromString(text)).toBe(rest));
+
+test.each([
+  ['sail', { p1: ['sailing', 'sails'] }, ['sailing', 'sails']],
+  ['sail', { p2: ['sails'] }, []],
+  ['sail', { p1: [7, null, '', 'sails'], p2: 'sails' }, ['sails']],
+  ['a sail from:ann', undefined, ['sail', 'a']],
+  ['sail "red boat"', { p1: ['red'] }, ['red boat', 'sail']],
+])('a search for %j with the matches %j marks %j', (text, matches, terms) => {
+  expect((patternsOfPosts(text, matches)('p1') ?? []).map(({ term }) => term)).toEqual(terms);
+});

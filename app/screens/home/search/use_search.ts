@@ -1,0 +1,78 @@
+import { useEffect, useMemo, useState } from 'react';
+import { distinctUntilChanged } from 'rxjs';
+import { addSearchToTeamSearchHistory } from '@/actions/local/team';
+import { searchFiles, searchPosts } from '@/actions/remote/search';
+import { ALL_TEAMS_ID } from '@/constants/team';
+import { observeCurrentTeamId } from '@/database/queries/system';
+import { useDatabase } from '@/hooks/database_context';
+import { useServerUrl } from '@/hooks/server_context';
+import { type FileFilter, FileFilters } from '@/utils/file';
+import { getSearchParams } from './search_text';
+
+export type Search = ReturnType<typeof useSearch>;
+
+/** The search that stands, and the server's answers to just that one. */
+export function useSearch(firstTeamId: string) {
+  const serverUrl = useServerUrl();
+  const [teamId, setTeamId] = useSelectedTeam(firstTeamId);
+  const [filter, setFilter] = useState<FileFilter>(FileFilters.ALL);
+  // With the filter of its beginning: a later one narrows only the files.
+  const [asked, setAsked] = useState<{ text: string; filter: FileFilter }>();
+
+  const messages = useAnswer(
+    useMemo(
+      () => asked && (() => searchPosts(serverUrl, teamId, getSearchParams(asked.text, asked.filter))),
+      [serverUrl, teamId, asked],
+    ),
+  );
+  const files = useAnswer(
+    useMemo(
+      () => asked && (() => searchFiles(serverUrl, teamId, getSearchParams(asked.text, filter))),
+      [serverUrl, teamId, asked, filter],
+    ),
+  );
+
+  function reset() {
+    setAsked(undefined);
+    setFilter(FileFilters.ALL);
+  }
+
+  /** Where there is nothing to search for, it resets. */
+  function start(text: string, changes: { teamId?: string; filter?: FileFilter } = {}) {
+    const next = { teamId, filter, ...changes };
+    setTeamId(next.teamId);
+    if (!getSearchParams(text, next.filter).terms) return reset();
+    setFilter(next.filter);
+    setAsked({ text, filter: next.filter });
+    if (next.teamId !== ALL_TEAMS_ID && text.trim()) void addSearchToTeamSearchHistory(serverUrl, next.teamId, text);
+  }
+
+  return { searched: asked?.text, teamId, setTeamId, filter, setFilter, messages, files, start, reset };
+}
+
+/** The team that was picked, or the current one if that has changed since. */
+function useSelectedTeam(firstTeamId: string) {
+  const database = useDatabase();
+  const [teamId, setTeamId] = useState(firstTeamId);
+  // Unlike `withObservables` this listens while the tab rests, so that a hashtag which wakes it finds the right team.
+  useEffect(() => {
+    const subscription = observeCurrentTeamId(database).pipe(distinctUntilChanged()).subscribe(setTeamId);
+    return () => subscription.unsubscribe();
+  }, [database]);
+  return [teamId, setTeamId] as const;
+}
+
+/** Asks once for each new `ask`. There is no answer while it is awaited, and never that of an earlier one. */
+function useAnswer<Answer>(ask?: () => Promise<Answer>) {
+  const [tries, setTries] = useState(0);
+  const [last, setLast] = useState<{ ask: unknown; tries: number; answer: Answer }>();
+  useEffect(() => {
+    let isWanted = true;
+    void ask?.().then((answer) => isWanted && setLast({ ask, tries, answer }));
+    return () => {
+      isWanted = false;
+    };
+  }, [ask, tries]);
+  const isCurrent = last !== undefined && last.ask === ask && last.tries === tries;
+  return { answer: isCurrent ? last.answer : undefined, retry: () => setTries(tries + 1) };
+}

@@ -1,0 +1,28 @@
+import { useEffect, useLayoutEffect } from 'react';
+import type Animated from 'react-native-reanimated';
+import { useCollapsibleHeader } from '@/hooks/collapsible_header';
+
+/** A press that takes the focus from the field lands before anything moves. */
+const REOPEN_MS = 100;
+
+export type SearchHeader = ReturnType<typeof useSearchHeader>;
+
+/** The large title makes way while the field is in use, and stays away while a search stands. */
+export function useSearchHeader(isSearching: boolean, isFieldFocused: boolean) {
+  const header = useCollapsibleHeader<Animated.ScrollView>(true);
+  const { glideTo, hideHeader, unlock, scrollValue } = header;
+
+  useLayoutEffect(() => {
+    if (!isSearching) return unlock();
+    hideHeader(true);
+    scrollValue.value = 0; // the list is gone, and will come back at its top
+  }, [isSearching, hideHeader, unlock, scrollValue]);
+
+  useEffect(() => {
+    if (isFieldFocused) return;
+    const timer = setTimeout(glideTo, REOPEN_MS, 0);
+    return () => clearTimeout(timer);
+  }, [isFieldFocused, glideTo]);
+
+  return header;
+}
