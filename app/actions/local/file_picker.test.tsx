@@ -1,4 +1,4 @@
-import { read } from '@platform/files/files';
+import { copyIn, read } from '@platform/files/files';
 import { nameOf } from '@platform/files/stored_path';
 import { alertQueue } from '@platform/react_native/alert';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -6,6 +6,7 @@ import { getIntlShape } from '@/i18n/messages';
 import type { ExtractedFileInfo } from '@/utils/file';
 import { FilePickerUtil } from './file_picker';
 
+vi.mock('@platform/files/files', { spy: true });
 vi.mock('@/utils/log');
 
 afterEach(() => {
@@ -45,6 +46,16 @@ test('picked files arrive together and in order, each with its own name and a co
   ]);
   const [first = '', second = ''] = receive.mock.lastCall?.[0].map(({ localPath }) => localPath) ?? [];
   expect([nameOf(first), await (await read(second)).text()]).toEqual(['50%25 off.pdf', 'hi']);
+});
+
+test('a file that can’t be copied is told of, and the others arrive', async () => {
+  vi.mocked(copyIn).mockRejectedValueOnce(new Error('The disk is full'));
+  const { picker, receive } = openPicker([new File(['a'], 'film.mp4'), new File(['b'], 'note.txt')]);
+  await picker.attachFileFromFiles(undefined, true);
+  expect([alertQueue.first()?.title, receive.mock.lastCall]).toMatchObject([
+    'Attachment failure',
+    [[{ name: 'note.txt' }]],
+  ]);
 });
 
 test.each<[string, (picker: FilePickerUtil) => Promise<unknown>, unknown[]]>([

@@ -43,7 +43,10 @@ export class FilePickerUtil {
   }
 
   async #attach(picking: Promise<File[]>): Promise<Outcome> {
-    const { kept, failures } = await picking.then(keepFiles, (error: unknown) => ({ kept: [], failures: [error] }));
+    const { kept, failures } = await picking.then(
+      (picked) => this.#keep(picked),
+      (error: unknown) => ({ kept: [], failures: [error] }),
+    );
     for (const failure of failures) logWarning('Attach failed', failure);
     const files = await extractFileInfo(kept);
     if (!files.length) return { error: failures[0] ?? 'cancelled' };
@@ -51,6 +54,21 @@ export class FilePickerUtil {
     this.#uploadFiles(files);
     return {};
   }
+
+  async #keep(picked: File[]) {
+    const outcome = await keepFiles(picked);
+    if (outcome.failures.length) alertNotAttached(this.#intl);
+    return outcome;
+  }
+}
+
+function alertNotAttached({ formatMessage }: IntlShape) {
+  const title = { id: t('mobile.post_textbox.uploadFailedTitle'), defaultMessage: 'Attachment failure' };
+  const text = {
+    id: t('channel_bookmark.add.file_upload_error'),
+    defaultMessage: 'Error uploading file. Please try again.',
+  };
+  Alert.alert(formatMessage(title), formatMessage(text));
 }
 
 function alertCameraBlocked({ formatMessage }: IntlShape) {
