@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { sendEphemeralPost } from '@/actions/local/post';
 import { addRecentReaction } from '@/actions/local/reaction';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { WebsocketEvents } from '@/constants/websocket_events';
@@ -43,13 +44,16 @@ test('a reaction that another app has stored under another name can be taken bac
   expect(await getAnn().ask('GET', `/posts/${id}/reactions`)).toMatchObject([{ user_id: getAnn().id }]);
 });
 
-test('a reaction without a post goes to the newest of the channel', async () => {
+test('a reaction without a post goes to the newest that others see too, in a thread without replies to its first', async () => {
   const { id } = await getAnn().post(getBoats().id, 'Ready?');
   const react = () => handleReactionToLatestPost(server.url, 'tada', true, undefined, getBoats().id);
   expect((await react()).error).toBeInstanceOf(Error);
   await fetchPostsForChannel(server.url, getBoats().id);
+  await sendEphemeralPost(server.url, 'Only you see this', getBoats().id);
   await react();
   expect(await reactions(id)).toEqual(['tada']);
+  await handleReactionToLatestPost(server.url, 'tada', false, id);
+  expect(await reactions(id)).toEqual([]);
 });
 
 test('of the recent emoji the last one used comes first, and 27 are kept', async () => {

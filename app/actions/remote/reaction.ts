@@ -6,9 +6,11 @@ import { aboutPost, storeAnswer } from '@/actions/order';
 import type { ReactionModel } from '@/database/models/reaction';
 import { where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
+import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getRecentPostsInChannel, getRecentPostsInThread } from '@/database/queries/post';
 import { queryReactionsForPost } from '@/database/queries/reaction';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
+import { isPostEphemeral } from '@/utils/post';
 
 export const addReaction = (serverUrl: string, postId: string, emojiName: string) =>
   attempt('error on addReaction', serverUrl, async ({ client, database, operator }) => {
@@ -73,9 +75,11 @@ export const handleReactionToLatestPost = (
   channelId?: string,
 ) =>
   attemptLocally('Failed handleReactionToLatestPost', serverUrl, async ({ database }) => {
-    const [post] = rootId
+    const posts = rootId
       ? await getRecentPostsInThread(database, rootId)
       : await getRecentPostsInChannel(database, channelId || (await getCurrentChannelId(database)));
+    const hidesReplies = !rootId && (await getIsCRTEnabled(database));
+    const post = posts.find((one) => !isPostEphemeral(one) && !(hidesReplies && one.rootId));
     if (!post) throw new Error('There is no post to react to');
     return add ? addReaction(serverUrl, post.id, emojiName) : removeReaction(serverUrl, post.id, emojiName);
   });

@@ -69,7 +69,7 @@ describe('posts', () => {
     expect(ids(await getRecentPostsInChannel(database, 'c1'))).toBe('p30 r20');
     expect(ids(await getRecentPostsInChannel(database, 'c1', true))).toBe('r40 p30 r20');
     expect(await getRecentPostsInChannel(database, 'c2')).toEqual([]);
-    expect(ids(await getRecentPostsInThread(database, 'root'))).toBe('p30 r20');
+    expect(ids(await getRecentPostsInThread(database, 'root'))).toBe('r20 root');
     expect((await getLastPostInThread(database, 'root'))?.id).toBe('r40');
     expect([await getRecentPostsInThread(database, 'gone'), await getLastPostInThread(database, 'gone')]).toEqual([
       [],

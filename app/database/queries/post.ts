@@ -64,10 +64,12 @@ export async function getRecentPostsInChannel(
   return queryPostsChunk(database, channelId, newest.earliest, newest.latest, false, includeDeleted).fetch();
 }
 
-/** What was written in the thread's channel during the thread's newest stretch, newest first. */
+/** The replies of the thread's newest stretch, newest first, and then its first post. */
 export async function getRecentPostsInThread(database: Database, rootId: string): Promise<PostModel[]> {
   const { root, newest } = await findThread(database, rootId);
-  return root && newest ? queryPostsChunk(database, root.channelId, newest.earliest, newest.latest).fetch() : [];
+  if (!root) return [];
+  const replies = newest ? await queryPostsChunk(database, rootId, newest.earliest, newest.latest, true).fetch() : [];
+  return [...replies, root];
 }
 
 /** That the server has, written no later than `until`; a deleted one too. */
