@@ -2,7 +2,7 @@ import { Post } from '@/constants';
 import { toMilliseconds } from '@/constants/duration';
 import type { PostModel } from '@/database/models/post';
 import type { UserModel } from '@/database/models/user';
-import type { ApiPost, ApiPostList } from '@/types/post';
+import type { ApiPost, ApiPostList, ApiPostPriority } from '@/types/post';
 import { displayUsername } from './user';
 import { ensureString } from './values';
 
@@ -45,6 +45,10 @@ export const isPostFailed = ({ id, pendingPostId, props, updateAt }: StoredPost)
 
 export const isPostPendingOrFailed = (post: StoredPost): boolean =>
   post.pendingPostId === post.id || isPostFailed(post);
+
+/** Anything but an ordinary message: it is marked, asks for acknowledgements or notifies again and again. */
+export const hasPriority = (chosen: ApiPostPriority | undefined): boolean =>
+  Boolean(chosen?.priority || chosen?.requested_ack || chosen?.persistent_notifications);
 
 type Written = Pick<PostModel, 'userId' | 'createAt' | 'type' | 'props'>;
 

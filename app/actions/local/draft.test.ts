@@ -55,6 +55,23 @@ test.each<[string, () => Promise<unknown>[], string[][]]>([
     [['', '', '', 'priority']],
   ],
   [
+    'a priority that is taken back leaves no empty draft',
+    () => [
+      actions.updateDraftPriority(...at, { priority: 'urgent' }),
+      actions.updateDraftPriority(...at, { priority: '' }),
+    ],
+    [],
+  ],
+  [
+    'a command that has run leaves the priority',
+    () => [
+      actions.updateDraftPriority(...at, { priority: 'urgent' }),
+      actions.updateDraftMessage(...at, '/away'),
+      actions.removeDraftCommand(...at, '/away'),
+    ],
+    [['', '', '', 'priority']],
+  ],
+  [
     'a thread’s draft goes without the channel’s',
     () => [
       actions.updateDraftMessage(...at, 'a'),

@@ -12,6 +12,7 @@ import type { ApiPostImage, ApiPostMetadata, ApiPostPriority } from '@/types/pos
 import { inTurn } from '@/utils/in_turn';
 import { logError } from '@/utils/log';
 import { pictureAddress } from '@/utils/picture_address';
+import { hasPriority } from '@/utils/post';
 import { openInMainPane } from './main_pane';
 
 type ImageMetadata = Record<string, ApiPostImage>;
@@ -81,6 +82,7 @@ export const removeDraftFile = (
     ),
   );
 
+/** The standard priority alone is nothing to keep. */
 export const updateDraftPriority = (
   serverUrl: string,
   channelId: string,
@@ -88,9 +90,11 @@ export const updateDraftPriority = (
   priority: ApiPostPriority,
   prepareRecordsOnly = false,
 ) =>
-  changeDraft('updateDraftPriority', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) => ({
-    metadata: { ...draft?.metadata, priority },
-  }));
+  changeDraft('updateDraftPriority', { serverUrl, channelId, rootId }, prepareRecordsOnly, (draft) =>
+    hasPriority(priority) || draft?.message || draft?.files?.length
+      ? { metadata: { ...draft?.metadata, priority } }
+      : 'delete',
+  );
 
 export const updateDraftMarkdownImageMetadata = ({
   imageMetadata: images,
@@ -127,16 +131,16 @@ export const removeSentFromDraft = (
     return files?.length ? { message: '', files, metadata: {} } : 'delete';
   });
 
-/** After a command has run: its text goes, unless it has changed since. Files stay. */
+/** After a command has run: its text goes, unless it has changed since. Files and priority stay. */
 export const removeDraftCommand = (serverUrl: string, channelId: string, rootId: string, command: string) =>
   changeDraft('removeDraftCommand', { serverUrl, channelId, rootId }, false, (draft) => {
     if (draft?.message !== command) return 'keep';
-    return draft.files?.length ? { message: '' } : 'delete';
+    return draft.files?.length || hasPriority(draft.metadata?.priority) ? { message: '' } : 'delete';
   });
 
 interface Unsent {
   message: string;
-  files: ApiFileInfo[];
+  files: readonly ApiFileInfo[];
   metadata?: ApiPostMetadata;
 }
 

@@ -53,12 +53,23 @@ test.each([
   ['the line breaks', { drop: true }, ['1 1']],
   ['the answer is no JSON', { status: 200, body: 'Back in a minute' }, ['1 1']],
   ['the session has ended', { status: 401, body: { id: 'api.context.session_expired' } }, ['1 1']],
-  ['the channel is read-only', { status: 403, body: { id: 'api.post.create_post.town_square_read_only' } }, []],
-])('when %s, a message stays to be sent again, or goes', async (_reason, trouble, expected) => {
+])('when %s, a message stays to be sent again', async (_reason, trouble, expected) => {
   await fault('POST', 'posts$', trouble);
   expect(await say('hello')).toEqual({ data: true });
   expect(await stored('hello')).toEqual(expected);
   expect(await getCurrentUserId(getStore().database)).toBeTruthy();
+});
+
+test('a message that is refused for good goes with an error, but stays when that was its second try', async () => {
+  const refusal = { status: 403, body: { id: 'api.post.create_post.town_square_read_only' } };
+  await fault('POST', 'posts$', refusal);
+  expect([await say('hello'), await stored('hello')]).toEqual([{ error: expect.any(Error) }, []]);
+
+  await fault('POST', 'posts$', { drop: true });
+  await say('hello');
+  await fault('POST', 'posts$', refusal);
+  await retryFailedPost(server.url, await failedPost());
+  expect(await stored('hello')).toEqual(['1 1']);
 });
 
 test('a failed message is sent again, once, though its first answer was lost', async () => {

@@ -40,20 +40,25 @@ const REFUSALS: readonly string[] = [
   ServerErrors.PLUGIN_DISMISSED_POST_ERROR,
 ];
 
+const isRefusal = (error: unknown) => isServerError(error) && REFUSALS.includes(error.server_error_id);
+
 /**
  * Stores a post, which shows it, and sends it with its uploaded files. One that doesn't get through stays, marked as
- * failed. Gives false for a post that is on its way already.
+ * failed. Gives false for a post that is on its way already. After an error, which a refusal for good is too, the post
+ * isn't stored: the caller has to keep what was written.
  */
 export const createPost = (serverUrl: string, post: Draft, files: ApiFileInfo[] = []) =>
   attempt('error on createPost', serverUrl, async ({ client, operator }) => {
     const pending = await inPostTurn(serverUrl, () => storePending(operator, post, files));
     if (!pending) return { data: false };
     const sending = { serverUrl, client, operator, name: 'createPost', failure: 'Error sending a post' };
-    await Promise.all([
+    const [, error] = await Promise.all([
       rememberEmojis(serverUrl, operator.database, post.message),
       send(sending, { ...pending, create_at: 0 }),
     ]);
-    return { data: true };
+    if (!isRefusal(error)) return { data: true };
+    await removePost(serverUrl, pending);
+    return { error };
   });
 
 async function storePending(operator: ServerDataOperator, draft: Draft, files: ApiFileInfo[]) {
@@ -109,7 +114,7 @@ export const retryFailedPost = (serverUrl: string, post: PostModel) =>
     return error ? { error } : {};
   });
 
-/** Gives the error of a post that didn't get through. The session goes on even when it is refused. */
+/** Marks a post that didn't get through as failed, and gives the error. The session goes on even when it is refused. */
 async function send(sending: Sending, pending: ApiPost): Promise<Error | undefined> {
   const { serverUrl, client, operator, name, failure } = sending;
   try {
@@ -118,8 +123,7 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
     return undefined;
   } catch (error) {
     logDebug(failure, getFullErrorMessage(error));
-    if (isServerError(error) && REFUSALS.includes(error.server_error_id)) await removePost(serverUrl, pending);
-    else await markAsFailed(operator, pending, name);
+    await markAsFailed(operator, pending, name);
     return error instanceof Error ? error : new Error(String(error));
   }
 }
@@ -143,7 +147,7 @@ async function storeSent(
   await operator.batchRecords(models, `${name} - success`);
 }
 
-/** Unless another try is under way, or got through. */
+/** Does nothing when a newer try is under way or got through. */
 async function markAsFailed(operator: ServerDataOperator, { id, update_at }: ApiPost, name: string) {
   const post = await getPostById(operator.database, id);
   if (post?.updateAt !== update_at) return;

@@ -8,6 +8,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiPostPriority } from '@/types/post';
+import { hasPriority } from '@/utils/post';
 
 interface Props {
   postPriority: ApiPostPriority;
@@ -18,7 +19,7 @@ interface Props {
 export function DraftInputHeader({ postPriority, noMentionsError }: Props) {
   const styles = getStyleSheet(useTheme());
   const { priority, requested_ack: wantsAck, persistent_notifications: persists } = postPriority;
-  if (!priority && !wantsAck && !persists) return null;
+  if (!hasPriority(postPriority)) return null;
   return (
     <View style={styles.row}>
       {priority ? <PostPriorityLabel label={priority} /> : null}

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { addFilesToDraft, readDraft, recoverUnsavedTexts, updateDraftMessage } from '@/actions/local/draft';
+import { executeCommand } from '@/actions/remote/command';
 import { createPost } from '@/actions/remote/send_post';
 import { userTyping } from '@/actions/websocket/user';
 import { Autocomplete } from '@/components/autocomplete/Autocomplete';
@@ -21,6 +22,7 @@ import { setLogSink } from '@/utils/log';
 import { PostDraft } from './PostDraft';
 import { QuickAction } from './quick_action/QuickAction';
 
+vi.mock('@/actions/remote/command', { spy: true });
 vi.mock('@/actions/remote/send_post', { spy: true });
 vi.mock('@/actions/websocket/user', { spy: true });
 vi.mock('@/components/autocomplete/Autocomplete', () => ({ Autocomplete: vi.fn(() => null) }));
@@ -116,6 +118,21 @@ test('a text that is sent while its field is left does not come back', async () 
   release();
   await expect.poll(sent).toEqual([':ahoy']);
   expect(await stored()).toBeUndefined();
+});
+
+test('a slow command takes its text out of a composer that has opened since', async () => {
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  vi.mocked(executeCommand).mockReturnValueOnce(answered.then(() => ({ data: {} })));
+  const screen = await render(composer());
+  await write('/me waits{Enter}');
+  await screen.rerender(composer('c2'));
+  await screen.rerender(composer('c1'));
+  await expect.element(field).toHaveValue('/me waits');
+  answer();
+  await expect.element(field).toHaveValue('');
 });
 
 test('a composer in which nothing was typed leaves the draft to whoever changed it', async () => {

@@ -1,5 +1,5 @@
 import { Platform } from '@platform/react_native/platform';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { View } from 'react-native';
 import { partId } from '@/components/part_id';
 import type { WritingAccess } from '@/database/queries/writing_access';
@@ -12,6 +12,7 @@ import { ExtraKeyboard } from './ExtraKeyboard';
 import { Archived } from './notice/Archived';
 import { ReadOnlyChannnel } from './notice/ReadOnlyChannnel';
 import type { ComposerSettings, DraftExtras } from './observe_composer';
+import { registerOpenText } from './open_text';
 import { Suggestions } from './Suggestions';
 import { Typing } from './Typing';
 
@@ -39,6 +40,7 @@ export function PostDraftView({ serverUrl, channelId, rootId, access, extras, te
   const [height, setHeight] = useState(0);
   const headerHeight = useDefaultHeaderHeight();
   const bottomInset = useBottomInset(isChannelScreen);
+  useEffect(() => registerOpenText(place, text), [place, text]);
 
   if (access === 'read only')
     return <ReadOnlyChannnel bottomInset={bottomInset} testID={partId(testID, 'read_only')} />;

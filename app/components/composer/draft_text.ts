@@ -42,11 +42,11 @@ export class DraftText {
   }
 
   /** Code changes the text. The caret keeps its distance from the end. */
-  readonly updateValue = (change: string | ((value: string) => string)): void => {
+  updateValue(change: (value: string) => string): void {
     const { value: before, cursorPosition } = this.#state;
-    const value = typeof change === 'string' ? change : change(before);
+    const value = change(before);
     this.replace(value, Math.max(0, cursorPosition + value.length - before.length));
-  };
+  }
 
   /** Code changes the text, and knows where the caret belongs. */
   readonly replace = (value: string, cursorPosition: number): void => {

@@ -2,6 +2,7 @@ import { removeDraftCommand, updateDraftMessage } from '@/actions/local/draft';
 import { handleCallsSlashCommand } from '@/actions/remote/call_command';
 import { executeCommand, handleGotoLocation } from '@/actions/remote/command';
 import { setStatus } from '@/actions/remote/status';
+import { updateOpenText } from '@/components/composer/open_text';
 import { alertSlashCommandFailed } from '@/utils/alerts';
 import { getFullErrorMessage } from '@/utils/client_error';
 import { getStatusFromSlashCommand } from '@/utils/slash_command';
@@ -9,7 +10,7 @@ import { confirmOutOfOfficeDisabled } from '@/utils/user';
 import { ensureString } from '@/utils/values';
 import type { Sending } from './sending';
 
-/** A command that has run takes away its own text and nothing else: neither files, nor what was typed meanwhile. */
+/** A command that has run takes away its own text and nothing else: not files, priority or what was typed meanwhile. */
 export async function sendCommand(sending: Sending): Promise<void> {
   const { serverUrl, intl, channelId, rootId, value, context } = sending;
   // So that the stored text tells afterwards whether it has changed.
@@ -37,7 +38,8 @@ export async function sendCommand(sending: Sending): Promise<void> {
   if (location && !value.startsWith('/leave')) void handleGotoLocation(serverUrl, intl, location);
 }
 
-async function clearCommand({ serverUrl, channelId, rootId, value, updateValue }: Sending) {
-  updateValue?.((text) => (text === value ? '' : text));
+async function clearCommand(sending: Sending) {
+  const { serverUrl, channelId, rootId, value } = sending;
+  updateOpenText(sending, (text) => (text === value ? '' : text));
   await removeDraftCommand(serverUrl, channelId, rootId, value);
 }

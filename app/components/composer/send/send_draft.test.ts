@@ -1,8 +1,10 @@
 import { Alert } from 'react-native';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { addFilesToDraft, readDraft, updateDraftMessage, updateDraftPriority } from '@/actions/local/draft';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
 import { openTestPosts } from '@/actions/testing/test_posts';
+import { DraftText } from '@/components/composer/draft_text';
+import { registerOpenText } from '@/components/composer/open_text';
 import { getIntlShape } from '@/i18n/messages';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiFileInfo } from '@/types/file';
@@ -16,13 +18,17 @@ vi.mock('@/utils/log');
 
 const { server, getStore, getAnn, getBoats, read, fault } = openTestPosts();
 
-/** What the field shows. */
-let field: string;
+let field: DraftText;
 /** Title and text of each alert; the buttons in `answers` are pressed, else the first. */
 let alerts: string[];
 let answers: string[];
 
+const place = () => ({ serverUrl: server.url, channelId: getBoats().id, rootId: '' });
+const shown = () => field.state.value;
+
 beforeEach(() => {
+  field = new DraftText('');
+  onTestFinished(registerOpenText(place(), field));
   alerts = [];
   answers = [];
   vi.spyOn(Alert, 'alert').mockImplementation((title, message, buttons = []) => {
@@ -32,12 +38,8 @@ beforeEach(() => {
 });
 
 function send(value: string) {
-  field = value;
-  const updateValue = (change: (text: string) => string) => {
-    field = change(field);
-  };
-  const place = { serverUrl: server.url, channelId: getBoats().id, rootId: '' };
-  return sendDraft({ ...place, database: getStore().database, intl: getIntlShape('en'), value, updateValue });
+  field.type(value, 0);
+  return sendDraft({ ...place(), database: getStore().database, intl: getIntlShape('en'), value });
 }
 
 const client = () => NetworkManagerSingleton.getClient(server.url);
@@ -64,9 +66,9 @@ test('a message goes out with its priority, and what was typed since stays', asy
   await updateDraftMessage(server.url, getBoats().id, '', 'hel');
   void updateDraftPriority(server.url, getBoats().id, '', { priority: '', requested_ack: true });
   const sent = send('hello ');
-  field += 'and';
+  field.append('and');
   await sent;
-  expect([field, await stored()]).toEqual(['and', undefined]);
+  expect([shown(), await stored()]).toEqual(['and', undefined]);
   await expect.poll(newestOnServer).toMatchObject({ metadata: { priority: { requested_ack: true } } });
 });
 
@@ -74,7 +76,7 @@ test('a text that names an emoji becomes a reaction', async () => {
   await send('hello');
   await expect.poll(() => read("select id = pending_post_id from Post where message = 'hello'")).toEqual(['0']);
   await send('+:smile: ');
-  expect(field).toBe('');
+  expect(shown()).toBe('');
   await expect
     .poll(newestOnServer)
     .toMatchObject({ message: 'hello', metadata: { reactions: [{ emoji_name: 'smile' }] } });
@@ -89,7 +91,7 @@ test.each([
   answers = pressed;
   await attach(...files);
   await send(text);
-  expect([field, await stored()]).toEqual([text, ['', ...files.map(({ clientId }) => clientId)]]);
+  expect([shown(), await stored()]).toEqual([text, ['', ...files.map(({ clientId }) => clientId)]]);
 });
 
 test('"Yes" after a lost upload sends the other files', async () => {
@@ -103,31 +105,40 @@ test('"Yes" after a lost upload sends the other files', async () => {
 
 test('a message that can’t be stored comes back, in front of what was typed since', async () => {
   vi.spyOn(getStore().operator, 'handlePosts').mockImplementationOnce(async () => {
-    await vi.waitUntil(() => field === 'second');
+    await vi.waitUntil(() => shown() === 'second');
     throw new Error('The disk is full');
   });
   await attach(file('photo', 'f1'));
   await send('first');
-  field += 'second';
+  field.append('second');
   await expect.poll(stored).toEqual(['first', 'photo']);
-  expect(field).toBe('first\nsecond');
+  expect(shown()).toBe('first\nsecond');
+});
+
+test('a message that the server will never take comes back, with the reason', async () => {
+  const body = { id: 'plugin.message_will_be_posted.dismiss_post', message: 'No swearing' };
+  await fault('POST', 'posts$', { status: 400, body });
+  await attach(file('photo', 'f1'));
+  await send('barnacles');
+  await expect.poll(stored).toEqual(['barnacles', 'photo']);
+  expect([alerts, shown()]).toEqual([['Error: No swearing'], 'barnacles']);
 });
 
 test('a command takes only its own text, and only when it has run', async () => {
   await attach(file('photo', 'f1'));
   await send('/nonsense x');
-  expect([alerts, field]).toEqual([[expect.stringMatching(/^Error Executing Command/)], '/nonsense x']);
+  expect([alerts, shown()]).toEqual([[expect.stringMatching(/^Error Executing Command/)], '/nonsense x']);
 
   await send('/me looks');
-  expect([field, await stored()]).toEqual(['', ['', 'photo']]);
+  expect([shown(), await stored()]).toEqual(['', ['', 'photo']]);
 
   await fault('POST', 'commands/execute', { delay: 300 });
   const slow = send('/me waits');
   await expect.poll(stored).toEqual(['/me waits', 'photo']);
-  field = '/me waits no more';
-  await updateDraftMessage(server.url, getBoats().id, '', field);
+  field.append(' no more');
+  await updateDraftMessage(server.url, getBoats().id, '', shown());
   await slow;
-  expect([field, await stored()]).toEqual(['/me waits no more', ['/me waits no more', 'photo']]);
+  expect([shown(), await stored()]).toEqual(['/me waits no more', ['/me waits no more', 'photo']]);
 });
 
 test.each([
@@ -151,7 +162,7 @@ test.each([
   const channelInfos = [{ id: getBoats().id, member_count }];
   await getStore().operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: false });
   await send(text);
-  expect([alerts, field]).toEqual(question ? [[expect.stringMatching(question)], text] : [[], '']);
+  expect([alerts, shown()]).toEqual(question ? [[expect.stringMatching(question)], text] : [[], '']);
 });
 
 test.each([
@@ -163,5 +174,5 @@ test.each([
   await setConfig({ PersistentNotificationIntervalMinutes: '5', PersistentNotificationMaxRecipients: '2' });
   await updateDraftPriority(server.url, getBoats().id, '', { priority: 'urgent', persistent_notifications: true });
   await send(text);
-  expect([alerts, field]).toEqual([[expect.stringMatching(alert)], text]);
+  expect([alerts, shown()]).toEqual([[expect.stringMatching(alert)], text]);
 });

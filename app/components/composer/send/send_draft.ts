@@ -1,15 +1,20 @@
 /** What becomes of a draft that is sent: a post, a reaction or a command, after the questions that apply. */
 
-import { DeviceEventEmitter } from 'react-native';
+import { Alert, DeviceEventEmitter } from 'react-native';
 import { joinTexts, readDraft, removeSentFromDraft, restoreDraft } from '@/actions/local/draft';
 import { discardUploads } from '@/actions/remote/draft_upload';
 import { handleReactionToLatestPost } from '@/actions/remote/reaction';
 import { createPost } from '@/actions/remote/send_post';
+import { updateOpenText } from '@/components/composer/open_text';
 import { Events, Screens } from '@/constants';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
+import { t } from '@/i18n/messages';
 import { uploadStateOf } from '@/managers/draft_upload_manager';
 import type { ApiFileInfo } from '@/types/file';
+import type { ApiPostMetadata } from '@/types/post';
+import { getFullErrorMessage } from '@/utils/client_error';
 import { isReactionMatch } from '@/utils/emoji';
+import { hasPriority } from '@/utils/post';
 import { confirmChannelWideMention, confirmFailedUploads, persistentNotificationsConfirmation } from './confirmations';
 import { getPersistentNotificationProps, INITIAL_PRIORITY } from './priority';
 import { sendCommand } from './send_command';
@@ -71,25 +76,31 @@ async function sendAsPost(sending: Sending): Promise<void> {
   const files = sending.files.filter((file) => uploadStateOf(file) === 'sent');
   if (!files.length && !value.trim()) return;
 
-  const { priority, requested_ack, persistent_notifications } = postPriority;
-  const hasPriority = !rootId && Boolean(priority || requested_ack || persistent_notifications);
-  const metadata = hasPriority ? { priority: postPriority } : undefined;
+  const metadata = !rootId && hasPriority(postPriority) ? { priority: postPriority } : undefined;
   const post = { user_id: context.currentUserId, channel_id: channelId, root_id: rootId, message: value };
   const cleared = clearDraft(sending);
   void discardUploads(sending.files.filter((file) => !files.includes(file)));
   void createPost(serverUrl, { ...post, ...(metadata && { metadata }) }, files).then(({ error }) => {
-    // It isn't even stored, so the draft is the only place for it.
-    if (!error) return;
-    void restoreDraft(serverUrl, channelId, rootId, { message: value, files, metadata });
-    sending.updateValue?.((text) => joinTexts(value, text));
+    if (error) giveBack({ ...sending, files }, metadata, error);
   });
   DeviceEventEmitter.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, rootId ? Screens.THREAD : Screens.CHANNEL);
   await cleared;
 }
 
+/** For a message that couldn't be stored, or that the server will never take: the draft is the only place for it. */
+function giveBack(sending: Sending, metadata: ApiPostMetadata | undefined, error: Error) {
+  const { serverUrl, intl, channelId, rootId, value, files } = sending;
+  void restoreDraft(serverUrl, channelId, rootId, { message: value, files, metadata });
+  updateOpenText(sending, (text) => joinTexts(value, text));
+  Alert.alert(intl.formatMessage(ERROR), getFullErrorMessage(error, intl));
+}
+
+const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
+
 /** What was typed or attached since the press on Send stays. */
-function clearDraft({ serverUrl, channelId, rootId, value, files, updateValue }: Sending) {
+function clearDraft(sending: Sending) {
+  const { serverUrl, channelId, rootId, value, files } = sending;
   const removed = removeSentFromDraft(serverUrl, channelId, rootId, files);
-  updateValue?.((text) => (text.startsWith(value) ? text.slice(value.length) : text));
+  updateOpenText(sending, (text) => (text.startsWith(value) ? text.slice(value.length) : text));
   return removed;
 }

@@ -31,7 +31,7 @@ export function useHandleSendMessage({ channelId, rootId, text, files, maxMessag
     if (isUnderWay.current) return;
     isUnderWay.current = true;
     setSending(true);
-    const draft = { channelId, rootId, value: text.state.value, updateValue: text.updateValue };
+    const draft = { channelId, rootId, value: text.state.value };
     await sendDraft({ ...draft, serverUrl, database, intl }).catch((error) =>
       logError('Unable to send a draft', error),
     );
