@@ -166,9 +166,9 @@ test.each([
 });
 
 test.each([
-  ['_@Zoe and @zoe', /every 5 minutes/],
+  ['_@Zoe', /every 5 minutes/],
   ['@nobody', /no recipients mentioned/],
-  ['@zoe @uma @vic', /maximum of 2 recipients. There are 3/],
+  ['@zoe @uma @vic and @zoe', /maximum of 2 recipients. There are 3/],
   ['@zoe @all', /Cannot use @channel/],
 ])('persistent notifications for %j: %s', async (text, alert) => {
   await setConfig({ PersistentNotificationIntervalMinutes: '5', PersistentNotificationMaxRecipients: '2' });
