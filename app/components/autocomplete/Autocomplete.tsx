@@ -44,7 +44,7 @@ const emojiList = new OnDemand('The emoji suggestions', () => import('./emoji/Em
 export function Autocomplete({ position, availableSpace, growDown, containerStyle, ...props }: AutocompleteProps) {
   const { value, cursorPosition, updateValue, channelId, rootId, teamId, isSearch = false } = props;
   const styles = getStyleSheet(useTheme());
-  const maxHeight = Math.min(availableSpace, useMaxListHeight());
+  const maxHeight = Math.min(Math.max(0, availableSpace), useMaxListHeight()); // browsers ignore a negative one
   const [showsAppCommands, setShowsAppCommands] = useState(false);
   const [showsUsers, setShowsUsers] = useState(false);
   const [showsChannels, setShowsChannels] = useState(false);
