@@ -13,7 +13,7 @@ type Takes<ViewProps, Observed> =
 
 /**
  * Gives a view what it shows: the newest values of some streams, made from the database in scope and the props that
- * are named. Draws nothing until all have a value; for other props, what was drawn until then stays.
+ * are named. Draws `Waiting`, or nothing, until all have a value; for other props, what was drawn until then stays.
  *
  * Records change in place, so the view is drawn anew for each emission, if only with the same record. Never make a
  * `memo` of it.
@@ -23,7 +23,10 @@ export const withObservables =
     names: readonly Name[],
     getStreams: (props: Given & { database: Database }) => S,
   ) =>
-  <ViewProps extends object>(View: ComponentType<ViewProps> & Takes<ViewProps, Values<S>>) => {
+  <ViewProps extends object>(
+    View: ComponentType<ViewProps> & Takes<ViewProps, Values<S>>,
+    Waiting?: ComponentType<NoInfer<Omit<ViewProps, keyof S>>>,
+  ) => {
     type Props = Omit<ViewProps, keyof S> & Omit<Given, 'database' | keyof S>;
 
     function Observing(props: Props) {
@@ -34,7 +37,8 @@ export const withObservables =
       const drawn = useRef<ViewProps>(undefined);
       if (values) drawn.current = { ...props, ...values } as unknown as ViewProps;
       const Drawing: ComponentType<ViewProps> = View;
-      return drawn.current ? <Drawing {...drawn.current} /> : null;
+      if (drawn.current) return <Drawing {...drawn.current} />;
+      return Waiting ? <Waiting {...props} /> : null;
     }
     Observing.displayName = `Observing(${View.displayName ?? View.name})`;
     return Observing;

@@ -10,8 +10,9 @@ import type { DraftPlace } from '@/types/draft';
 import { changeOpacity } from '@/utils/color';
 import { DraftInputHeader } from './DraftInputHeader';
 import { type DraftText, useDraftText } from './draft_text';
-import { PostInput } from './input/PostInput';
+import { EmptyField, PostInput } from './input/PostInput';
 import type { ComposerSettings, DraftExtras } from './observe_composer';
+import { QUICK_ACTION_SIZE } from './quick_action/QuickAction';
 import { QuickActions } from './quick_action/QuickActions';
 import { getPersistentNotificationProps } from './send/priority';
 import { SendButton } from './send/SendButton';
@@ -70,6 +71,17 @@ export function DraftInput({ place, text, files, postPriority, settings, canShow
   );
 }
 
+/** As high as the frame of a draft without files and with one line of text. */
+export function EmptyFrame() {
+  const styles = getStyleSheet(useTheme());
+  return (
+    <View style={styles.frame}>
+      <EmptyField />
+      <View style={styles.actions} />
+    </View>
+  );
+}
+
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
   frame: {
     backgroundColor: centerChannelBg,
@@ -80,5 +92,10 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     borderWidth: 1,
     paddingBottom: Platform.select({ ios: 1, default: 2 }),
   },
-  actions: { alignItems: 'center', flexDirection: 'row', justifyContent: 'space-between' },
+  actions: {
+    alignItems: 'center',
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    minHeight: QUICK_ACTION_SIZE,
+  },
 }));

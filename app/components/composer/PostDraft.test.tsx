@@ -109,6 +109,22 @@ test('each channel keeps its text, also for whoever returns before it is stored'
   expect([await stored('c1'), await stored('c2')]).toEqual(['sail', 'moor']);
 });
 
+test.each([
+  ['the composer', 0, field],
+  ['the notice of an archived channel', 1, button('Close Channel')],
+])('%s has its room while the draft is read', async (_, deleteAt, shown) => {
+  await server.database.write(() => boats.update((channel) => Object.assign(channel, { deleteAt })), 'archive');
+  const release = holdDraft();
+  const { container } = await render(composer());
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  const room = container.offsetHeight;
+  release();
+  await readDraft(SERVER, 'c1', '');
+  await expect.element(shown).toBeVisible();
+  expect(room).toBeGreaterThan(0);
+  expect(container.offsetHeight).toBe(room);
+});
+
 test('a text that is sent while its field is left does not come back', async () => {
   const screen = await render(composer());
   await write('ahoy');
@@ -161,6 +177,17 @@ test('a hidden page has the text in local storage at once, and until the databas
   release();
   await expect.poll(() => getUnsavedTexts(SERVER)).toEqual([]);
   expect(await stored()).toBe('half a');
+});
+
+test('a text that is sent as the page is hidden does not wait for the next start', async () => {
+  await render(composer());
+  await write('ahoy');
+  const release = holdDraft();
+  await userEvent.keyboard('{Enter}');
+  hidePage();
+  release();
+  await expect.poll(sent).toEqual([':ahoy']);
+  expect([await stored(), getUnsavedTexts(SERVER)]).toEqual([undefined, []]);
 });
 
 test.each([

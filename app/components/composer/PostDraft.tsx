@@ -4,6 +4,7 @@ import { readDraft } from '@/actions/local/draft';
 import { observeWritingAccess } from '@/database/queries/writing_access';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
+import { ComposerRoom } from './ComposerRoom';
 import { observeComposerSettings, observeDraftExtras } from './observe_composer';
 import { PostDraftView } from './PostDraftView';
 
@@ -24,4 +25,4 @@ const ObservedPostDraft = withObservables(
     access: observeWritingAccess(database, channelId),
     settings: observeComposerSettings(database, channelId),
   }),
-)(PostDraftView);
+)(PostDraftView, ComposerRoom);

@@ -1,20 +1,18 @@
 import { Platform } from '@platform/react_native/platform';
 import { useEffect, useMemo, useState } from 'react';
 import { View } from 'react-native';
-import { partId } from '@/components/part_id';
 import type { WritingAccess } from '@/database/queries/writing_access';
-import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
 import { useDefaultHeaderHeight } from '@/hooks/header_height';
 import type { DraftPlace } from '@/types/draft';
 import { DraftInput } from './DraftInput';
 import { DraftText } from './draft_text';
 import { ExtraKeyboard } from './ExtraKeyboard';
-import { Archived } from './notice/Archived';
-import { ReadOnlyChannnel } from './notice/ReadOnlyChannnel';
+import { Notice } from './notice/Notice';
 import type { ComposerSettings, DraftExtras } from './observe_composer';
 import { registerOpenText } from './open_text';
 import { Suggestions } from './Suggestions';
 import { Typing } from './Typing';
+import { useBottomInset } from './use_bottom_inset';
 
 interface Props extends DraftPlace {
   /** Of the screen's content. The suggestions stay within it. */
@@ -42,12 +40,7 @@ export function PostDraftView({ serverUrl, channelId, rootId, access, extras, te
   const bottomInset = useBottomInset(isChannelScreen);
   useEffect(() => registerOpenText(place, text), [place, text]);
 
-  if (access === 'read only')
-    return <ReadOnlyChannnel bottomInset={bottomInset} testID={partId(testID, 'read_only')} />;
-  if (access !== 'open') {
-    const deactivated = access === 'deactivated';
-    return <Archived {...{ deactivated, bottomInset }} testID={partId(testID, 'archived')} />;
-  }
+  if (access !== 'open') return <Notice {...{ access, bottomInset, testID }} />;
 
   const position = height - OVERLAP;
   const availableSpace = containerHeight - position - (isChannelScreen ? headerHeight : 0);
@@ -68,10 +61,4 @@ export function PostDraftView({ serverUrl, channelId, rootId, access, extras, te
       />
     </>
   );
-}
-
-/** A tablet's channel stands on the tab bar, which keeps clear of the system's bar itself. */
-function useBottomInset(isChannelScreen: boolean) {
-  const { bottom } = useSafeAreaInsets();
-  return useIsTablet() && isChannelScreen ? 0 : bottom;
 }

@@ -3,7 +3,7 @@ import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { type PastedFile, PasteInput } from '@platform/react_native/PasteInput';
 import { type RefObject, useEffect } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
-import { Alert, DeviceEventEmitter, type TextInputChangeEvent, type TextInputInstance } from 'react-native';
+import { Alert, DeviceEventEmitter, Text, type TextInputChangeEvent, type TextInputInstance } from 'react-native';
 import { type DraftText, useDraftText } from '@/components/composer/draft_text';
 import type { ComposerSettings } from '@/components/composer/observe_composer';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
@@ -77,6 +77,11 @@ export function PostInput({ place, text, settings, inputRef, addFiles, sendMessa
       style={[styles.input, isTablet && styles.onTablet]}
     />
   );
+}
+
+/** As high as the field with one line, whatever the size of texts. */
+export function EmptyField() {
+  return <Text style={getStyleSheet(useTheme()).input}>{'\u00a0'}</Text>;
 }
 
 /** Every open composer hears the key: only the one that is written in takes it. Shift+Enter is left to the field. */

@@ -16,6 +16,8 @@ interface Props {
   testID?: string;
 }
 
+export const QUICK_ACTION_SIZE = 44;
+
 export function QuickAction({ glyph, label, disabled = false, onPress, testID }: Props) {
   const styles = getStyleSheet(useTheme());
   return (
@@ -33,7 +35,7 @@ export function QuickAction({ glyph, label, disabled = false, onPress, testID }:
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  button: { alignItems: 'center', height: 44, justifyContent: 'center', width: 44 },
+  button: { alignItems: 'center', height: QUICK_ACTION_SIZE, justifyContent: 'center', width: QUICK_ACTION_SIZE },
   glyph: { color: changeOpacity(centerChannelColor, 0.64) },
   disabledGlyph: { color: changeOpacity(centerChannelColor, 0.16) },
 }));

@@ -1,0 +1,20 @@
+import { partId } from '@/components/part_id';
+import type { WritingAccess } from '@/database/queries/writing_access';
+import { Archived } from './Archived';
+import { ReadOnlyChannnel } from './ReadOnlyChannnel';
+
+interface Props {
+  access: Exclude<WritingAccess, 'open'>;
+  bottomInset: number;
+  /** Of the composer whose place it takes. */
+  testID?: string;
+}
+
+/** Why nothing can be written here. */
+export function Notice({ access, bottomInset, testID }: Props) {
+  if (access === 'read only')
+    return <ReadOnlyChannnel bottomInset={bottomInset} testID={partId(testID, 'read_only')} />;
+  return (
+    <Archived deactivated={access === 'deactivated'} bottomInset={bottomInset} testID={partId(testID, 'archived')} />
+  );
+}
