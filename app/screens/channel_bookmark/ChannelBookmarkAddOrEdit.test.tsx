@@ -1,0 +1,176 @@
+import type { ClientResponse } from '@platform/http/client_response';
+import { hasFreshPress } from '@platform/media/fresh_press';
+import { pickDocuments } from '@platform/media/pickers';
+import { createIntl } from 'react-intl';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type BookmarkEditorProps, openBookmarkEditor } from '@/components/bookmark/open_editor';
+import { fileBookmark, linkBookmark } from '@/components/testing/test_bookmarks';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { Preferences, Screens } from '@/constants';
+import { dismissModal } from '@/navigation/navigation';
+import type { ApiChannelBookmark } from '@/types/bookmark';
+import { fetchOpenGraph } from '@/utils/open_graph';
+import { getUrlAfterRedirect } from '@/utils/redirect';
+import { ChannelBookmarkAddOrEdit } from './ChannelBookmarkAddOrEdit';
+
+vi.mock('@platform/media/fresh_press', { spy: true });
+vi.mock('@platform/media/pickers', { spy: true });
+vi.mock('@/utils/open_graph', { spy: true });
+vi.mock('@/utils/redirect', { spy: true });
+
+const { getServer, show } = openTestPostScreens({ [Screens.CHANNEL_BOOKMARK]: ChannelBookmarkAddOrEdit });
+const intl = createIntl({ locale: 'en', onError: () => {} });
+
+let sent: Partial<ApiChannelBookmark>[];
+let uploads: { answer: (response: ClientResponse) => void; skipBytes?: number; isCancelled: boolean }[];
+
+beforeEach(async () => {
+  vi.resetAllMocks();
+  sent = [];
+  uploads = [];
+  const { client } = getServer();
+  const keep = (bookmark: Partial<ApiChannelBookmark>) => linkBookmark(`Saved ${sent.push(bookmark)}`);
+  vi.spyOn(client, 'createChannelBookmark').mockImplementation(async (_, bookmark) => keep(bookmark));
+  vi.spyOn(client, 'updateChannelBookmark').mockImplementation(async (_, bookmark) => ({ updated: keep(bookmark) }));
+  vi.spyOn(client, 'uploadAttachment').mockImplementation((_file, _channel, onProgress, answer, _fail, skipBytes) => {
+    const upload = { answer, skipBytes, isCancelled: false };
+    uploads.push(upload);
+    onProgress(0.5, 2);
+    return () => void Object.assign(upload, { isCancelled: true });
+  });
+  vi.mocked(hasFreshPress).mockReturnValue(true);
+  vi.mocked(fetchOpenGraph).mockResolvedValue({});
+  await show();
+});
+
+const field = (name: string) => page.getByRole('textbox', { name });
+const sees = (text: string) => expect.element(page.getByText(text), { timeout: 5000 }).toBeVisible();
+const isClosed = () => expect.element(button('Save')).not.toBeInTheDocument();
+const cannotSave = () => expect.element(button('Save')).toBeDisabled();
+const pickNext = (...names: string[]) =>
+  vi.mocked(pickDocuments).mockResolvedValueOnce(names.map((name) => new File(['data'], name, { type: 'image/png' })));
+const endUpload = (code: number, name = '') =>
+  uploads.at(-1)?.answer({ code, ok: true, headers: {}, data: { file_infos: [{ id: name, name, extension: 'png' }] } });
+
+const open = (props: Pick<BookmarkEditorProps, 'type'> & Partial<BookmarkEditorProps>) =>
+  openBookmarkEditor(intl, Preferences.THEMES.denim, { channelId: 'c1', ownerId: 'me', ...props });
+const edit = ({ file, ...bookmark }: ApiChannelBookmark) => open({ bookmark, file, type: bookmark.type });
+
+async function save() {
+  await userEvent.click(button('Save'));
+  await isClosed();
+}
+
+test('an edit can be saved only while it has a title and differs', async () => {
+  await edit(linkBookmark('Tides'));
+  await cannotSave();
+  for (const title of [' ', 'Tides']) {
+    await field('Title').fill('Ebb');
+    await expect.element(button('Save')).toBeEnabled();
+    await field('Title').fill(title);
+    await cannotSave();
+  }
+});
+
+test('an address that is unchecked or refused can’t be saved, and the answer to an older one is dropped', async () => {
+  let answerSlowly: ((target: { url: string }) => void) | undefined;
+  vi.mocked(getUrlAfterRedirect).mockImplementation(async (text, useHttp) => {
+    if (text === 'slow.example') return new Promise((resolve) => (answerSlowly = resolve));
+    return text === 'plain.example' && useHttp ? { url: 'http://plain.example/' } : { error: 'nobody' };
+  });
+  await edit(linkBookmark('Tides'));
+  await field('Link').fill('slow.example');
+  await field('Title').fill('Ebb');
+  await userEvent.type(field('Link'), '{Enter}');
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  await cannotSave();
+
+  await field('Link').fill('nobody.example');
+  await sees('Please enter a valid link');
+  await field('Title').fill('Flood');
+  answerSlowly?.({ url: 'https://slow.example' });
+  await expect.poll(() => vi.mocked(fetchOpenGraph)).toHaveBeenCalled();
+  await field('Link').click();
+  await expect.element(field('Title')).toHaveValue('Flood');
+  await cannotSave();
+
+  await field('Link').fill('plain.example');
+  await save();
+  expect(sent).toMatchObject([{ id: 'b-Tides', link_url: 'http://plain.example/', display_name: 'plain.example' }]);
+});
+
+test('a bookmark that the server refused stays in its form, and goes out once at a double tap', async () => {
+  vi.mocked(getUrlAfterRedirect).mockResolvedValue({ url: 'https://a.example' });
+  vi.mocked(fetchOpenGraph).mockResolvedValue({ title: 'A', imageURL: 'https://a.example/a.png' });
+  vi.mocked(getServer().client.createChannelBookmark).mockRejectedValueOnce(new Error('Not now'));
+  await open({ type: 'link' });
+  await field('Link').fill('a.example');
+  await userEvent.click(button('Save'));
+  await sees('Error adding bookmark');
+  await userEvent.click(button('OK'));
+  await expect.element(field('Title')).toHaveValue('A');
+  await field('Title').fill('Anchor');
+  await userEvent.dblClick(button('Save'));
+  await isClosed();
+  expect(sent).toMatchObject([{ owner_id: 'me', display_name: 'Anchor', image_url: 'https://a.example/a.png' }]);
+});
+
+test('a replacement can be saved only once it has arrived, and a cancelled dialog keeps what was there', async () => {
+  await edit(fileBookmark('old.png'));
+  await field('Title').fill('Pier');
+  pickNext();
+  await userEvent.click(button('Remove old.png'));
+  await expect.element(field('Title')).toHaveValue('Pier');
+
+  pickNext('new.png');
+  await userEvent.click(button('Remove old.png'));
+  await sees('Uploading... (50%)');
+  await field('Title').fill('Quay');
+  await cannotSave();
+  endUpload(200, 'new.png');
+  await sees('Error uploading file. Please try again.');
+  await cannotSave();
+
+  await userEvent.click(button('Upload new.png again'));
+  await sees('Uploading... (50%)');
+  endUpload(201, 'new.png');
+  await save();
+  expect(uploads.map(({ skipBytes }) => skipBytes)).toEqual([0, 0]);
+  expect(sent).toMatchObject([{ id: 'b-old.png', file_id: 'new.png' }]);
+});
+
+test('an upload ends when another file is picked and when the editor closes, not at a cancelled dialog', async () => {
+  const cancelled = () => uploads.map(({ isCancelled }) => isCancelled);
+  pickNext('first.png');
+  await open({ type: 'file' });
+  pickNext();
+  await userEvent.click(button('Remove first.png'));
+  expect(cancelled()).toEqual([false]);
+  pickNext('second.png');
+  await userEvent.click(button('Remove first.png'));
+  await expect.poll(cancelled).toEqual([true, false]);
+  await dismissModal();
+  await expect.poll(cancelled).toEqual([true, true]);
+});
+
+test('without a fresh press a button opens the first dialog, whose cancelling closes the editor', async () => {
+  vi.mocked(hasFreshPress).mockReturnValue(false);
+  pickNext();
+  await open({ type: 'file' });
+  await userEvent.click(button('Attach a file'));
+  await isClosed();
+});
+
+test.each([
+  ['4', 'Error uploading file. Please try again.'],
+  ['3', 'Files must be less than 3 B'],
+])('a refused file of 4 bytes, where %s are allowed, says "%s"', async (MaxFileSize, said) => {
+  await getServer().setConfig({ MaxFileSize });
+  pickNext('pier.png');
+  await open({ type: 'file' });
+  await sees('Uploading... (50%)');
+  endUpload(413);
+  await sees(said);
+  await cannotSave();
+});
