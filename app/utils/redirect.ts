@@ -20,13 +20,13 @@ export async function getServerUrlAfterRedirect(typed: string, useHttp = false):
 
 /** Where a typed link leads in the end. Its query and fragment belong to it. */
 export async function getUrlAfterRedirect(typed: string, useHttp = false): Promise<Target> {
-  const rest = /[?#].*$/s.exec(typed.trim())?.[0] ?? '';
+  const url = sanitizeUrl(typed, useHttp) + (/[?#].*$/s.exec(typed.trim())?.[0] ?? '');
   try {
-    return { url: await follow(sanitizeUrl(typed, useHttp) + rest) };
+    return { url: await follow(url) };
   } catch (error) {
     if (!(error instanceof ConnectionError) || error.kind !== 'forbidden') return { error };
     // The host may not ask everywhere. That says nothing against the link, nor that its site speaks https.
-    return { url: sanitizeUrl(typed, useHttp || /^\s*http:/i.test(typed)) + rest };
+    return !useHttp && /^\s*http:/i.test(typed) ? getUrlAfterRedirect(typed, true) : { url };
   }
 }
 
