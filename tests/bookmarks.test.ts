@@ -7,7 +7,8 @@ const chat = new TestServer();
 let app: HostedApp;
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url]);
+  // The server's redirects name it by its own address.
+  app = await HostedApp.start([chat.url, chat.url.replace('127.0.0.1', 'localhost')]);
   await app.signIn(chat.url, 'bob');
 });
 afterEach(() => app.close());
@@ -17,7 +18,7 @@ const button = (name: string) => app.page.getByRole('button', { name, exact: tru
 
 async function pickAndSave(opener: string, name: string) {
   const dialog = app.page.waitForEvent('filechooser');
-  await button(opener).tap();
+  await app.page.getByRole('dialog').getByRole('button', { name: opener }).tap();
   await (await dialog).setFiles({ name, mimeType: 'text/plain', buffer: Buffer.from(`This is ${name}`) });
   await expect.poll(() => field('Title').inputValue()).toBe(name);
   await button('Save').tap();

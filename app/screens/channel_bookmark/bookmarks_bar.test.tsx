@@ -4,6 +4,7 @@ import { Share } from '@platform/media/share';
 import { Linking, Text } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { ChannelBookmarks } from '@/components/bookmark/ChannelBookmarks';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
 import { fileBookmark, linkBookmark } from '@/components/testing/test_bookmarks';
 import { openTestDownloads } from '@/components/testing/test_downloads';
@@ -13,7 +14,6 @@ import { getChannelById } from '@/database/queries/channel';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { GenericOverlay } from '@/screens/generic_overlay/GenericOverlay';
 import type { ApiChannelBookmark } from '@/types/bookmark';
-import { ChannelBookmarks } from './ChannelBookmarks';
 
 vi.mock('@platform/device/managed_config', { spy: true });
 
