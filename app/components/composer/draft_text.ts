@@ -35,10 +35,13 @@ export class DraftText {
     return () => void this.#listeners.delete(listener);
   };
 
-  /** The person has changed the text, and the field's caret is where it belongs. */
+  /**
+   * The person has changed the text, and the field's caret is where it belongs. The field has the focus then, also where
+   * the soft keyboard has made way for a real one, which counted as leaving.
+   */
   type(value: string, cursorPosition: number): void {
     this.#changes++;
-    this.#set({ value, cursorPosition, caret: undefined });
+    this.#set({ value, cursorPosition, caret: undefined, isFocused: true });
   }
 
   /** Code changes the text. The caret keeps its distance from the end. */
