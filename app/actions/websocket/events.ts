@@ -7,6 +7,7 @@
 import { about, inOrderOfEvents, type Subject } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import { WebsocketEvents as E } from '@/constants/websocket_events';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { handleCallEvent } from '@/managers/calls';
 import type { WebSocketMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';
@@ -20,18 +21,29 @@ interface Route {
   find(): Promise<Handler>;
 }
 
+/** With more events than this waiting, the screen follows the store only every so many milliseconds, to catch up. */
+const BACKLOG = { events: 5, ms: 150 };
+
+/** How many events haven't taken effect yet. */
+let waiting = 0;
+
 /** Ends when the event has taken effect. What a handler throws is logged. */
 export async function handleWebSocketEvent(serverUrl: string, message: WebSocketMessage): Promise<void> {
   const route = routes.get(message.event);
   if (!route) return handleCallEvent(serverUrl, message);
   const handle = (part: WebSocketMessage) =>
-    inOrderOfEvents(serverUrl, [route.subjectsOf(part)].flat(), async () =>
-      orResync(serverUrl, (await route.find())(serverUrl, part)),
-    );
+    inOrderOfEvents(serverUrl, [route.subjectsOf(part)].flat(), async () => {
+      if (waiting > BACKLOG.events)
+        DatabaseManagerSingleton.serverDatabases[serverUrl]?.database.holdLiveQueries(BACKLOG.ms);
+      return orResync(serverUrl, (await route.find())(serverUrl, part));
+    });
+  waiting++;
   try {
     await Promise.all(byChannel(message).map(handle));
   } catch (error) {
     logError(`error on ${message.event}`, error);
+  } finally {
+    waiting--;
   }
 }
 
@@ -71,8 +83,14 @@ const eventsOf = <Module>(
   subjectsOf: About,
   load: () => Promise<Module>,
   events: Partial<Record<(typeof E)[keyof typeof E], (module: Module) => Handler>>,
-): [string, Route][] =>
-  Object.entries(events).map(([event, choose]) => [event, { subjectsOf, find: async () => choose(await load()) }]);
+): [string, Route][] => {
+  let module: Module | undefined;
+  const get = async () => (module ??= await load());
+  return Object.entries(events).map(([event, choose]) => [
+    event,
+    { subjectsOf, find: async () => choose(await get()) },
+  ]);
+};
 
 const routes = new Map<string, Route>([
   ...eventsOf(itsChannel, () => import('./post'), {

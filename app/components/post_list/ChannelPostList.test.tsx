@@ -6,6 +6,7 @@ import { openTestServer } from '@/components/testing/test_server';
 import { Events } from '@/constants';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { PostModel } from '@/database/models/post';
+import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
 import { getMyChannel } from '@/database/queries/channel';
 import { newChannel, newPost, newRecord, save, settle } from '@/database/testing/test_database';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
@@ -108,6 +109,26 @@ test('history comes from the store, then from the server, also after a failure, 
   expect(viewMyChannel).not.toHaveBeenCalled();
   await save(server.database, post(401));
   await expect.poll(() => viewMyChannel.mock.calls.length).toBe(1);
+});
+
+test('posts that come while the server is told of the reading are told of together', async () => {
+  let fail = (_error: Error) => {};
+  viewMyChannel.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
+  await show([post(1)]);
+  const stretch = await server.database.get<PostsInChannelModel>('PostsInChannel').find('s');
+  for (const number of [2, 3, 4]) {
+    await save(
+      server.database,
+      post(number),
+      stretch.prepareUpdate((row) => {
+        row.latest = number;
+      }),
+    );
+    await expect.element(message(number)).toBeVisible();
+  }
+  expect(viewMyChannel).toHaveBeenCalledOnce();
+  fail(new Error('offline'));
+  await expect.poll(() => viewMyChannel.mock.calls.length).toBe(2);
 });
 
 test('an empty list says that it couldn’t be loaded, and goes on past pages of hidden posts', async () => {

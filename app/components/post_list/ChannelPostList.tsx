@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { distinctUntilChanged, map } from 'rxjs';
 import { markChannelAsRead, unsetActiveChannelOnServer } from '@/actions/remote/channel_switch';
 import { fetchPosts, fetchPostsBefore } from '@/actions/remote/post';
@@ -106,10 +106,13 @@ async function loadPage(serverUrl: string, channelId: string, beforeId: string):
 function useMarkingRead(channelId: string, posts: readonly PostModel[]) {
   const serverUrl = useServerUrl();
   const isActive = useAppState() === 'active';
-  const markRead = () => void markChannelAsRead(serverUrl, channelId, true);
-  useNewPost(posts, () => {
-    if (isActive) markRead();
-  });
+  const [isTelling, setIsTelling] = useState(false);
+  const markRead = () => {
+    setIsTelling(true);
+    void markChannelAsRead(serverUrl, channelId, true).then(() => setIsTelling(false));
+  };
+  // Posts that come while the server is being told are told of together, afterwards.
+  useNewPost(posts, () => isActive && markRead(), !isTelling);
   useDidUpdate(() => {
     if (isActive) markRead();
     else void unsetActiveChannelOnServer(serverUrl);
