@@ -73,6 +73,14 @@ test('who leaves a channel sees the list on a phone, the last channel on a table
   await expect.poll(current).toBe(townSquare);
 });
 
+test('who opens another channel while the server lets them go stays in that one', async () => {
+  await fault('DELETE', 'members', { delay: 300 });
+  const leaving = actions.leaveChannel(server.url, await open('boats'));
+  const repairsId = await open('repairs');
+  await leaving;
+  expect(await current()).toBe(repairsId);
+});
+
 test('a refused leave leaves all as it was', async () => {
   const id = await open('boats');
   await fault('DELETE', 'members', { status: 403 });

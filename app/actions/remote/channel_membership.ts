@@ -107,6 +107,8 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
         const { models: removed = [] } = await removeCurrentUserFromChannel(serverUrl, channelId, true);
         await operator.batchRecords([...hidden, ...removed], 'leaveChannel');
       });
+      // Whoever has opened another channel meanwhile stays there.
+      if ((await getCurrentChannelId(database)) !== channelId) return {};
       await setCurrentChannelId(operator, '');
       if (isTablet()) void switchToLastChannel(serverUrl);
       return {};
