@@ -90,6 +90,22 @@ test.each([
 });
 
 test.each([
+  ['joined', 'POST'],
+  ['left', 'DELETE'],
+])('a link that is closed and opened again while its team is being %s asks the same question', async (_, method) => {
+  const { postId } = await postBeside('lamps', 'kim');
+  await fault(method, '/teams/[^/]+/members', { delay: 300 });
+  const first = new PermalinkVisit(server.url);
+  void first.find(postId, 'lighthouse').then(() => first.end());
+  const isAsking = async () => (await requests()).some((line) => new RegExp(`^${method} /teams/.+/members`).test(line));
+  await expect.poll(isAsking).toBe(true);
+  void first.end();
+  const second = new PermalinkVisit(server.url);
+  expect((await second.find(postId, 'lighthouse'))?.prompt).toMatchObject({ joinedTeamName: 'Lighthouse' });
+  expect(await settledTeams()).toEqual(['harbour', 'lighthouse']);
+});
+
+test.each([
   ['says so', 0, ['coast-guard', 'harbour']],
   ['doesn’t answer the question', 1, ['harbour']],
 ])('who joined elsewhere stays in the team when the server %s', async (_, failures, stored) => {

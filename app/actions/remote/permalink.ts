@@ -8,6 +8,7 @@ import { getCurrentTeamId } from '@/database/queries/system';
 import { getMyTeamById, getTeamByName } from '@/database/queries/team';
 import type { ApiPost } from '@/types/post';
 import type { ApiTeam } from '@/types/team';
+import { inTurn } from '@/utils/in_turn';
 import { ensureString } from '@/utils/values';
 import { joinChannel } from './channel_membership';
 import { fetchChannelById } from './load_channels';
@@ -41,16 +42,21 @@ export interface LinkedPost extends PostLocation {
 
 /**
  * One opening of a link. The server tells nothing of a team to those outside, so the link's team is joined before the
- * user is asked. It is left again at the visit's end, unless the user has joined the post's channel by then.
+ * user is asked. It is left again at the visit's end, unless the user has joined the post's channel by then. The next
+ * visit asks the server only after that, or it would take the team for one of the user's own and lose it half-way.
  */
 export class PermalinkVisit {
   readonly #serverUrl: string;
+  readonly #earlierVisits: Promise<void>;
   #joinedTeam?: ApiTeam;
-  #channelJoin?: Promise<unknown>;
+  /** Of the team, later of the channel. */
+  #joining?: Promise<unknown>;
+  #leaving?: Promise<unknown>;
   #hasEnded = false;
 
   constructor(serverUrl: string) {
     this.#serverUrl = serverUrl;
+    this.#earlierVisits = this.#inTurn(async () => {});
   }
 
   /** Nothing when the post can't be viewed. */
@@ -69,23 +75,27 @@ export class PermalinkVisit {
       if (await getMyChannel(database, channelId)) return {};
       return teamId ? joinChannel(this.#serverUrl, teamId, channelId) : { error: new Error('no team to join in') };
     });
-    this.#channelJoin = joining;
+    this.#joining = joining;
     const { error } = await joining;
     if (!error && !this.#hasEnded) this.#joinedTeam = undefined;
     return !error;
   }
 
-  async end(): Promise<void> {
+  end(): Promise<void> {
     this.#hasEnded = true;
-    // Or the channel would be stored after its team has gone.
-    await this.#channelJoin;
-    this.#leaveTeam();
+    return this.#inTurn(async () => {
+      // Or what is being joined would be stored after the team has gone.
+      await this.#joining;
+      this.#leaveTeam();
+      await this.#leaving;
+    });
   }
 
   async #findOnServer(database: Database, postId: string, teamName: string): Promise<LinkedPost | undefined> {
-    if (teamName && !(await isStoredMember(database, teamName))) {
-      const { team, hasJoined } = await enterLinkedTeam(this.#serverUrl, teamName);
-      if (hasJoined) this.#joinedTeam = team;
+    await this.#earlierVisits;
+    if (teamName && !(await isStoredMember(database, teamName)) && !this.#hasEnded) {
+      this.#joining = this.#enterTeam(teamName);
+      await this.#joining;
     }
     if (this.#hasEnded) return undefined;
     const { post } = await fetchPostById(this.#serverUrl, postId, true);
@@ -105,9 +115,18 @@ export class PermalinkVisit {
     return { ...location, prompt };
   }
 
+  async #enterTeam(teamName: string) {
+    const { team, hasJoined } = await enterLinkedTeam(this.#serverUrl, teamName);
+    if (hasJoined) this.#joinedTeam = team;
+  }
+
   #leaveTeam() {
-    if (this.#joinedTeam) void removeCurrentUserFromTeam(this.#serverUrl, this.#joinedTeam.id);
+    if (this.#joinedTeam) this.#leaving = removeCurrentUserFromTeam(this.#serverUrl, this.#joinedTeam.id);
     this.#joinedTeam = undefined;
+  }
+
+  #inTurn(work: () => Promise<void>) {
+    return inTurn(`permalink ${this.#serverUrl}`, work);
   }
 }
 
