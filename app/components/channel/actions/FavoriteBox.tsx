@@ -5,24 +5,14 @@ import { OptionBox } from '@/components/option/OptionBox';
 import { observeIsChannelFavorited } from '@/database/queries/category';
 import { observeChannel } from '@/database/queries/channel';
 import { observeCurrentTeamId } from '@/database/queries/system';
-import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { dismissBottomSheet } from '@/navigation/navigation';
 import type { SwitchBoxProps } from './box_props';
+import { useSwitchPress } from './use_switch_press';
 
-function FavoriteBoxView({
-  channelId,
-  containerStyle,
-  showSnackBar,
-  isFavorited,
-}: SwitchBoxProps & { isFavorited: boolean }) {
+function FavoriteBoxView({ containerStyle, isFavorited, ...box }: SwitchBoxProps & { isFavorited: boolean }) {
   const { formatMessage } = useIntl();
-  const serverUrl = useServerUrl();
-  async function toggle() {
-    await dismissBottomSheet();
-    return toggleFavoriteChannel(serverUrl, channelId, showSnackBar);
-  }
+  const toggle = useSwitchPress(toggleFavoriteChannel, box);
   return (
     <OptionBox
       containerStyle={containerStyle}

@@ -2,19 +2,14 @@ import { useIntl } from 'react-intl';
 import { toggleMuteChannel } from '@/actions/remote/channel';
 import { OptionBox } from '@/components/option/OptionBox';
 import { observeIsMutedSetting } from '@/database/queries/channel';
-import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { dismissBottomSheet } from '@/navigation/navigation';
 import type { SwitchBoxProps } from './box_props';
+import { useSwitchPress } from './use_switch_press';
 
-function MutedBoxView({ channelId, containerStyle, showSnackBar, isMuted }: SwitchBoxProps & { isMuted: boolean }) {
+function MutedBoxView({ containerStyle, isMuted, ...box }: SwitchBoxProps & { isMuted: boolean }) {
   const { formatMessage } = useIntl();
-  const serverUrl = useServerUrl();
-  async function toggle() {
-    await dismissBottomSheet();
-    return toggleMuteChannel(serverUrl, channelId, showSnackBar);
-  }
+  const toggle = useSwitchPress(toggleMuteChannel, box);
   return (
     <OptionBox
       containerStyle={containerStyle}

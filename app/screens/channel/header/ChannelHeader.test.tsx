@@ -46,4 +46,13 @@ test('a link counts as copied only when it is, and a refused leave says so', asy
   await button('Leave channel').click();
   await button('Leave').click();
   await expect.element(page.getByText('Somebody has to stay')).toBeVisible();
+  await button('OK').click();
+});
+
+test.each(['Favorite', 'Mute'])('a press on "%s" that fails says so, since its sheet has closed', async (name) => {
+  await showHeader('c1');
+  await button('Channel actions').click();
+  await button(name).click();
+  await expect.element(page.getByRole('alertdialog')).toBeVisible();
+  await button('OK').click();
 });
