@@ -108,6 +108,16 @@ test('what happened meanwhile is there afterwards', async () => {
   expect(await read("select message from Post where message = '@bob two'")).toHaveLength(1);
 });
 
+test('the channel on screen gets its member count and bookmarks, though nobody switched to it', async () => {
+  const { id, team_id } = await ann.channel('boats');
+  await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await sync();
+  await settle();
+  expect(await read('select id from ChannelInfo where member_count > 0')).toEqual([id]);
+  expect(await read('select display_name from ChannelBookmark order by 1')).toEqual(['Slipway plan', 'Tides']);
+});
+
 test('a load of which any part fails changes nothing, and the next one brings all', async () => {
   disconnect();
   const boats = await ann.channel('boats');

@@ -1,6 +1,8 @@
 import { attemptLocally } from '@/actions/attempt';
 import { markChannelAsViewed } from '@/actions/local/channel';
+import { fetchChannelBookmarks } from '@/actions/remote/bookmark';
 import { markChannelAsRead } from '@/actions/remote/channel_switch';
+import { fetchChannelStats } from '@/actions/remote/load_channels';
 import { fetchPostsForChannel, fetchPostThread } from '@/actions/remote/post';
 import { orResync } from '@/actions/resync';
 import type { GroupLabel } from '@/client/rest/metrics';
@@ -29,6 +31,9 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
     }
     const channelId = await getCurrentChannelId(database);
     if (channelId && (isTablet() || screens.includes(Screens.CHANNEL))) {
+      // For its header. A tablet shows its first channel without a switch, which would ask for these.
+      void fetchChannelStats(serverUrl, channelId, false, groupLabel);
+      void fetchChannelBookmarks(serverUrl, channelId, false, groupLabel);
       const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, false, false, groupLabel));
       if (error) return { error }; // what isn't there hasn't been read
       void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, false, groupLabel));
