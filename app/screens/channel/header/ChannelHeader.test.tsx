@@ -7,9 +7,10 @@ import { Screens } from '@/constants';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
+import { SnackBar } from '@/screens/snack_bar/SnackBar';
 import { ChannelHeader } from './ChannelHeader';
 
-const { getServer, show } = openTestPostScreens({ [Screens.BOTTOM_SHEET]: BottomSheet });
+const { getServer, show } = openTestPostScreens({ [Screens.BOTTOM_SHEET]: BottomSheet, [Screens.SNACK_BAR]: SnackBar });
 
 const showHeader = (channelId: string) => show(<ChannelHeader channelId={channelId} componentId="Channel" />);
 const status = (expires_at: string) => JSON.stringify({ text: 'At sea', duration: 'today', expires_at });
@@ -35,9 +36,10 @@ test('a link counts as copied only when it is, and a refused leave says so', asy
   await showHeader('c1');
   await button('Channel actions').click();
   await button('Copy Link').click();
-  await expect.element(page.getByRole('status')).not.toBeInTheDocument();
+  await expect.element(page.getByText('Failed to copy link to clipboard')).toBeVisible();
+  expect(page.getByText('Copied').element().closest('[aria-hidden=true]')).not.toBeNull();
   await button('Copy Link').click();
-  await expect.element(page.getByRole('status')).toHaveTextContent('Copied');
+  await expect.element(page.getByRole('status').filter({ hasText: 'Copied' })).toBeVisible();
   expect(copy).toHaveBeenLastCalledWith(`${SERVER}/harbour/channels/boats`);
   await expect.element(button('Copy Link')).not.toBeInTheDocument();
 
