@@ -11,6 +11,7 @@ afterEach(alertQueue.reset);
 test.each([
   [new Error('The channel is full.'), 'The channel is full.'],
   [new Error('Network request failed'), 'Ann could not be added.'],
+  [{ message: 'Invalid', intl: { id: 'mobile.request.invalid_response' }, details: {} }, 'Ann could not be added.'],
   [new Error(''), 'Ann could not be added.'],
   [undefined, 'Ann could not be added.'],
 ])('the alert for %o says "%s"', (error, message) => {

@@ -1,7 +1,7 @@
 import type { IntlShape } from 'react-intl';
 import { Alert, type AlertButton } from 'react-native';
 import { t } from '@/i18n/messages';
-import { type CatalogueText, getErrorMessage, isErrorWithMessage } from './client_error';
+import { type CatalogueText, getErrorMessage, isErrorWithMessage, isNetworkFailure } from './client_error';
 
 /** Tells why an action failed: in the error's words or, where they say no more than that there is no network, in ours. */
 export function alertErrorWithFallback(
@@ -11,7 +11,7 @@ export function alertErrorWithFallback(
   values?: CatalogueText['values'],
   buttons?: AlertButton[],
 ) {
-  const tells = isErrorWithMessage(error) && error.message && error.message !== 'Network request failed';
+  const tells = isErrorWithMessage(error) && error.message && !isNetworkFailure(error);
   Alert.alert('', tells ? getErrorMessage(error, intl) : intl.formatMessage(fallback, values), buttons);
 }
 

@@ -30,6 +30,11 @@ export const isErrorWithDetails = (error: unknown): error is { details: unknown 
 export const isErrorWithIntl = (error: unknown): error is { intl: CatalogueText } =>
   has(error, 'intl') && typeof error.intl === 'object' && error.intl !== null;
 
+/** No answer came. The client words that like an answer that can't be read, but then has the cause as its details. */
+export const isNetworkFailure = (error: unknown): boolean =>
+  (isErrorWithIntl(error) && error.intl.id === 'mobile.request.invalid_response' && isErrorWithDetails(error)) ||
+  (isErrorWithMessage(error) && error.message === 'Network request failed');
+
 /** An error's text for people, in the formatter's language. */
 export function getErrorMessage(error: unknown, intl?: IntlShape): string {
   if (typeof error === 'string') return error;
