@@ -82,7 +82,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
       overflow: 'hidden',
       width: '100%',
     },
-    header: { alignItems: 'center', flexDirection: 'row', height: HEADER_HEIGHT, paddingRight: HEADER_HEIGHT },
+    header: { alignItems: 'center', flexDirection: 'row', paddingRight: HEADER_HEIGHT },
     close: { alignItems: 'center', height: HEADER_HEIGHT, justifyContent: 'center', width: HEADER_HEIGHT },
     titles: { flex: 1 },
     title: { ...typography('Heading', 300, 'SemiBold'), color: centerChannelColor, textAlign: 'center' },

@@ -53,5 +53,5 @@ export function PermalinkError({ prompt, onClose, onJoin }: Props) {
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor: color }) => ({
   content: { alignItems: 'center', flexGrow: 1, justifyContent: 'center', paddingBottom: 24, paddingHorizontal: 32 },
   title: { ...typography('Heading', 400, 'SemiBold'), color, marginTop: 16, textAlign: 'center' },
-  text: { ...typography('Body', 200), color, marginTop: 8, maxWidth: 480, textAlign: 'center' },
+  text: { ...typography('Body', 200), color, marginTop: 8, maxWidth: 480, textAlign: 'center', width: '100%' },
 }));
