@@ -91,9 +91,21 @@ test('the log fills two files in turn', async () => {
   expect(sizes).toEqual([[full], [full, full], [full, full], 'c\nlast\n']);
 });
 
+test('where a page can’t write, as before iOS 26, a worker does', async () => {
+  const ends = await app.page.evaluate(async () => {
+    Reflect.deleteProperty(FileSystemFileHandle.prototype, 'createWritable');
+    const path = `${parts.files.cacheDirectory}long.txt`;
+    await parts.files.write(path, `first${' '.repeat(5e6)}last`);
+    return (await (await parts.files.read(path)).text()).split(/ +/);
+  });
+  await app.openParts();
+  expect(ends).toEqual(['first', 'last']);
+});
+
 test('a full disk is told by name and leaves no part of a file', async () => {
   const devTools = await app.context.newCDPSession(app.page);
-  await devTools.send('Storage.overrideQuotaForOrigin', { origin: app.origin, quotaSize: 10e6 });
+  const { usage } = await devTools.send('Storage.getUsageAndQuota', { origin: app.origin });
+  await devTools.send('Storage.overrideQuotaForOrigin', { origin: app.origin, quotaSize: usage + 10e6 });
   const result = await app.page.evaluate(async () => {
     const path = `${parts.files.cacheDirectory}full/large.bin`;
     const failure = await parts.files.write(path, new Blob([new Uint8Array(20e6)])).catch(({ name }) => name);

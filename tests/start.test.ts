@@ -60,6 +60,20 @@ test('the newest window has the app, and an older one takes it back when asked',
   await second.close();
 });
 
+test('a page that is kept for “back” lets go of the databases, and starts anew when it returns', async () => {
+  const { page } = app;
+  const turn = (type: string) =>
+    page.evaluate((type) => dispatchEvent(new PageTransitionEvent(type, { persisted: true })), type);
+  const locks = () => page.evaluate(async () => (await navigator.locks.query()).held?.map(({ name }) => name));
+  await page.goto(app.origin);
+  await isOpen(page);
+  expect(await locks()).toContain('databases');
+  await turn('pagehide');
+  await expect.poll(locks, { timeout: 10_000 }).not.toContain('databases');
+  await Promise.all([page.waitForEvent('load'), turn('pageshow')]);
+  await page.getByText('Town Square').first().waitFor();
+});
+
 test('a full disk says so, and with room the app opens again', async () => {
   const { context, origin, page } = app;
   const browser = await context.newCDPSession(page);

@@ -11,7 +11,8 @@ const LOOK: Partial<CSSStyleDeclaration> = {
   position: 'fixed',
   width: '100%',
 };
-const BLUR: Partial<CSSStyleDeclaration> = { backdropFilter: 'blur(24px)', background: 'rgba(128, 128, 128, 0.4)' };
+const FILTER = 'blur(24px)';
+const BLUR: Partial<CSSStyleDeclaration> = { backdropFilter: FILTER, background: 'rgba(128, 128, 128, 0.4)' };
 
 /** Lies over the whole app, open dialogs included. What is below can't be used; a later dialog comes above it. */
 export class ScreenCover {
@@ -23,6 +24,7 @@ export class ScreenCover {
     this.#dialog = dialog;
     dialog.ariaLabel = document.title;
     Object.assign(dialog.style, blurred ? { ...LOOK, ...BLUR } : LOOK);
+    if (blurred) dialog.style.setProperty('-webkit-backdrop-filter', FILTER); // iOS 17 knows this name alone
     dialog.addEventListener('keydown', (event) => event.key === 'Escape' && event.preventDefault());
     dialog.addEventListener('cancel', (event) => event.preventDefault());
     // A second press of back closes a dialog whatever the page says.

@@ -7,4 +7,6 @@ declare module 'virtual:mime-types' {
 interface FileSystemFileHandle {
   /** In the private file system alone. Takes the place of a file that is there. */
   move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
+  /** In a worker alone. */
+  createSyncAccessHandle(): Promise<{ write(bytes: Uint8Array, place: { at: number }): number; close(): void }>;
 }

@@ -72,11 +72,8 @@ export async function write(path: string, content: string | Blob) {
   const unfinished = crypto.randomUUID();
   const file = await parent.getFileHandle(unfinished, { create: true });
   try {
-    const writable = await file.createWritable();
     const blob = new Blob([content]);
-    await writable.truncate(blob.size); // takes the room at once, since a blob that finds none fails without the reason
-    await writable.write(blob);
-    await writable.close();
+    await ('createWritable' in file ? fill(file, blob) : fillInWorker([...folder, unfinished], blob));
     await file.move(parent, name);
   } catch (error) {
     await parent.removeEntry(unfinished);
@@ -100,6 +97,23 @@ export async function removeCopy(path: string) {
 
 /** For `src`: the service worker answers with the file, or the part of it that a player asks for. */
 export const addressOf = (path: string) => FILES_ADDRESS + storedNames(path).map(encodeURIComponent).join('/');
+
+async function fill(file: FileSystemFileHandle, blob: Blob) {
+  const writable = await file.createWritable();
+  await writable.truncate(blob.size); // takes the room at once, since a blob that finds none fails without the reason
+  await writable.write(blob);
+  await writable.close();
+}
+
+/** Before iOS 26 only a worker can write. */
+function fillInWorker(names: string[], blob: Blob) {
+  const worker = new Worker(new URL('./write.worker.ts', import.meta.url), { type: 'module' });
+  return new Promise<void>((resolve, reject) => {
+    worker.onmessage = ({ data: error }) => (error ? reject(error) : resolve());
+    worker.onerror = () => reject(new Error('The file worker does not load'));
+    worker.postMessage({ names, blob });
+  }).finally(() => worker.terminate());
+}
 
 function place(path: string) {
   const folder = storedNames(path);

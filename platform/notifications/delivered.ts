@@ -45,7 +45,7 @@ export async function removeDelivered(serverUrl: string, conversation?: string) 
 }
 
 async function shown(): Promise<{ data: PushNotification; close: () => void }[]> {
-  const notifications = (await (await serviceWorker())?.getNotifications()) ?? [];
+  const notifications = (await (await serviceWorker())?.getNotifications?.()) ?? []; // an iPhone's tab has none
   return notifications.map((notification) => ({ data: notification.data, close: () => notification.close() }));
 }
 
