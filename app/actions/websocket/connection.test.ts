@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { about, inOrder } from '@/actions/order';
 import { markChannelAsRead } from '@/actions/remote/channel_switch';
 import { fetchPinnedPosts } from '@/actions/remote/post_list';
 import { addReaction } from '@/actions/remote/reaction';
@@ -68,6 +69,7 @@ async function replay(act: () => Promise<unknown>) {
   await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
   await server.control('config', { BannerText: 'Replayed' });
   await soon(async () => expect(await read("select value from Config where id = 'BannerText'")).toEqual(['Replayed']));
+  await inOrder(server.url, [about.channel(), about.preferences()], async () => {}); // they may take longer
   await settle();
 }
 
