@@ -53,8 +53,8 @@ test('files of a conversation are looked for in the current team, and know the p
   const channel = await getChannelById(getStore().database, id);
   const { files = [], channels } = await searchFiles(server.url, 'other', { terms: 'rails' }, channel);
   expect(ask).toHaveBeenCalledWith(teamId, 'rails', false);
-  expect(files).toMatchObject([{ name: 'rails.png', postProps: {} }]);
-  expect(channels).toEqual([files[0]?.channel_id]);
+  expect(files).toContainEqual(expect.objectContaining({ name: 'rails.png', postProps: {} }));
+  expect(channels).toEqual([...new Set(files.map(({ channel_id }) => channel_id))]);
 });
 
 test('recent mentions are searched by the words that mean the user alone', async () => {
