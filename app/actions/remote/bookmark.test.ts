@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import * as handlers from '@/actions/websocket/bookmark';
 import { getChannelBookmarkById } from '@/database/queries/bookmark';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import * as actions from './bookmark';
 
@@ -23,17 +24,41 @@ beforeEach(async () => {
   await allow('true');
 });
 
-test('bookmarks are fetched where the server has them, then only what changed since', async () => {
+test('bookmarks are fetched where the server has them', async () => {
   await allow('false');
   expect(await fetchAll()).toEqual({ bookmarks: [] });
   expect(await requests()).toEqual([]);
   await allow('true');
   await fetchAll();
   expect(await names()).toEqual(['Tides', 'Slipway plan']);
-  const [newest] = await read('select max(update_at) from ChannelBookmark');
-  expect(await fetchAll()).toEqual({ bookmarks: [] });
-  const path = `GET /channels/${getBoats().id}/bookmarks?bookmarks_since=`;
-  expect(await requests()).toEqual([`${path}0`, `${path}${Number(newest) + 1}`]);
+});
+
+test('the event of a new bookmark doesn’t hide older changes that this device has missed', async () => {
+  const path = `/channels/${getBoats().id}/bookmarks`;
+  const add = async (display_name: string) => {
+    const link = { display_name, link_url: 'https://example.com/map' };
+    const bookmark = await getAnn().ask<ApiChannelBookmark>('POST', path, link);
+    await hear('channel_bookmark_created');
+    return bookmark;
+  };
+  const { id } = await add('Map');
+  await fetchAll();
+  expect(await names()).toEqual(['Tides', 'Slipway plan', 'Map']);
+  await getAnn().ask('DELETE', `${path}/${id}`);
+  await add('Chart');
+  await fetchAll();
+  expect(await names()).toEqual(['Tides', 'Slipway plan', 'Chart']);
+});
+
+test('a slow answer doesn’t bring back a bookmark that was deleted meanwhile', async () => {
+  const { bookmarks = [] } = await fetchAll();
+  const client = NetworkManagerSingleton.getClient(server.url);
+  vi.spyOn(client, 'getChannelBookmarksForChannel').mockImplementationOnce(async (channelId) => {
+    await actions.deleteChannelBookmark(server.url, channelId, bookmarks[0]?.id ?? '');
+    return bookmarks;
+  });
+  await fetchAll();
+  expect(await names()).toEqual(['Slipway plan']);
 });
 
 test('a bookmark is made, changed and deleted', async () => {

@@ -1,13 +1,17 @@
 /** The links and files that are pinned to a channel. `fetchOnly` leaves the store alone. */
 import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
-import { getBookmarksSince, getChannelBookmarkById } from '@/database/queries/bookmark';
+import type { Database } from '@/database/objects/database';
+import { getChannelBookmarkById, queryBookmarks } from '@/database/queries/bookmark';
 import { prepareDeleteBookmarks } from '@/database/queries/channel_preparation';
 import { getConfigValue } from '@/database/queries/config';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 
-/** Those that have changed since the last time. */
+/**
+ * Asks for all of them, and removes the stored ones that are gone. What is stored can't tell from when on to ask: an
+ * event brings a new bookmark whether or not the older ones have ever been fetched.
+ */
 export const fetchChannelBookmarks = (
   serverUrl: string,
   channelId: string,
@@ -16,11 +20,22 @@ export const fetchChannelBookmarks = (
 ) =>
   attempt('error on fetchChannelBookmarks', serverUrl, async ({ client, database, operator }) => {
     if ((await getConfigValue(database, 'FeatureFlagChannelBookmarks')) !== 'true') return { bookmarks: [] };
-    const since = await getBookmarksSince(database, channelId);
-    const bookmarks = await client.getChannelBookmarksForChannel(channelId, since, groupLabel);
-    if (!fetchOnly && bookmarks.length) await operator.handleChannelBookmark({ bookmarks });
+    const before = await readStored(database, channelId);
+    const bookmarks = await client.getChannelBookmarksForChannel(channelId, 0, groupLabel);
+    const after = await readStored(database, channelId);
+    const gone = [...before.values()].filter(({ id }) => !bookmarks.some((bookmark) => bookmark.id === id));
+    // What has changed in the store meanwhile may be newer than the answer.
+    const changes = [...bookmarks, ...gone.map((bookmark) => ({ ...bookmark, delete_at: Date.now() }))].filter(
+      ({ id }) => before.get(id)?.update_at === after.get(id)?.update_at,
+    );
+    if (!fetchOnly && changes.length) await operator.handleChannelBookmark({ bookmarks: changes });
     return { bookmarks };
   });
+
+async function readStored(database: Database, channelId: string) {
+  const stored = await queryBookmarks(database, channelId).fetch();
+  return new Map(stored.map((bookmark) => [bookmark.id, bookmark.toApi()]));
+}
 
 export const createChannelBookmark = (
   serverUrl: string,

@@ -1,12 +1,11 @@
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ChannelModel } from '@/database/models/channel';
-import type { ChannelBookmarkModel } from '@/database/models/channel_bookmark';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { RoleModel } from '@/database/models/role';
 import type { UserModel } from '@/database/models/user';
 import { newChannel, newRecord, openTestOperator, save } from '@/database/testing/test_database';
-import { getBookmarksSince, observeCanAddBookmarks, observeCanDeleteBookmarks } from './bookmark';
+import { observeCanAddBookmarks, observeCanDeleteBookmarks } from './bookmark';
 
 vi.mock('@/utils/log');
 
@@ -15,12 +14,6 @@ let database: Server['database'];
 let operator: Server['operator'];
 beforeEach(async () => {
   ({ database, operator } = await openTestOperator());
-});
-
-test('bookmarks are fetched from their last change on', async () => {
-  const times = { createAt: 100, updateAt: 250, deleteAt: 0, channelId: 'c1' };
-  await save(database, newRecord<ChannelBookmarkModel>(database, 'ChannelBookmark', 'b1', times));
-  expect([await getBookmarksSince(database, 'c1'), await getBookmarksSince(database, 'c2')]).toEqual([251, 0]);
 });
 
 test.each<[string, Partial<ChannelModel>, Partial<UserModel>, string, [add: boolean, remove: boolean]]>([

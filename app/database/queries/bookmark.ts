@@ -31,17 +31,6 @@ export const getChannelBookmarkById = (
     .findOptional(bookmarkId)
     .catch(() => undefined);
 
-/** From when on changes of the channel's bookmarks are missing; 0 when all are. */
-export async function getBookmarksSince(database: Database, channelId: string): Promise<number> {
-  const newest = `select max(max("create_at"), max("update_at"), max("delete_at")) as "time" from "${CHANNEL_BOOKMARK}"`;
-  try {
-    const [row] = await database.select<{ time: number | null }>(`${newest} where "channel_id" = ?`, [channelId]);
-    return typeof row?.time === 'number' ? row.time + 1 : 0;
-  } catch {
-    return 0;
-  }
-}
-
 export const observeCanAddBookmarks = (database: Database, channelId: string): Observable<boolean> =>
   observeBookmarkPermission(
     database,
