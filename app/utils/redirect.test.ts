@@ -20,6 +20,7 @@ test('the last redirect counts', async () => {
   answer({ 'relay-redirects': '["https://b.example/", "http://c.example/chat/?d=1"]' });
   expect(await getServerUrlAfterRedirect('a.example')).toEqual({ url: 'https://c.example/chat' });
   expect(await getUrlAfterRedirect('a.example')).toEqual({ url: 'http://c.example/chat/?d=1' });
+  expect(await getUrlAfterRedirect('a.example#e')).toEqual({ url: 'http://c.example/chat/?d=1#e' });
 });
 
 test('a link keeps its query, a server’s address does not', async () => {
@@ -27,6 +28,9 @@ test('a link keeps its query, a server’s address does not', async () => {
   expect(await getUrlAfterRedirect('a.example/b?c=1#d')).toEqual({ url: 'https://a.example/b?c=1#d' });
   expect(await getServerUrlAfterRedirect('a.example/b?c=1#d', true)).toEqual({ url: 'http://a.example/b' });
   expect(relay.mock.calls.map(([path]) => path)).toEqual(['/relay/https/a.example/b?c=1', '/relay/http/a.example/b']);
+  for (const url of ['https://a.example/b/', 'https://a.example/b/#/c/?d']) {
+    expect(await getUrlAfterRedirect(url)).toEqual({ url });
+  }
 });
 
 test('a link that may not be checked is taken as it is, a server is not', async () => {

@@ -18,17 +18,21 @@ export async function getServerUrlAfterRedirect(typed: string, useHttp = false):
   }
 }
 
-/** Where a typed link leads in the end. Its query and fragment belong to it. */
+/** Where a typed link leads in the end. Its last slash, query and fragment belong to it. */
 export async function getUrlAfterRedirect(typed: string, useHttp = false): Promise<Target> {
-  const url = sanitizeUrl(typed, useHttp) + (/[?#].*$/s.exec(typed.trim())?.[0] ?? '');
+  const url = sanitizeUrl(typed, useHttp) + (/\/?(?:[?#].*)?$/s.exec(typed.trim())?.[0] ?? '');
   try {
-    return { url: await follow(url) };
+    return { url: withFragmentOf(url, await follow(url)) };
   } catch (error) {
     if (!(error instanceof ConnectionError) || error.kind !== 'forbidden') return { error };
     // The host may not ask everywhere. That says nothing against the link, nor that its site speaks https.
     return !useHttp && /^\s*http:/i.test(typed) ? getUrlAfterRedirect(typed, true) : { url };
   }
 }
+
+/** No server sees a fragment, so it goes along to the target, unless that names its own. */
+const withFragmentOf = (url: string, target: string) =>
+  target.includes('#') ? target : target + (/#.*$/s.exec(url)?.[0] ?? '');
 
 async function follow(url: string) {
   const response = await relayFetch(url, { method: 'HEAD', cookies: false, signal: AbortSignal.timeout(TIMEOUT_MS) });
