@@ -24,7 +24,10 @@ interface Props {
 const TYPING_PAUSE_MS = 800;
 
 const LABEL = { id: t('channel_bookmark_add.link'), defaultMessage: 'Link' };
-const INVALID = { id: t('channel_bookmark_add.link.invalid'), defaultMessage: 'Please enter a valid link' };
+const FAILURES = {
+  invalid: { id: t('channel_bookmark_add.link.invalid'), defaultMessage: 'Please enter a valid link' },
+  offline: { id: t('connection_banner.not_connected'), defaultMessage: 'No internet connection' },
+};
 const DESCRIPTION = {
   id: t('channel_bookmark_add.link.input.description'),
   defaultMessage: 'Add a link to any post, file, or any external link',
@@ -36,6 +39,7 @@ export function BookmarkLink({ disabled, initialUrl = '', resetBookmark, setBook
   const theme = useTheme();
   const [text, setText] = useState(initialUrl);
   const { state, check } = useLinkCheck(setBookmark);
+  const hasFailed = state === 'invalid' || state === 'offline';
 
   function type(typed: string) {
     resetBookmark();
@@ -50,8 +54,8 @@ export function BookmarkLink({ disabled, initialUrl = '', resetBookmark, setBook
         label={formatMessage(LABEL)}
         value={text}
         onChangeText={type}
-        onSubmitEditing={() => (state === 'due' || state === 'invalid') && check(text, 0)}
-        error={state === 'invalid' ? formatMessage(INVALID) : undefined}
+        onSubmitEditing={() => (state === 'due' || hasFailed) && check(text, 0)}
+        error={hasFailed ? formatMessage(FAILURES[state]) : undefined}
         endAdornment={state === 'running' && <Loading size="small" />}
         editable={!disabled}
         autoCapitalize="none"

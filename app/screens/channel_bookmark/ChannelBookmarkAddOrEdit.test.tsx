@@ -1,7 +1,9 @@
 import type { ClientResponse } from '@platform/http/client_response';
+import { ConnectionError } from '@platform/http/connection_error';
 import { hasFreshPress } from '@platform/media/fresh_press';
 import { pickDocuments } from '@platform/media/pickers';
 import { createIntl } from 'react-intl';
+import { Pressable } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type BookmarkEditorProps, openBookmarkEditor } from '@/components/bookmark/open_editor';
@@ -19,7 +21,18 @@ vi.mock('@platform/media/pickers', { spy: true });
 vi.mock('@/utils/open_graph', { spy: true });
 vi.mock('@/utils/redirect', { spy: true });
 
-const { getServer, show } = openTestPostScreens({ [Screens.CHANNEL_BOOKMARK]: ChannelBookmarkAddOrEdit });
+function AnchorPicker({ onEmojiPress }: { onEmojiPress: (emoji: string) => void }) {
+  const pick = () => {
+    onEmojiPress('anchor');
+    void dismissModal();
+  };
+  return <Pressable role="button" aria-label="Anchor" onPress={pick} style={{ flex: 1 }} />;
+}
+
+const { getServer, show } = openTestPostScreens({
+  [Screens.CHANNEL_BOOKMARK]: ChannelBookmarkAddOrEdit,
+  [Screens.EMOJI_PICKER]: AnchorPicker,
+});
 const intl = createIntl({ locale: 'en', onError: () => {} });
 
 let sent: Partial<ApiChannelBookmark>[];
@@ -100,6 +113,16 @@ test('an address that is unchecked or refused can’t be saved, and the answer t
   expect(sent).toMatchObject([{ id: 'b-Tides', link_url: 'http://plain.example/', display_name: 'plain.example' }]);
 });
 
+test('without a connection a link isn’t called invalid, and "go" checks it again', async () => {
+  vi.mocked(getUrlAfterRedirect).mockResolvedValue({ error: new ConnectionError('host', 'There is no connection') });
+  await open({ type: 'link' });
+  await field('Link').fill('a.example');
+  await sees('No internet connection');
+  vi.mocked(getUrlAfterRedirect).mockResolvedValue({ url: 'https://a.example' });
+  await userEvent.type(field('Link'), '{Enter}');
+  await expect.element(button('Save')).toBeEnabled();
+});
+
 test('a bookmark that the server refused stays in its form, and goes out once at a double tap', async () => {
   vi.mocked(getUrlAfterRedirect).mockResolvedValue({ url: 'https://a.example' });
   vi.mocked(fetchOpenGraph).mockResolvedValue({ title: 'A', imageURL: 'https://a.example/a.png' });
@@ -138,6 +161,20 @@ test('a replacement can be saved only once it has arrived, and a cancelled dialo
   await save();
   expect(uploads.map(({ skipBytes }) => skipBytes)).toEqual([0, 0]);
   expect(sent).toMatchObject([{ id: 'b-old.png', file_id: 'new.png' }]);
+});
+
+test('a chosen emoji outlasts a failed upload and its retry', async () => {
+  pickNext('pier.png');
+  await open({ type: 'file' });
+  await sees('Uploading... (50%)');
+  endUpload(500);
+  await userEvent.click(button('Add emoji'));
+  await userEvent.click(button('Anchor'));
+  await userEvent.click(button('Upload pier.png again'));
+  await sees('Uploading... (50%)');
+  endUpload(201, 'pier.png');
+  await save();
+  expect(sent).toMatchObject([{ file_id: 'pier.png', emoji: 'anchor' }]);
 });
 
 test('an upload ends when another file is picked and when the editor closes, not at a cancelled dialog', async () => {

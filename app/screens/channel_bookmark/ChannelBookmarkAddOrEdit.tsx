@@ -73,7 +73,7 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
             disabled={isBusy}
             initialFile={opened.file}
             onUploadStart={() => setForm((last) => ({ ...last, isBehind: true }))}
-            setBookmark={(file) => setForm(formWithFile(opened, file))}
+            setBookmark={(file) => setForm((last) => formWithFile(opened, last, file))}
           />
         )}
         {record && (

@@ -27,9 +27,9 @@ export const formWithLink = (opened: BookmarkEditorProps, { url, title, imageUrl
   record: { ...recordOf(opened), link_url: url, image_url: imageUrl, display_name: title },
 });
 
-/** Also for a file that isn't uploaded, and so can't be saved. */
-export const formWithFile = (opened: BookmarkEditorProps, file: ApiFileInfo): BookmarkForm => ({
-  record: { ...recordOf(opened), file_id: file.id ?? '', display_name: file.name },
+/** Also for a file that isn't uploaded, and so can't be saved. A chosen emoji stays. */
+export const formWithFile = (opened: BookmarkEditorProps, last: BookmarkForm, file: ApiFileInfo): BookmarkForm => ({
+  record: { ...(last.record ?? recordOf(opened)), file_id: file.id ?? '', display_name: file.name },
   file,
 });
 

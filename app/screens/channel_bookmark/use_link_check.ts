@@ -1,12 +1,16 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { fetchOpenGraph } from '@/utils/open_graph';
 import { getUrlAfterRedirect } from '@/utils/redirect';
 import type { FoundLink } from './bookmark_form';
 
+/** "invalid": nobody answers there, neither over https nor over http. "offline": this device couldn't ask. */
+type Failure = 'invalid' | 'offline';
+
 /** Finds out where a typed address leads and what is there. Only the newest `check` is ever answered. */
 export function useLinkCheck(onFound: (link: FoundLink) => void) {
   const [request, setRequest] = useState<{ text: string; delay: number }>();
-  const [state, setState] = useState<'idle' | 'due' | 'running' | 'invalid'>('idle');
+  const [state, setState] = useState<'idle' | 'due' | 'running' | Failure>('idle');
   const report = useEffectEvent(onFound);
 
   useEffect(() => {
@@ -14,10 +18,11 @@ export function useLinkCheck(onFound: (link: FoundLink) => void) {
     let isNewest = true;
     const timer = setTimeout(async () => {
       setState('running');
-      const link = await findLink(request.text);
+      const found = await findLink(request.text);
       if (!isNewest) return;
-      setState(link ? 'idle' : 'invalid');
-      if (link) report(link);
+      if (typeof found === 'string') return setState(found);
+      setState('idle');
+      report(found);
     }, request.delay);
     return () => {
       isNewest = false;
@@ -35,10 +40,10 @@ export function useLinkCheck(onFound: (link: FoundLink) => void) {
   return { state, check };
 }
 
-/** Nothing when nobody answers there, neither over https nor over http. */
-async function findLink(text: string): Promise<FoundLink | undefined> {
-  const url = (await getUrlAfterRedirect(text)).url ?? (await getUrlAfterRedirect(text, true)).url;
-  if (!url) return undefined;
+async function findLink(text: string): Promise<FoundLink | Failure> {
+  const secure = await getUrlAfterRedirect(text);
+  const { url, error } = secure.url ? secure : await getUrlAfterRedirect(text, true);
+  if (!url) return error instanceof ConnectionError && error.kind === 'host' ? 'offline' : 'invalid';
   const { title = text, favIcon, imageURL } = await fetchOpenGraph(url, true);
   return { url, title, imageUrl: favIcon ?? imageURL ?? '' };
 }
