@@ -28,6 +28,11 @@ export function highlightWithoutNotification(document: MarkdownNode, keys: reado
 /** The order of the patterns matters: what stands before a match isn't searched again. */
 export const highlightSearchPatterns = (document: MarkdownNode, patterns: readonly SearchPattern[]) =>
   walk(document, (node) => {
+    if (node.kind === 'hashtag') {
+      // It stays one link, so it is marked whole.
+      const isFound = patterns.some(({ pattern }) => node.literal.search(pattern) >= 0);
+      return isFound && wrapNode(new MarkdownNode('search_highlight'), node);
+    }
     if (node.kind !== 'text' && node.kind !== 'code') return undefined;
     return patterns.map(({ pattern }) => highlightFirstMatch(node, [pattern], 'search_highlight')).findLast(Boolean);
   });

@@ -88,7 +88,7 @@ test.each([
   [['a', 'b'], 'b a b', 'b {a} {b}'],
   [['b', 'a'], 'b a', '{b} {a}'],
   [['foo*'], 'Football afoo', '{Foo}tball afoo'],
-  [['#a'], 'x #a', 'x <hashtag a>'],
+  [['#a'], 'x #a #ab #A', 'x {<hashtag a>} <hashtag ab> {<hashtag A>}'],
   [['let'], '`a let b`', 'a {<code let>} b'],
   [['ไทย', '日本*'], 'ภาษาไทยดี 在日本的', 'ภาษา{ไทย}ดี 在{日本}的'],
   [['été', 'ελλ*'], 'répété Été Ελλάδα', 'répété {Été} {Ελλ}άδα'],
