@@ -1,9 +1,14 @@
 import type { Ref } from 'react';
 import Animated, { type SharedValue, useAnimatedStyle, useSharedValue } from 'react-native-reanimated';
 import type { SearchBarHandle, SearchBarProps } from '@/components/search/SearchBar';
-import { LARGE_HEADER_TITLE_HEIGHT, SEARCH_INPUT_HEIGHT, SEARCH_INPUT_MARGIN } from '@/constants/view';
+import {
+  LARGE_HEADER_TITLE_HEIGHT,
+  SEARCH_INPUT_HEIGHT,
+  SEARCH_INPUT_MARGIN,
+  TABLET_HEADER_HEIGHT,
+} from '@/constants/view';
 import { MAX_OVERSCROLL } from '@/hooks/collapsible_header';
-import { useTextScale } from '@/hooks/device';
+import { useIsTablet, useTextScale } from '@/hooks/device';
 import { useHeaderHeight } from '@/hooks/header_height';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -24,6 +29,9 @@ interface Props
   lockValue?: number;
   hideHeader?: () => void;
 }
+
+/** A tablet's bar is too low for the usual search field. */
+const TABLET_FIELD_HEIGHT = TABLET_HEADER_HEIGHT - 2 * SEARCH_INPUT_MARGIN;
 
 /** The bar that a screen draws over its upper edge, with a large title and a search field where they are wanted. */
 export function NavHeader({
@@ -56,6 +64,7 @@ export function NavHeader({
 
   const titleHeight = LARGE_HEADER_TITLE_HEIGHT * useTextScale();
   const largeTitleHeight = lockValue || headerOffset;
+  const fieldHeight = useIsTablet() ? TABLET_FIELD_HEIGHT : SEARCH_INPUT_HEIGHT;
   return (
     <Animated.View style={[styles.header, height]}>
       <NavigationHeaderBar
@@ -76,8 +85,8 @@ export function NavHeader({
         </Animated.View>
       )}
       {hasSearch && (
-        <Animated.View style={[styles.search, moved]}>
-          <NavSearch {...searchProps} />
+        <Animated.View style={[styles.search, { marginTop: textSized(-fieldHeight - SEARCH_INPUT_MARGIN) }, moved]}>
+          <NavSearch {...searchProps} height={fieldHeight} />
         </Animated.View>
       )}
     </Animated.View>
@@ -86,5 +95,5 @@ export function NavHeader({
 
 const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg }) => ({
   header: { backgroundColor: sidebarBg, left: 0, position: 'absolute', right: 0, top: 0, zIndex: 10 },
-  search: { marginTop: textSized(-SEARCH_INPUT_HEIGHT - SEARCH_INPUT_MARGIN), zIndex: 2 }, // over the bar, which it rises into
+  search: { zIndex: 2 }, // over the bar, which it rises into
 }));

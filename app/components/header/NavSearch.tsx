@@ -5,17 +5,19 @@ import { SearchBar, type SearchBarHandle, type SearchBarProps } from '@/componen
 import { Events } from '@/constants';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 
 interface Props extends SearchBarProps {
   ref?: Ref<SearchBarHandle>;
+  /** At the usual size of texts. */
+  height: number;
   /** Makes room for what is found. */
   hideHeader?: () => void;
 }
 
 /** The search field of a header. */
-export function NavSearch({ hideHeader, onFocus, ...props }: Props) {
+export function NavSearch({ height, hideHeader, onFocus, ...props }: Props) {
   const { sidebarText } = useTheme();
   const styles = getStyleSheet(useTheme());
   useEffect(hideTabBarUnderKeyboard, []);
@@ -24,7 +26,7 @@ export function NavSearch({ hideHeader, onFocus, ...props }: Props) {
       <SearchBar
         cancelButtonProps={{ color: changeOpacity(sidebarText, 0.72), buttonTextStyle: styles.cancel }}
         clearIconColor={sidebarText}
-        inputContainerStyle={styles.input}
+        inputContainerStyle={[styles.input, { minHeight: textSized(height) }]}
         inputStyle={styles.text}
         placeholderTextColor={changeOpacity(sidebarText, 0.72)}
         searchIconColor={sidebarText}
