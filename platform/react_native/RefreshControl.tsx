@@ -31,10 +31,21 @@ export function RefreshControl(props: RefreshControlProps) {
         aria-hidden={!refreshing}
         style={{ opacity: refreshing ? 1 : 0, paddingTop: progressViewOffset + 12, pointerEvents: 'none' }}
       >
-        <ActivityIndicator accessibilityLabel="Refreshing" color={tintColor ?? colors?.[0]} />
+        <div style={disc}>
+          <ActivityIndicator accessibilityLabel="Refreshing" color={tintColor ?? colors?.[0]} />
+        </div>
       </div>
     </div>
   );
 }
 
 const atTheStart: CSSProperties = { height: 0, position: 'sticky', top: 0, zIndex: 1 };
+/** The rows don't make way for the indicator, so it lies on a ground of its own. */
+const disc: CSSProperties = {
+  background: '#fff',
+  borderRadius: '50%',
+  boxShadow: '0 1px 4px rgba(0, 0, 0, 0.32)',
+  margin: '0 auto',
+  padding: 8,
+  width: 'fit-content',
+};
