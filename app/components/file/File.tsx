@@ -103,7 +103,7 @@ function Card({ icon, onOpen, ...props }: Props & { icon: ReactNode; onOpen: () 
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   single: { alignSelf: 'flex-start', maxWidth: '100%' },
-  small: { height: 40, margin: 4, width: 40 },
+  small: { height: 40, marginHorizontal: 4, marginVertical: 6, width: 40 },
   card: {
     alignItems: 'center',
     borderColor: changeOpacity(centerChannelColor, 0.24),

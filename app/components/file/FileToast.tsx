@@ -25,7 +25,7 @@ const GONE_MS = FADE_MS + 50;
 
 /** Tells how an action on a file is getting on. It looks the same in every theme. */
 export function FileToast({ visible, tone, galleryView, onGone, ...content }: Props) {
-  const floor = useSafeAreaInsets().bottom + (galleryView ? GALLERY_FOOTER_HEIGHT + GAP : 0);
+  const floor = useSafeAreaInsets().bottom + (galleryView ? GALLERY_FOOTER_HEIGHT : 0) + GAP;
   const bottom = floor + useOlderToasts() * (TOAST_HEIGHT + GAP);
   const gone = useEffectEvent(onGone);
   useEffect(() => {

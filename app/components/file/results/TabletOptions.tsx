@@ -24,7 +24,7 @@ export function TabletOptions({ row, onClose, children }: { row: RowPlace; onClo
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
   menu: {
     backgroundColor: centerChannelBg,
-    borderColor: changeOpacity(centerChannelColor, 0.08),
+    borderColor: changeOpacity(centerChannelColor, 0.24),
     borderRadius: 8,
     borderWidth: 1,
     boxShadow: '0 8px 24px rgba(0, 0, 0, 0.12)',
