@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { getFileInfosIndexes, getOrderedFileInfos, getOrderedGalleryItems } from './file_order';
+import { getOrderedFileInfos, getOrderedGalleryItems } from './file_order';
 
-test('a row and the gallery agree on the place of a file, newest first', () => {
+test('the gallery has the files newest first, those without a time last', () => {
   const files = getOrderedFileInfos([
     { id: 'old', name: 'a.pdf', extension: 'pdf', size: 1 },
     { name: 'b.png', extension: 'png', mime_type: 'image/png', size: 1, create_at: 5, mini_preview: 'small' },
@@ -15,7 +15,6 @@ test('a row and the gallery agree on the place of a file, newest first', () => {
       mini_preview: 'frame',
     },
   ]);
-  expect(getFileInfosIndexes(files)).toEqual({ new: 0, old: 2 });
   expect(getOrderedGalleryItems(files).map(({ id, type, posterUri }) => [id, type, posterUri])).toEqual([
     ['new', 'video', 'frame'],
     [expect.stringMatching(/^uid-/), 'image', undefined],

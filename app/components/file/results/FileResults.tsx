@@ -1,5 +1,5 @@
 import { useId, useMemo, useRef, useState } from 'react';
-import { FlatList, type StyleProp, View, type ViewStyle } from 'react-native';
+import { FlatList, View } from 'react-native';
 import { useImageAttachments } from '@/components/file/use_image_attachments';
 import { getChannelNamesWithID, getOrderedFileInfos, getOrderedGalleryItems } from '@/components/gallery/file_order';
 import { GalleryInit } from '@/components/gallery/GalleryInit';
@@ -21,7 +21,6 @@ interface Props {
   canDownloadFiles: boolean;
   publicLinkEnabled: boolean;
   searchValue: string;
-  paddingTop?: StyleProp<ViewStyle>;
   /** All are of one channel, which so isn't named. */
   isChannelFiles?: boolean;
   isFilterEnabled?: boolean;
@@ -55,7 +54,7 @@ export function FileResults({ fileInfos, fileChannels, canDownloadFiles, publicL
         <FlatList
           data={files}
           renderItem={renderItem}
-          contentContainerStyle={[{ flexGrow: 1, paddingBottom: 10 }, props.paddingTop]}
+          contentContainerStyle={{ flexGrow: 1, paddingBottom: 10 }}
           initialNumToRender={10}
           maxToRenderPerBatch={5}
           ListHeaderComponent={<ResultCount count={files.length} />}

@@ -51,7 +51,7 @@ function PostResultsView({ posts, matches, searchValue }: Props) {
   );
 }
 
-/** The found messages. One that is deleted meanwhile leaves the list. */
+/** The found messages, as they are in the store: edits and deletions show here as they do in a channel. */
 export const PostResults = withObservables(
   ['order'],
   ({ database, order }: { database: Database; order: string[] }) => ({
