@@ -3,6 +3,7 @@ import { Events } from '@/constants';
 
 const switchingTo = new Set<string>();
 /** Channels whose posts are being fetched, by server URL. */
+const unloaded = new Set<string>();
 const loading = new Map<string, Set<string>>();
 
 export const channelState = {
@@ -23,11 +24,21 @@ export const channelState = {
 
   isLoadingMessagesForChannel: (serverUrl: string, channelId: string): boolean =>
     loading.get(serverUrl)?.has(channelId) ?? false,
+
+  setMessagesFailedForChannel(serverUrl: string, channelId: string, hasFailed: boolean): void {
+    if (hasFailed) unloaded.add(`${serverUrl} ${channelId}`);
+    else unloaded.delete(`${serverUrl} ${channelId}`);
+  },
+
+  /** Whether the last request for the channel's posts has failed. */
+  haveMessagesFailedForChannel: (serverUrl: string, channelId: string): boolean =>
+    unloaded.has(`${serverUrl} ${channelId}`),
 };
 
 export function resetChannelState(): void {
   switchingTo.clear();
   loading.clear();
+  unloaded.clear();
 }
 
 const announceLoading = (serverUrl: string, channelId: string, value: boolean) =>

@@ -207,11 +207,18 @@ const fetchPage = (
     }),
   );
 
-async function whileLoading<T>(serverUrl: string, channelId: string, isQuiet: boolean, load: () => Promise<T>) {
+async function whileLoading<T extends { error?: unknown }>(
+  serverUrl: string,
+  channelId: string,
+  isQuiet: boolean,
+  load: () => Promise<T>,
+) {
   if (isQuiet) return load();
   EphemeralStoreSingleton.addLoadingMessagesForChannel(serverUrl, channelId);
   try {
-    return await load();
+    const result = await load();
+    EphemeralStoreSingleton.setMessagesFailedForChannel(serverUrl, channelId, Boolean(result.error));
+    return result;
   } finally {
     EphemeralStoreSingleton.stopLoadingMessagesForChannel(serverUrl, channelId);
   }

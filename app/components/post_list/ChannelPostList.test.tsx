@@ -2,7 +2,8 @@ import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openTestServer } from '@/components/testing/test_server';
+import { fetchPostsForChannel } from '@/actions/remote/post';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Events } from '@/constants';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { PostModel } from '@/database/models/post';
@@ -10,6 +11,7 @@ import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
 import { getMyChannel } from '@/database/queries/channel';
 import { newChannel, newPost, newRecord, save, settle } from '@/database/testing/test_database';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import { setLogSink } from '@/utils/log';
 import { ChannelPostList } from './ChannelPostList';
@@ -141,6 +143,18 @@ test('an empty list says that it couldn’t be loaded, and goes on past pages of
   getPostsBefore.mockImplementation(async (_, before) => pages[before] ?? pageOf([]));
   await button('Retry').click();
   await expect.element(message(7)).toBeVisible();
+});
+
+test('a channel that couldn’t be opened says so without a second try, and loads when the connection is back', async () => {
+  await fetchPostsForChannel(SERVER, 'c1');
+  await show([]);
+  await expect.element(button('Retry')).toBeVisible();
+  expect(getPosts).toHaveBeenCalledOnce();
+
+  getPosts.mockResolvedValue(pageOf([9]));
+  WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected');
+  await expect.element(message(9)).toBeVisible();
+  await expect.element(button('Retry')).not.toBeInTheDocument();
 });
 
 test('the way back to the end tells only of posts that came while one was away', async () => {

@@ -13,6 +13,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useDidUpdate } from '@/hooks/use_did_update';
 import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { emptyFunction } from '@/utils/general';
 import { isOnServer } from '@/utils/post';
 import { type ChannelHistory, observeChannelHistory } from './channel_history';
@@ -66,7 +67,7 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
   const serverUrl = useServerUrl();
   const isBusy = useIsLoadingPosts(channelId);
   const oldestId = posts.find(isOnServer)?.id ?? '';
-  const { isComplete, hasFailed, loadNow, loadSoon } = usePaging({
+  const { isComplete, hasFailed, loadNow, loadSoon, markFailed } = usePaging({
     oldestId,
     isBusy,
     load: () => loadPage(serverUrl, channelId, oldestId),
@@ -77,8 +78,10 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
   useEffect(() => {
     if (isBusy || !isShort || hasAsked.current) return;
     hasAsked.current = true;
-    void loadNow(() => loadPage(serverUrl, channelId, ''));
-  }, [isBusy, isShort, loadNow, serverUrl, channelId]);
+    // The request that opened the channel had its retries: a second round would only double the wait for the bad news.
+    if (!oldestId && EphemeralStoreSingleton.haveMessagesFailedForChannel(serverUrl, channelId)) markFailed();
+    else void loadNow(() => loadPage(serverUrl, channelId, ''));
+  }, [isBusy, isShort, oldestId, markFailed, loadNow, serverUrl, channelId]);
 
   const onEndReached = useCallback(() => {
     postWindow.growBeyond(posts.length);

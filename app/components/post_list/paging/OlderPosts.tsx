@@ -2,6 +2,7 @@ import { useIntl } from 'react-intl';
 import { Text, View } from 'react-native';
 import { Button } from '@/components/Button';
 import { Loading } from '@/components/Loading';
+import { useReconnection } from '@/hooks/use_reconnection';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -11,11 +12,15 @@ import { changeOpacity } from '@/utils/color';
 const FAILED = { id: t('post_list.load_error'), defaultMessage: 'Couldn’t load the messages' };
 const RETRY = { id: t('post_list.load_error.retry'), defaultMessage: 'Retry' };
 
-/** Stands for posts that aren't there yet. It is as high while they load as after a failure. */
+/**
+ * Stands for posts that aren't there yet. It is as high while they load as after a failure, and retries by itself when
+ * the connection is back.
+ */
 export function OlderPosts({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () => void }) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
+  useReconnection(() => hasFailed && onRetry());
   if (!hasFailed) return <Loading containerStyle={styles.row} />;
   return (
     <View style={styles.row}>

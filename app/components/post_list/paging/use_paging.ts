@@ -58,5 +58,7 @@ export function usePaging(pages: Pages) {
     }, DELAY);
   }, [oldestId, loadNow]);
 
-  return { isComplete, hasFailed, loadNow, loadSoon };
+  const markFailed = useCallback(() => setFailed(true), []);
+
+  return { isComplete, hasFailed, loadNow, loadSoon, markFailed };
 }

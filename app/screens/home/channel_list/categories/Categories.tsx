@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { DeviceEventEmitter } from 'react-native';
-import { filter, skip, startWith } from 'rxjs';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { fetchDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import type { ChannelItemViewProps } from '@/components/channel/ChannelItemView';
@@ -12,10 +11,10 @@ import type { PreferenceModel } from '@/database/models/preference';
 import type { Database } from '@/database/objects/database';
 import { useIsTablet } from '@/hooks/device';
 import { withServerUrl } from '@/hooks/server_context';
+import { useReconnection } from '@/hooks/use_reconnection';
 import { useTeamSwitch } from '@/hooks/use_switch';
 import { withObservables } from '@/hooks/with_observables';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
-import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { isDMorGM } from '@/utils/channel';
 import { getSidebarPreferenceAsBool } from '@/utils/preference';
 import { CategoryHeader, UnreadsHeader } from './CategoryHeader';
@@ -149,18 +148,12 @@ function useMissingNames(serverUrl: string, sections: readonly Section[]) {
   );
   const ids = nameless.map(({ id }) => id).join();
   const sizes = sections.map(({ channels, unread }) => `${channels.length} ${unread.length}`).join();
+  function fetchNames() {
+    if (nameless.length) void fetchDirectChannelsInfo(serverUrl, nameless);
+  }
   // biome-ignore lint/correctness/useExhaustiveDependencies: not for each change within the same channels.
-  useEffect(() => {
-    if (!nameless.length) return;
-    const subscription = WebsocketManagerSingleton.observeWebsocketState(serverUrl)
-      .pipe(
-        skip(1),
-        filter((state) => state === 'connected'),
-        startWith(undefined),
-      )
-      .subscribe(() => void fetchDirectChannelsInfo(serverUrl, nameless));
-    return () => subscription.unsubscribe();
-  }, [serverUrl, ids, sizes]);
+  useEffect(fetchNames, [serverUrl, ids, sizes]);
+  useReconnection(fetchNames);
 }
 
 /** Not while the threads or the drafts were opened last. */

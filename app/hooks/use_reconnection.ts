@@ -1,0 +1,19 @@
+import { useEffect, useEffectEvent } from 'react';
+import { filter, skip } from 'rxjs';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { useServerUrl } from './server_context';
+
+/** Calls `onBack` each time that the connection to the server comes back; not for one that stands already. */
+export function useReconnection(onBack: () => void): void {
+  const serverUrl = useServerUrl();
+  const tell = useEffectEvent(onBack);
+  useEffect(() => {
+    const subscription = WebsocketManagerSingleton.observeWebsocketState(serverUrl)
+      .pipe(
+        skip(1),
+        filter((state) => state === 'connected'),
+      )
+      .subscribe(() => tell());
+    return () => subscription.unsubscribe();
+  }, [serverUrl]);
+}
