@@ -9,6 +9,7 @@ const PATIENCE_MS = 10_000;
 let screensInStack: string[] = [];
 let modalsInStack: string[] = [];
 let visibleTab: string = Screens.HOME;
+let tabletPane: string = Screens.CHANNEL;
 let tosOpen = false;
 const subject = new BehaviorSubject<string | undefined>(undefined);
 
@@ -25,6 +26,8 @@ export const NavigationStoreSingleton = {
   hasModalsOpened: () => modalsInStack.length > 0,
   /** The tab that the home screen shows. */
   getVisibleTab: () => visibleTab,
+  /** What a tablet shows beside the channel list. */
+  getTabletPane: () => tabletPane,
   /** Whether the terms of service lie over everything. */
   isToSOpen: () => tosOpen,
   /** The visible screen, now and from now on. */
@@ -72,6 +75,10 @@ export const NavigationStoreSingleton = {
     visibleTab = name;
   },
 
+  setTabletPane(name: string) {
+    tabletPane = name;
+  },
+
   setToSOpen(open: boolean) {
     tosOpen = open;
   },
@@ -79,6 +86,7 @@ export const NavigationStoreSingleton = {
   reset() {
     NavigationStoreSingleton.clearScreensFromStack();
     visibleTab = Screens.HOME;
+    tabletPane = Screens.CHANNEL;
     tosOpen = false;
   },
 

@@ -1,5 +1,6 @@
 import { DeviceEventEmitter } from 'react-native';
 import { markChannelAsViewed } from '@/actions/local/channel';
+import { isChannelOpen } from '@/actions/local/main_pane';
 import { getListingTeamId, updateThread } from '@/actions/local/thread';
 import { Events, PushNotification, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -95,7 +96,7 @@ async function isOnScreen(serverUrl: string, { channel_id, root_id }: Payload): 
   if (visible === Screens.THREAD) return Boolean(root_id) && root_id === EphemeralStoreSingleton.getCurrentThreadId();
 
   const isChannelVisible = isTablet()
-    ? NavigationStoreSingleton.getVisibleTab() === Screens.HOME
+    ? NavigationStoreSingleton.getVisibleTab() === Screens.HOME && isChannelOpen()
     : visible === Screens.CHANNEL;
   const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
   return isChannelVisible && (await showsInChannel(database, channel_id, root_id));

@@ -8,6 +8,7 @@ import {
   updateChannelInfoFromChannel,
   updateMyChannelFromWebsocket,
 } from '@/actions/local/channel';
+import { isChannelOpen } from '@/actions/local/main_pane';
 import { refreshCategories } from '@/actions/remote/category';
 import { handleKickFromChannel, storeJoinedChannel } from '@/actions/remote/channel_membership';
 import { fetchDirectChannelsInfo, fetchMissingDirectChannelsInfo } from '@/actions/remote/direct_channel';
@@ -17,7 +18,7 @@ import { isGone, refreshChannel } from '@/actions/remote/refresh_channel';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
-import { Events, General, Screens } from '@/constants';
+import { Events, General } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Model } from '@/database/objects/model';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
@@ -27,12 +28,10 @@ import { getConfigValue } from '@/database/queries/config';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId, setCurrentTeamId } from '@/database/queries/system';
 import { getCurrentUser, getTeammateNameDisplay } from '@/database/queries/user';
 import { leaveCallIn, loadCallForChannel, userRemovedFromChannelErr } from '@/managers/calls';
-import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { WebSocketMessage } from '@/types/websocket';
 import { isDMorGM } from '@/utils/channel';
-import { isTablet } from '@/utils/device';
 import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
 import { handle, handleInPostTurn } from './handle';
 
@@ -182,11 +181,9 @@ export const handleChannelViewedEvent = (serverUrl: string, { data }: WebSocketM
     await markChannelAsViewed(serverUrl, id, id === shownId || EphemeralStoreSingleton.isSwitchingToChannel(id));
   });
 
-/** A phone that has gone back to the channel list still has a current channel. */
 async function getShownChannelId(serverUrl: string, currentChannelId: string): Promise<string | undefined> {
   if ((await getActiveServerUrl()) !== serverUrl) return undefined;
-  const isShown = isTablet() || NavigationStoreSingleton.getScreensInStack().includes(Screens.CHANNEL);
-  return isShown ? currentChannelId : undefined;
+  return isChannelOpen() ? currentChannelId : undefined;
 }
 
 const isChannel = (value: unknown): value is ApiChannel =>

@@ -26,12 +26,14 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiTeam } from '@/types/team';
+import { isTablet } from '@/utils/device';
 import { handleReconnect } from './reconnect';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/testing/test_platform')).sockets);
 vi.mock('@/utils/log');
+vi.mock('@/utils/device', { spy: true });
 
 const { server, signIn, read, fault, getStore, settle, countRequests } = openTestConnection();
 
@@ -49,6 +51,7 @@ beforeEach(async () => {
 afterEach(async () => {
   await settle();
   NavigationStoreSingleton.reset();
+  vi.mocked(isTablet).mockReset();
 });
 
 /** As if the device were offline. */
@@ -295,6 +298,25 @@ test.each([
   await sync();
   const replies = await read(`select message from Post where root_id = '${root_id}' order by create_at`);
   expect(replies).toEqual(['Seen', 'Missed', 'Live']);
+});
+
+test('a tablet brings the channel beside its list up to date, but doesn’t read one that the drafts have replaced', async () => {
+  vi.mocked(isTablet).mockReturnValue(true);
+  const { id, team_id } = await ann.channel('boats');
+  const mentions = async () => (await bob.ask<ApiChannelMembership>('GET', `/channels/${id}/members/me`)).mention_count;
+  await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
+  disconnect();
+  await ann.post(id, '@bob, look');
+  NavigationStoreSingleton.setTabletPane(Screens.GLOBAL_DRAFTS);
+  await sync();
+  await settle();
+  expect(await mentions()).toBeGreaterThan(0);
+
+  NavigationStoreSingleton.setTabletPane(Screens.CHANNEL);
+  await sync();
+  await expect.poll(mentions).toBe(0);
+  await expect.poll(() => read(`select member_count > 0 from ChannelInfo where id = '${id}'`)).toEqual(['1']);
+  await expect.poll(() => read(`select 1 from ChannelBookmark where channel_id = '${id}'`)).toHaveLength(2);
 });
 
 test('a channel that was archived long ago can still be read', async () => {

@@ -1,5 +1,6 @@
 import { attemptLocally } from '@/actions/attempt';
 import { markChannelAsViewed } from '@/actions/local/channel';
+import { isChannelOpen } from '@/actions/local/main_pane';
 import { fetchChannelBookmarks } from '@/actions/remote/bookmark';
 import { markChannelAsRead } from '@/actions/remote/channel_switch';
 import { fetchChannelStats } from '@/actions/remote/load_channels';
@@ -13,7 +14,6 @@ import { getLastPostInThread } from '@/database/queries/post';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { isTablet } from '@/utils/device';
 
 /**
  * Brings what was written meanwhile in the thread and the channel on screen. Nothing is missing up to `since`; a stored
@@ -30,7 +30,7 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
       await orResync(serverUrl, fetchPostThread(serverUrl, threadId, last && options, false, groupLabel));
     }
     const channelId = await getCurrentChannelId(database);
-    if (channelId && (isTablet() || screens.includes(Screens.CHANNEL))) {
+    if (channelId && isChannelOpen()) {
       // For its header. A tablet shows its first channel without a switch, which would ask for these.
       void fetchChannelStats(serverUrl, channelId, false, groupLabel);
       void fetchChannelBookmarks(serverUrl, channelId, false, groupLabel);

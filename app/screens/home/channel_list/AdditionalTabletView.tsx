@@ -6,6 +6,7 @@ import { Navigation, Screens } from '@/constants';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentChannelId, observeCurrentTeamId } from '@/database/queries/system';
 import { withObservables } from '@/hooks/with_observables';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 
 interface Props {
   onTeam: boolean;
@@ -33,6 +34,7 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
     });
     return () => subscription.remove();
   }, []);
+  useEffect(() => NavigationStoreSingleton.setTabletPane(name), [name]);
 
   const Pane = PANES[name];
   return (
