@@ -62,6 +62,7 @@ test('a tablet empties the pane of another channel first, and shows the new one 
   await actions.switchToChannel(serverUrl, 'c1');
   expect(write.mock.calls.map(([, label]) => label)).toEqual(['setCurrentChannelId', 'switchToChannel']);
   expect(emit).toHaveBeenCalledWith('NAVIGATION_HOME', 'Channel');
+  expect(emit).toHaveBeenCalledWith('ACTIVE_SCREEN', 'Channel');
 });
 
 test('a channel without membership, or a direct message in an unknown team, opens nothing', async () => {

@@ -2,7 +2,7 @@
 
 import { DeviceEventEmitter } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
-import { General, Navigation, Screens } from '@/constants';
+import { Events, General, Navigation, Screens } from '@/constants';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
 import type { MyChannelModel } from '@/database/models/my_channel';
@@ -118,6 +118,7 @@ function showChannel(onTablet: boolean) {
   if (onTablet) {
     void dismissAllModalsAndPopToRoot();
     DeviceEventEmitter.emit(Navigation.NAVIGATION_HOME, Screens.CHANNEL);
+    DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // or the list would go on marking threads or drafts
   } else {
     void dismissAllModalsAndPopToScreen(Screens.CHANNEL, '', undefined, { topBar: { visible: false } });
   }

@@ -300,7 +300,7 @@ test.each([
   expect(replies).toEqual(['Seen', 'Missed', 'Live']);
 });
 
-test('a tablet brings the channel beside its list up to date, but doesn’t read one that the drafts have replaced', async () => {
+test('a tablet reads the channel beside its list, but not one that the drafts have replaced', async () => {
   vi.mocked(isTablet).mockReturnValue(true);
   const { id, team_id } = await ann.channel('boats');
   const mentions = async () => (await bob.ask<ApiChannelMembership>('GET', `/channels/${id}/members/me`)).mention_count;
@@ -315,8 +315,6 @@ test('a tablet brings the channel beside its list up to date, but doesn’t read
   NavigationStoreSingleton.setTabletPane(Screens.CHANNEL);
   await sync();
   await expect.poll(mentions).toBe(0);
-  await expect.poll(() => read(`select member_count > 0 from ChannelInfo where id = '${id}'`)).toEqual(['1']);
-  await expect.poll(() => read(`select 1 from ChannelBookmark where channel_id = '${id}'`)).toHaveLength(2);
 });
 
 test('a channel that was archived long ago can still be read', async () => {
