@@ -20,7 +20,6 @@ test('code has its colours and a formula its shape and fonts, under the page’s
   const { page } = app;
   const field = (name: string) => page.getByRole('textbox', { name, exact: true });
   const button = (name: string) => page.getByRole('button', { name, exact: true });
-  const openBoats = () => page.getByText('Boats', { exact: true }).tap();
 
   const bob = await chat.signIn('bob');
   await bob.post((await bob.channel('boats')).id, MESSAGE);
@@ -30,14 +29,14 @@ test('code has its colours and a formula its shape and fonts, under the page’s
   await field('Email or Username').fill('bob');
   await field('Password').fill('secret');
   await button('Log In').tap();
-  await openBoats();
+  await page.getByText('Boats', { exact: true }).tap();
   await button('Rust Code').waitFor();
 
   await page.goto('about:blank'); // the host waits for an open websocket
   await app.stopHost();
   await (await app.context.newCDPSession(page)).send('Network.clearBrowserCache');
-  await page.goto(app.origin);
-  await openBoats();
+  await page.goto(app.origin); // opens the channel again
+  await button('Rust Code').waitFor();
   const keyword = button('Rust Code').getByText('fn', { exact: true });
   await expect.poll(() => keyword.evaluate((word) => getComputedStyle(word).color)).toBe('rgb(215, 58, 73)');
 

@@ -60,7 +60,7 @@ test('after a crash the app begins anew', async () => {
   });
   const alert = page.getByRole('alertdialog', { name: 'Unexpected error occurred' });
   expect(await alert.textContent()).toContain('on purpose');
-  await alert.getByRole('button', { name: 'Relaunch' }).tap();
+  await Promise.all([page.waitForEvent('load'), alert.getByRole('button', { name: 'Relaunch' }).tap()]);
   await page.getByRole('textbox').first().tap();
   expect(await page.title()).not.toBe('crashed');
 

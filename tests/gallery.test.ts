@@ -10,6 +10,7 @@ let app: HostedApp;
 beforeEach(async () => {
   app = await HostedApp.start([chat.url]);
   await app.signIn(chat.url, 'bob');
+  await app.page.getByText('Showroom', { exact: true }).tap();
 });
 afterEach(() => app.close());
 
@@ -20,7 +21,6 @@ const shown = (name: string) => app.page.getByTestId('gallery.pager').getByRole(
 /** One of the message with five pictures. */
 async function findThumbnail(name: string) {
   const { page } = app;
-  await page.getByText('Showroom', { exact: true }).tap();
   const files = page.getByTestId('files').filter({ hasText: '+1' });
   await says('And this one has reactions.');
   await page.mouse.move(200, 400);

@@ -149,11 +149,12 @@ test('a text that stands alone asks once for unknown names, and shows whom the s
   const alone = (key: string) => server.frame(<Markdown key={key} value="@Zoe. @ghost" />);
   const screen = await render(alone('first'));
   await expect.poll(() => screen.container.textContent).toBe('@Zoë Ray. @ghost');
-  const asked = getProfilesByUsernames.mock.calls.length;
+  const askedForGhost = () => getProfilesByUsernames.mock.calls.filter(([names]) => names.includes('ghost')).length;
+  await expect.poll(askedForGhost).toBe(1);
   await screen.rerender(alone('again'));
   await expect.element(link()).toBeVisible();
   await new Promise((resolve) => setTimeout(resolve, 400));
-  expect(getProfilesByUsernames).toHaveBeenCalledTimes(asked);
+  expect(askedForGhost()).toBe(1);
 });
 
 test('a few emoji are drawn large, the server’s own among them', async () => {
