@@ -49,6 +49,7 @@ test('a link counts as copied only when it is, and a refused leave says so', asy
   await button('Leave').click();
   await expect.element(page.getByText('Somebody has to stay')).toBeVisible();
   await button('OK').click();
+  await expect.element(page.getByText('Leave channel')).not.toBeInTheDocument();
 });
 
 test.each(['Favorite', 'Mute'])('a press on "%s" that fails says so, since its sheet has closed', async (name) => {

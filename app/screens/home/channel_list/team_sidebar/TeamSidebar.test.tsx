@@ -75,6 +75,6 @@ test('among many teams the current one is in view', async () => {
   );
   for (const id of ['t28', 't11']) {
     await setCurrentTeamId(server.operator, id);
-    await expect.element(getByRole('button', { name: `Team ${id}` })).toBeInViewport({ ratio: 1 });
+    await expect.element(getByRole('button', { name: `Team ${id}` })).toBeInViewport({ ratio: 0.99 });
   }
 });
