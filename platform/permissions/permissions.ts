@@ -1,24 +1,50 @@
 /** "denied" may still be asked for; "blocked" only the browser's settings can change. */
 export type PermissionStatus = 'granted' | 'denied' | 'blocked' | 'limited' | 'unavailable';
-export type Permission = 'notifications' | 'camera';
+export type Permission = 'notifications' | 'camera' | 'microphone' | 'bluetooth';
 
 export async function check(permission: Permission): Promise<PermissionStatus> {
-  if (permission === 'camera') return checkCamera();
-  return globalThis.Notification ? STATUS[Notification.permission] : 'unavailable';
+  switch (permission) {
+    case 'notifications':
+      return globalThis.Notification ? STATUS[Notification.permission] : 'unavailable';
+    case 'camera':
+      return (await query('camera')) ?? 'unavailable';
+    case 'microphone':
+      // A page that came without HTTPS has no media devices.
+      return globalThis.navigator?.mediaDevices ? ((await query('microphone')) ?? 'denied') : 'unavailable';
+    case 'bluetooth':
+      // The system pairs a headset, and a page plays through it without asking.
+      return 'granted';
+  }
 }
 
 /** Ask from a press: a browser may refuse otherwise. */
-export async function request(permission: 'notifications'): Promise<PermissionStatus> {
-  if ((await check(permission)) === 'denied') await Notification.requestPermission();
+export async function request(permission: Exclude<Permission, 'camera'>): Promise<PermissionStatus> {
+  const status = await check(permission);
+  if (status !== 'denied') return status;
+  if (permission === 'microphone') return requestMicrophone();
+  await Notification.requestPermission();
   return check(permission);
 }
 
-/** Not every browser lets a page ask. */
-async function checkCamera(): Promise<PermissionStatus> {
+/** A page can only ask by opening the microphone, so it is closed again at once. */
+async function requestMicrophone(): Promise<PermissionStatus> {
   try {
-    return STATUS[(await navigator.permissions.query({ name: 'camera' })).state];
+    const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+    for (const track of stream.getTracks()) track.stop();
+    return 'granted';
+  } catch (error) {
+    const isRefused = error instanceof DOMException && error.name === 'NotAllowedError';
+    if (!isRefused) return 'unavailable';
+    return (await query('microphone')) === 'blocked' ? 'blocked' : 'denied';
+  }
+}
+
+/** Not every browser lets a page ask. */
+async function query(name: 'camera' | 'microphone') {
+  try {
+    return STATUS[(await navigator.permissions.query({ name })).state];
   } catch {
-    return 'unavailable';
+    return undefined;
   }
 }
 

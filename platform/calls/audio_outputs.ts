@@ -1,0 +1,44 @@
+export type AudioRoute = 'SPEAKER_PHONE' | 'EARPIECE' | 'BLUETOOTH' | 'WIRED_HEADSET';
+
+export interface AudioOutputs {
+  /** The browser's id of the device for each route; empty for the system's own choice. */
+  devices: Map<AudioRoute, string>;
+  /** Where sound goes while no route is chosen. */
+  systemRoute: AudioRoute;
+}
+
+/** A browser tells only the name of a device. The first that fits counts: "Bluetooth headset" isn't wired. */
+const NAMES: [AudioRoute, RegExp][] = [
+  ['BLUETOOTH', /bluetooth|airpods|hands-free/i],
+  ['EARPIECE', /earpiece|receiver/i],
+  ['WIRED_HEADSET', /headset|headphone/i],
+];
+
+/** The outputs that the browser can play through. The loudspeaker is always among them. */
+export async function findAudioOutputs() {
+  return sortOutputs(await listOutputs());
+}
+
+export function sortOutputs(outputs: Pick<MediaDeviceInfo, 'deviceId' | 'label'>[]): AudioOutputs {
+  // The system's own choice is listed first.
+  const systemRoute = routeOf(outputs[0]?.label ?? '');
+  const devices = new Map<AudioRoute, string>([[systemRoute, '']]);
+  for (const { deviceId, label } of outputs) {
+    if (!devices.has(routeOf(label))) devices.set(routeOf(label), deviceId);
+  }
+  if (!devices.has('SPEAKER_PHONE')) devices.set('SPEAKER_PHONE', '');
+  return { devices, systemRoute };
+}
+
+const routeOf = (label: string) => NAMES.find(([, name]) => name.test(label))?.[0] ?? 'SPEAKER_PHONE';
+
+async function listOutputs() {
+  try {
+    const canChoose = 'setSinkId' in HTMLMediaElement.prototype;
+    return canChoose
+      ? (await navigator.mediaDevices.enumerateDevices()).filter(({ kind }) => kind === 'audiooutput')
+      : [];
+  } catch {
+    return [];
+  }
+}

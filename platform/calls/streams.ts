@@ -1,0 +1,21 @@
+const shown = new Map<string, MediaStream>();
+
+/** Fails where the person refuses, where there is no microphone, and on a page that came without HTTPS. */
+export async function openMicrophone() {
+  return navigator.mediaDevices.getUserMedia({ audio: true, video: false });
+}
+
+/** A text that stands for the stream until it is released, so that plain state can hold it. `RTCView` draws it. */
+export function streamURL(stream: MediaStream) {
+  const url = `stream:${stream.id}`;
+  shown.set(url, stream);
+  return url;
+}
+
+export const streamAt = (url: string) => shown.get(url);
+
+/** Stops every track, which closes a microphone, and forgets the stream's URL. */
+export function releaseStream(stream: MediaStream) {
+  for (const track of stream.getTracks()) track.stop();
+  shown.delete(streamURL(stream));
+}
