@@ -13,9 +13,6 @@ export interface Calls {
   handleCallEvent(serverUrl: string, message: WebSocketMessage): void;
 }
 
-export const userRemovedFromChannelErr = new Error('user was removed from channel');
-export const userLeftChannelErr = new Error('user has left channel');
-
 let calls: Calls | undefined;
 
 export function registerCalls(registered: Calls | undefined) {

@@ -24,10 +24,11 @@ import {
 } from '@/database/queries/system';
 import { getMyTeamById, getNthLastChannelFromTeam, removeChannelFromTeamHistory } from '@/database/queries/team';
 import { getCurrentUser } from '@/database/queries/user';
-import { leaveCallIn, loadCallForChannel, userLeftChannelErr } from '@/managers/calls';
+import { leaveCallIn, loadCallForChannel } from '@/managers/calls';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import { userLeftChannelErr } from '@/utils/calls/errors';
 import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel';
 import { isTablet } from '@/utils/device';
 import { logError } from '@/utils/log';

@@ -14,6 +14,7 @@ import { MemoryEngine } from '@/database/engine/memory_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { readRows } from '@/database/testing/test_database';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { resetCallsStores } from '@/state/calls/stores';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { keychain } from './test_platform';
 
@@ -32,6 +33,7 @@ export function openTestApp() {
   afterEach(async () => {
     NetworkManagerSingleton.reset();
     EphemeralStoreSingleton.reset();
+    resetCallsStores();
     alertQueue.reset();
     keychain.reset();
     await DatabaseManagerSingleton.reset();

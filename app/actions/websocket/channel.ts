@@ -27,10 +27,11 @@ import { deleteChannelMembership } from '@/database/queries/channel_preparation'
 import { getConfigValue } from '@/database/queries/config';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId, setCurrentTeamId } from '@/database/queries/system';
 import { getCurrentUser, getTeammateNameDisplay } from '@/database/queries/user';
-import { leaveCallIn, loadCallForChannel, userRemovedFromChannelErr } from '@/managers/calls';
+import { leaveCallIn, loadCallForChannel } from '@/managers/calls';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { WebSocketMessage } from '@/types/websocket';
+import { userRemovedFromChannelErr } from '@/utils/calls/errors';
 import { isDMorGM } from '@/utils/channel';
 import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
 import { handle, handleInPostTurn } from './handle';

@@ -13,9 +13,9 @@ import { getCurrentChannelId, getCurrentTeamId, getLastFullSync, setLastFullSync
 import { getTeammateNameDisplay } from '@/database/queries/user';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { loadConfigAndCalls } from '@/managers/calls';
+import { isSupportedServerCalls } from '@/utils/calls/config';
 import { inTurn } from '@/utils/in_turn';
 import { logInfo } from '@/utils/log';
-import { isMinimumServerVersion } from '@/utils/version';
 import { handleEntryAfterLoadNavigation } from './after_load_navigation';
 import { deferredAppEntryActions } from './deferred';
 import { entry } from './entry';
@@ -50,7 +50,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
 
     await fetchPostDataIfNeeded(serverUrl, since, occasion);
     const { config, user } = loaded;
-    if (isMinimumServerVersion(config.Version, 6, 3)) loadConfigAndCalls(serverUrl, user.id, occasion);
+    if (isSupportedServerCalls(config.Version)) loadConfigAndCalls(serverUrl, user.id, occasion);
     deferredAppEntryActions(serverUrl, since, loaded, occasion);
     for (const id of since ? loaded.widenedTeamIds : []) void syncThreadsOfNewChannel(serverUrl, id);
     void openAllUnreadChannels(serverUrl, occasion);

@@ -1,0 +1,5 @@
+/** Why a call was left for its user. They are told apart by identity. */
+
+export const userRemovedFromChannelErr = new Error('user was removed from channel');
+export const userLeftChannelErr = new Error('user has left channel');
+export const hostRemovedErr = new Error('user was removed by host');

@@ -1,0 +1,45 @@
+import { isText } from '@/utils/shape';
+import { ensureNumber, ensureString, fieldsOf, isRecord, isRecordOf, isStringArray } from '@/utils/values';
+
+export interface CallPostProps {
+  title: string;
+  start_at: number;
+  end_at: number;
+  recordings: Record<string, CallJobMetadata>;
+  transcriptions: Record<string, CallJobMetadata>;
+  /** User ids. */
+  participants: string[];
+  /** File ids. */
+  recording_files: string[];
+}
+
+/** A recording or a transcription. */
+export interface CallJobMetadata {
+  file_id: string;
+  post_id: string;
+  tr_id?: string;
+  rec_id?: string;
+}
+
+/** What the post of a call tells. A property of the wrong kind counts as empty. */
+export function getCallPropsFromPost(post: { props?: unknown }): CallPostProps {
+  const props = fieldsOf(post.props);
+  return {
+    title: ensureString(props.title),
+    start_at: ensureNumber(props.start_at),
+    end_at: ensureNumber(props.end_at),
+    recordings: readJobs(props.recordings),
+    transcriptions: readJobs(props.transcriptions),
+    participants: readIds(props.participants),
+    recording_files: readIds(props.recording_files),
+  };
+}
+
+export const isCallJobMetadata = (value: unknown): value is CallJobMetadata =>
+  isRecord(value) &&
+  [value.file_id, value.post_id].every(isText) &&
+  [value.tr_id, value.rec_id].every((id) => id === undefined || isText(id));
+
+const readJobs = (value: unknown) => (isRecordOf(value, isCallJobMetadata) ? value : {});
+
+const readIds = (value: unknown) => (isStringArray(value) ? value : []);
