@@ -2,7 +2,7 @@ import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
-import { setVisibility, tapNotification } from './system_notifications';
+import { setVisibility, shownNotifications, tapNotification } from './system_notifications';
 
 const chat = new TestServer();
 let app: HostedApp;
@@ -127,13 +127,7 @@ test('the system shows nothing of a message from a server with a lock, and takes
   await setVisibility(app, 'hidden');
   const ann = await chat.signIn('ann');
   await ann.post((await ann.channel('boats')).id, '@bob the code is 1234');
-  await page.waitForTimeout(1500); // Chromium may drop a notification that is asked for while it is being shown
-  const shown = () =>
-    page.evaluate(async () => {
-      const notifications = await (await navigator.serviceWorker.ready).getNotifications();
-      return notifications.map((one) => [one.title, one.body, Reflect.get(one, 'actions')]);
-    });
-  await expect.poll(shown).toEqual([['New Messages', '', []]]);
+  await expect.poll(() => shownNotifications(app)).toEqual([{ title: 'New Messages', body: '', canReply: false }]);
 
   await opened();
   await tapNotification(app);

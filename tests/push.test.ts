@@ -1,16 +1,16 @@
 import { TestServer } from '@server/testing/test_server';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
 import { setVisibility, tapNotification } from './system_notifications';
 
 const chat = new TestServer();
 let app: HostedApp;
 
-beforeAll(async () => {
+beforeEach(async () => {
   app = await HostedApp.start([chat.url]);
   await chat.control('push', { proxy: `${app.origin}/push` });
 });
-afterAll(() => app.close());
+afterEach(() => app.close());
 
 interface SeenRequest {
   method: string;

@@ -1,3 +1,4 @@
+import { DELIVERED_LOCK } from '@platform/notifications/notification';
 import { expect } from 'vitest';
 import type { HostedApp } from './hosted_app';
 
@@ -14,19 +15,39 @@ interface WorkerScope {
   NotificationEvent: new (type: string, init: { notification: Notification; action?: string }) => Event;
 }
 
+/** Title, text and actions of each notification that the system shows. */
+export const shownNotifications = async ({ context }: HostedApp) =>
+  context
+    .serviceWorkers()
+    .at(-1)
+    ?.evaluate(async (lock) => {
+      const { registration } = self as unknown as WorkerScope;
+      const shown = await navigator.locks.request(lock, () => registration.getNotifications());
+      return shown.map((one) => ({
+        title: one.title,
+        body: one.body,
+        canReply: Reflect.get(one, 'actions').length > 0,
+      }));
+    }, DELIVERED_LOCK);
+
 /** As the system would do it: the browser offers no way to tap a real notification. */
-export async function tapNotification({ context, page }: HostedApp, reply?: string) {
+export async function tapNotification({ context }: HostedApp, reply?: string) {
   const tap = async () =>
-    context.serviceWorkers()[0]?.evaluate(async (typed) => {
-      const worker = self as unknown as WorkerScope;
-      const [notification] = await worker.registration.getNotifications();
-      if (!notification) return false;
-      const event = new worker.NotificationEvent('notificationclick', {
-        notification,
-        action: typed && 'REPLY_ACTION',
-      });
-      return self.dispatchEvent(Object.defineProperty(event, 'reply', { value: typed }));
-    }, reply);
-  await page.waitForTimeout(500); // Chromium may drop a notification that is asked for while it is being shown
+    context
+      .serviceWorkers()
+      .at(-1)
+      ?.evaluate(
+        async ({ lock, typed }) => {
+          const worker = self as unknown as WorkerScope;
+          const [notification] = await navigator.locks.request(lock, () => worker.registration.getNotifications());
+          if (!notification) return false;
+          const event = new worker.NotificationEvent('notificationclick', {
+            notification,
+            action: typed && 'REPLY_ACTION',
+          });
+          return self.dispatchEvent(Object.defineProperty(event, 'reply', { value: typed }));
+        },
+        { lock: DELIVERED_LOCK, typed: reply },
+      );
   await expect.poll(tap).toBe(true);
 }

@@ -1,5 +1,5 @@
 /** Notifications that the system shows. */
-import { conversationOf, type PushNotification, REPLY_ACTION } from './notification';
+import { conversationOf, DELIVERED_LOCK, type PushNotification, REPLY_ACTION } from './notification';
 
 export interface NotificationCategory {
   identifier: string;
@@ -28,7 +28,7 @@ export async function present(notification: PushNotification, { sound = true } =
     data: notification,
     actions: canReply(notification) ? [{ action: REPLY_ACTION, type: 'text', title: replyTitle }] : [],
   };
-  await registration.showNotification(title, options);
+  await navigator.locks.request(DELIVERED_LOCK, () => registration.showNotification(title, options));
 }
 
 export async function getDelivered(): Promise<(PushNotification & { ack_id?: string })[]> {
@@ -45,7 +45,9 @@ export async function removeDelivered(serverUrl: string, conversation?: string) 
 }
 
 async function shown(): Promise<{ data: PushNotification; close: () => void }[]> {
-  const notifications = (await (await serviceWorker())?.getNotifications?.()) ?? []; // an iPhone's tab has none
+  const registration = await serviceWorker();
+  if (!registration?.getNotifications) return []; // an iPhone's tab has none
+  const notifications = await navigator.locks.request(DELIVERED_LOCK, () => registration.getNotifications());
   return notifications.map((notification) => ({ data: notification.data, close: () => notification.close() }));
 }
 

@@ -49,6 +49,9 @@ export interface TapMessage {
 /** Where the service worker leaves the notification that opened the app, and the address that it opens. */
 export const OPENED = '/notification';
 
+/** Held to show a notification and to list them: Chromium forgets one that is on its way while they are listed. */
+export const DELIVERED_LOCK = 'delivered notifications';
+
 export const REPLY_ACTION = 'REPLY_ACTION';
 
 /** Where a notification belongs: to its thread if the person reads threads apart, else to its channel. */
