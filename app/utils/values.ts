@@ -45,6 +45,12 @@ export const isRecordOf = <T>(value: unknown, guard: Guard<T>): value is Record<
 export const secureGetFromRecord = <T>(record: Readonly<Record<string, T>> | null | undefined, key: string) =>
   typeof record === 'object' && record !== null && Object.hasOwn(record, key) ? record[key] : undefined;
 
+/** A copy of the record that lacks that entry. */
+export function withoutKey<T>(record: Readonly<Record<string, T>>, key: string): Record<string, T> {
+  const { [key]: _dropped, ...others } = record;
+  return others;
+}
+
 const { compare } = new Intl.Collator();
 
 /** Whether both hold the same texts, in whatever order. Sorts both lists in place. Two empty lists don't count as equal. */
