@@ -13,6 +13,7 @@ import type { WebSocketData, WebSocketMessage, WebSocketReply, WebSocketRequest 
 import { logDebug, logError, logInfo, logWarning } from '@/utils/log';
 import { ensureString, isRecord } from '@/utils/values';
 import { isMinimumServerVersion } from '@/utils/version';
+import { chooseAddress } from './address';
 
 export const RETRY_DELAY = toMilliseconds({ seconds: 3 });
 export const MAX_RETRY_DELAY = toMilliseconds({ minutes: 5 });
@@ -261,14 +262,6 @@ export class WebSocketClient {
     clearTimeout(this.#retryTimer);
     clearTimeout(this.#pingTimer);
   }
-}
-
-/** A configured address that is none gives way to the server's own. */
-function chooseAddress(configured: string | undefined, serverUrl: string) {
-  if (!configured) return serverUrl;
-  if (/^(https?|wss?):\/\//.test(configured) && URL.canParse(configured)) return configured;
-  logWarning(`websocket failed to parse origin from ${configured}`);
-  return serverUrl;
 }
 
 const isReply = (message: unknown): message is WebSocketReply => isRecord(message) && Boolean(message.seq_reply);
