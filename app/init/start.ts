@@ -8,6 +8,7 @@ import { WorkerEngine } from '@/database/engine/worker_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { loadTranslation } from '@/i18n/catalogues';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
+import { CallsManager } from '@/managers/calls';
 import { ErrorHandlerSingleton } from '@/managers/error_handler';
 import { ManagedAppSingleton } from '@/managers/managed_config';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
@@ -66,6 +67,7 @@ async function bringUpServices() {
   GlobalEventHandlerSingleton.init();
   ManagedAppSingleton.init();
   SessionManagerSingleton.init(launchApp);
+  CallsManager.initialize();
   return credentials;
 }
 

@@ -1,32 +1,89 @@
-/** What actions ask of calls, which load later and register themselves. Until then there are none. */
+/** What the rest of the app asks of calls, whose code loads when it is first needed. */
+import { AppState } from '@platform/react_native/app_state';
+import { Platform } from '@platform/react_native/platform';
+import type { AppStateStatus } from 'react-native';
 import type { GroupLabel } from '@/client/rest/metrics';
+import { Calls } from '@/constants/calls';
+import { getCurrentCall } from '@/state/calls/stores';
 import type { WebSocketMessage } from '@/types/websocket';
+import { logError } from '@/utils/log';
+import { OnDemand } from '@/utils/on_demand';
 
-export interface Calls {
+export interface CallsCode {
   /** Loads what goes on in all channels of a server. */
-  loadConfigAndCalls(serverUrl: string, userId: string, groupLabel?: GroupLabel): void;
-  loadCallForChannel(serverUrl: string, channelId: string): void;
-  /** The call that this device is in. */
-  getCurrentCall(): { serverUrl: string; channelId: string } | undefined;
-  leaveCall(reason?: Error): void;
-  /** Gets every event that nobody else handles. */
-  handleCallEvent(serverUrl: string, message: WebSocketMessage): void;
+  loadConfigAndCalls(serverUrl: string, userId: string, groupLabel?: GroupLabel): unknown;
+  loadCallForChannel(serverUrl: string, channelId: string): unknown;
+  leaveCall(reason?: Error): unknown;
+  initializeVoiceTrack(): unknown;
+  handleCallEvent(serverUrl: string, message: WebSocketMessage): unknown;
+  callsOnAppStateChange(state: AppStateStatus): unknown;
 }
 
-let calls: Calls | undefined;
+type Work = (calls: CallsCode) => unknown;
 
-export function registerCalls(registered: Calls | undefined) {
-  calls = registered;
+const EVENT_PREFIX = `custom_${Calls.PluginId}_`;
+
+let code: OnDemand<CallsCode> | undefined;
+const waiting: Work[] = [];
+
+export function registerCalls(load: (() => Promise<CallsCode>) | undefined) {
+  code = load && new OnDemand('The code of calls', load);
+  waiting.length = 0;
 }
 
-export const loadConfigAndCalls: Calls['loadConfigAndCalls'] = (...of) => calls?.loadConfigAndCalls(...of);
-export const loadCallForChannel: Calls['loadCallForChannel'] = (...of) => calls?.loadCallForChannel(...of);
-export const getCurrentCall: Calls['getCurrentCall'] = () => calls?.getCurrentCall();
-export const leaveCall: Calls['leaveCall'] = (reason) => calls?.leaveCall(reason);
-export const handleCallEvent: Calls['handleCallEvent'] = (...of) => calls?.handleCallEvent(...of);
+export const CallsManager = {
+  /** Tells calls when the app leaves the front. Until their code is there nothing rings, so this doesn't load it. */
+  initialize() {
+    const report = (state: AppStateStatus) => code?.value?.callsOnAppStateChange(state);
+    if (Platform.OS === 'android') {
+      AppState.addEventListener('blur', () => report('inactive'));
+      AppState.addEventListener('focus', () => report('active'));
+    } else {
+      AppState.addEventListener('change', report);
+    }
+  },
+};
+
+export const loadConfigAndCalls = (serverUrl: string, userId: string, groupLabel?: GroupLabel) =>
+  withCalls((calls) => calls.loadConfigAndCalls(serverUrl, userId, groupLabel));
+
+export const loadCallForChannel = (serverUrl: string, channelId: string) =>
+  withCalls((calls) => calls.loadCallForChannel(serverUrl, channelId));
+
+/** Takes any event that nobody else handles, and passes on those of the calls plug-in. */
+export function handleCallEvent(serverUrl: string, message: WebSocketMessage) {
+  if (message.event.startsWith(EVENT_PREFIX)) withCalls((calls) => calls.handleCallEvent(serverUrl, message));
+}
 
 /** Leaves the call that this device is in, if it is in that channel. */
 export function leaveCallIn(serverUrl: string, channelId: string, reason: Error) {
   const call = getCurrentCall();
-  if (call?.serverUrl === serverUrl && call.channelId === channelId) leaveCall(reason);
+  if (call?.serverUrl === serverUrl && call.channelId === channelId) withCalls((calls) => calls.leaveCall(reason));
+}
+
+/** For when the microphone is allowed during a call. */
+export function initializeVoiceTrack() {
+  if (getCurrentCall()) withCalls((calls) => calls.initializeVoiceTrack());
+}
+
+/** All work begins in the order in which it came, also what had to wait for the code. */
+function withCalls(work: Work) {
+  if (!code) return;
+  waiting.push(work);
+  if (code.value) beginWaiting();
+  else void code.load().then(beginWaiting);
+}
+
+/** Where the code couldn't be loaded the work is dropped: the next connection asks for all calls anew. */
+function beginWaiting() {
+  const calls = code?.value;
+  for (const work of waiting.splice(0)) if (calls) void begin(work, calls);
+}
+
+async function begin(work: Work, calls: CallsCode) {
+  try {
+    await work(calls);
+  } catch (error) {
+    logError('calls: error', error);
+  }
 }

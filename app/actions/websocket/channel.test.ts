@@ -3,6 +3,8 @@ import { expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { setCurrentChannelId } from '@/database/queries/system';
 import { registerCalls } from '@/managers/calls';
+import { callsCodeWith } from '@/managers/testing/test_calls';
+import { newCurrentCall } from '@/actions/calls/current_call';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import type { ApiChannel } from '@/types/channel';
 
@@ -76,9 +78,8 @@ test('who is removed from the open channel is told, and leaves its call', async 
   const told: string[] = [];
   const { remove } = DeviceEventEmitter.addListener('LEAVE_CHANNEL', (name) => told.push(name));
   const leaveCall = vi.fn();
-  const getCurrentCall = () => ({ serverUrl: server.url, channelId: id });
-  const others = { handleCallEvent: vi.fn(), loadCallForChannel: vi.fn(), loadConfigAndCalls: vi.fn() };
-  registerCalls({ getCurrentCall, leaveCall, ...others });
+  registerCalls(async () => callsCodeWith({ leaveCall }));
+  newCurrentCall(server.url, id, getBob().id);
   await setCurrentChannelId(getStore().operator, id);
   await getAnn().fetch('DELETE', `/channels/${id}/members/${getBob().id}`);
   await hear('user_removed');

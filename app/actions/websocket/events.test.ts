@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { registerCalls } from '@/managers/calls';
+import { callsCodeWith } from '@/managers/testing/test_calls';
 import type { WebSocketMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';
 import { handleWebSocketEvent } from './events';
@@ -43,18 +44,11 @@ test('events about one thing wait for each other, though one loads, is slow or f
   expect(logError).toHaveBeenCalledOnce();
 });
 
-test('calls get the events that nobody else handles', () => {
+test('calls get the events that nobody else handles', async () => {
   const handleCallEvent = vi.fn();
-  const nothing = () => undefined;
-  const others = {
-    loadConfigAndCalls: nothing,
-    loadCallForChannel: nothing,
-    getCurrentCall: nothing,
-    leaveCall: nothing,
-  };
-  registerCalls({ ...others, handleCallEvent });
+  registerCalls(async () => callsCodeWith({ handleCallEvent }));
   void receive('custom_com.vorlinde.calls_call_start');
   void receive('channel_viewed');
+  await vi.waitFor(() => expect(handleCallEvent).toHaveBeenCalledOnce());
   registerCalls(undefined);
-  expect(handleCallEvent).toHaveBeenCalledOnce();
 });

@@ -1,7 +1,59 @@
-// The app makes no calls yet.
+import { map, of } from 'rxjs';
+import { General } from '@/constants';
+import {
+  CALL_ERROR_BAR_HEIGHT,
+  CALL_NOTIFICATION_BAR_HEIGHT,
+  CURRENT_CALL_BAR_HEIGHT,
+  JOIN_CALL_BAR_HEIGHT,
+} from '@/constants/view';
+import { observeAllActiveServers } from '@/database/queries/app/servers';
+import { useCallsConfig, useFromCurrentCall, useGlobalCallsState, useIncomingCalls } from '@/hooks/calls';
+import { useDatabase } from '@/hooks/database_context';
+import { useServerUrl } from '@/hooks/server_context';
+import { useObserved } from '@/hooks/use_observed';
+import { areGroupCallsAllowed } from '@/utils/calls/config';
+import { observeCallStateInChannel, observeIsCallsEnabledInChannel } from './observers';
+import { usePermissionsChecker } from './use_permissions_checker';
+
+/** Before each bar. */
+const GAP = 8;
+/** An incoming call names its server where there are several. */
+const SERVER_NAME_HEIGHT = 8;
 
 /** Whether a call can be started or joined in the channel. */
-export const useAreCallsEnabled = (_channelId: string, _channelType?: string): boolean => false;
+export function useAreCallsEnabled(channelId: string, channelType?: string): boolean {
+  const database = useDatabase();
+  const serverUrl = useServerUrl();
+  const isAllowed = areGroupCallsAllowed(useCallsConfig(serverUrl)) || channelType === General.DM_CHANNEL;
+  const observe = () => observeIsCallsEnabledInChannel(database, serverUrl, of(channelId));
+  return useObserved(observe, [database, serverUrl, channelId], false) && isAllowed;
+}
 
 /** How much of a list's upper end the bars of calls cover. */
-export const useCallsAdjustment = (_serverUrl: string, _channelId: string): number => 0;
+export function useCallsAdjustment(serverUrl: string, channelId: string): number {
+  const observeBanner = () => observeCallStateInChannel(serverUrl, of(channelId)).showJoinCallBanner;
+  const hasBanner = useObserved(observeBanner, [serverUrl, channelId], false);
+  return useCurrentCallHeight() + useIncomingCallsHeight(channelId) + roomFor(hasBanner, JOIN_CALL_BAR_HEIGHT);
+}
+
+function useCurrentCallHeight() {
+  const hasCall = useFromCurrentCall(Boolean);
+  const isQualityPoor = useFromCurrentCall((call) => Boolean(call?.callQualityAlert));
+  const isMicErrorDismissed = useFromCurrentCall((call) => Boolean(call?.micPermissionsErrorDismissed));
+  const lacksMicrophone = !usePermissionsChecker(useGlobalCallsState().micPermissionsGranted || !hasCall);
+  return (
+    roomFor(hasCall, CURRENT_CALL_BAR_HEIGHT) +
+    roomFor(lacksMicrophone && !isMicErrorDismissed, CALL_ERROR_BAR_HEIGHT) +
+    roomFor(isQualityPoor, CALL_ERROR_BAR_HEIGHT)
+  );
+}
+
+/** The channel's own call has the banner instead. */
+function useIncomingCallsHeight(channelId: string) {
+  const count = useIncomingCalls().incomingCalls.filter(({ channelID }) => channelID !== channelId).length;
+  const observeSeveral = () => (count ? observeAllActiveServers().pipe(map(({ length }) => length > 1)) : undefined);
+  const hasSeveralServers = useObserved(observeSeveral, [count > 0], false);
+  return count * (GAP + CALL_NOTIFICATION_BAR_HEIGHT + (hasSeveralServers ? SERVER_NAME_HEIGHT : 0));
+}
+
+const roomFor = (isShown: boolean, height: number) => (isShown ? GAP + height : 0);

@@ -90,6 +90,8 @@ export const observeIsCustomStatusExpirySupported = (database: Database) => obse
 
 export const observeHasGMasDMFeature = (database: Database) => observeIsServerVersion(database, ...GM_AS_DM_VERSION);
 
+export const observeHasCallsByDefault = (database: Database) => observeIsServerVersion(database, 7, 6);
+
 const observeIsServerVersion = (database: Database, ...minimum: [major: number, minor?: number, patch?: number]) =>
   observeConfigValue(database, 'Version').pipe(
     map((version) => isMinimumServerVersion(version, ...minimum)),

@@ -1,0 +1,41 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { WebsocketEvents } from '@/constants/websocket_events';
+import { handleCallEvent, loadConfigAndCalls, registerCalls } from './calls';
+import { callsCodeWith } from './testing/test_calls';
+
+vi.mock('@/utils/log');
+
+const hear = (event: string, seq: number) => handleCallEvent('server', { event, seq, data: {}, broadcast: {} });
+
+afterEach(() => registerCalls(undefined));
+
+test('what comes before the code of calls waits for it and keeps its order, though a handler fails', async () => {
+  const begun: unknown[] = [];
+  const code = callsCodeWith({
+    loadConfigAndCalls: () => begun.push('load'),
+    handleCallEvent(_serverUrl, { seq }) {
+      begun.push(seq);
+      throw new Error('malformed');
+    },
+  });
+  const load = vi.fn(async () => code);
+  registerCalls(load);
+  hear('custom_another_plugin', 0);
+  expect(load).not.toHaveBeenCalled();
+
+  hear(WebsocketEvents.CALLS_CALL_START, 1);
+  loadConfigAndCalls('server', 'me');
+  hear(WebsocketEvents.CALLS_USER_JOINED, 2);
+  await vi.waitFor(() => expect(begun).toEqual([1, 'load', 2]));
+  hear(WebsocketEvents.CALLS_CALL_END, 3);
+  expect(begun).toEqual([1, 'load', 2, 3]);
+});
+
+test('code that could not be loaded is asked for again', async () => {
+  const code = callsCodeWith({ loadConfigAndCalls: vi.fn() });
+  registerCalls(vi.fn(async () => code).mockRejectedValueOnce(new Error('offline')));
+  await vi.waitFor(() => {
+    loadConfigAndCalls('server', 'me');
+    expect(code.loadConfigAndCalls).toHaveBeenCalled();
+  });
+});
