@@ -8,7 +8,7 @@ import { WorkerEngine } from '@/database/engine/worker_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { loadTranslation } from '@/i18n/catalogues';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
-import { CallsManager } from '@/managers/calls';
+import { CallsManager, registerCalls } from '@/managers/calls';
 import { ErrorHandlerSingleton } from '@/managers/error_handler';
 import { ManagedAppSingleton } from '@/managers/managed_config';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
@@ -93,6 +93,7 @@ function handOverActions() {
   });
   PushNotificationsSingleton.setUp(async (notification) => (await loadArrival()).processNotification(notification));
   WebsocketManagerSingleton.setUp(connectionWork);
+  registerCalls(async () => (await import('@/actions/calls/calls_code')).callsCode);
 }
 
 /** A window that has lost its databases to a newer one stops whatever it does. */

@@ -46,12 +46,8 @@ export function myselfLeftCall(): void {
   void popTopScreen(Screens.CALL);
 }
 
-/** The session that this device had last. It is given once: the server may tell why it ended only afterwards. */
-export function takeEndedSession(): OwnSession | undefined {
-  const session = endedSession;
-  endedSession = undefined;
-  return session;
-}
+/** The session that this device had last. The server may tell why it ended only afterwards. */
+export const getEndedSession = (): OwnSession | undefined => endedSession;
 
 export const setUserVoiceOn = (channelId: string, sessionId: string, isOn: boolean): void =>
   changeCurrentCallIn(channelId, ({ voiceOn }) => ({

@@ -1,7 +1,10 @@
 // From a call as the plugin tells of it to one as the stores hold it. A value of the wrong type counts as absent.
 import type { ApiCall } from '@/types/call';
-import type { Call, CallSession } from '@/utils/calls/records';
-import { ensureNumber, ensureString, fieldsOf, isRecord, isStringArray } from '@/utils/values';
+import type { Call, CallJobState, CallSession } from '@/utils/calls/records';
+import { isFlag } from '@/utils/shape';
+import { ensureNumber, ensureString, fieldsOf, isRecord, isRecordOf, isStringArray } from '@/utils/values';
+
+type Unchecked<Shape> = Partial<Record<keyof Shape, unknown>>;
 
 /** Older plugins list users instead of sessions. Each user then is one session, with the user's id. */
 export function convertOldCallToNew(call: ApiCall): ApiCall {
@@ -16,7 +19,7 @@ export function convertOldCallToNew(call: ApiCall): ApiCall {
 }
 
 /** Adds those who are in the call to `userIds`. */
-export function createCallAndAddToIds(channelId: string, call: ApiCall, userIds?: Set<string>): Call {
+export function createCallAndAddToIds(channelId: string, call: Unchecked<ApiCall>, userIds?: Set<string>): Call {
   const sessions = Object.values(call.sessions ?? {})
     .map(readSession)
     .filter(({ sessionId, userId }) => sessionId && userId);
@@ -30,8 +33,20 @@ export function createCallAndAddToIds(channelId: string, call: ApiCall, userIds?
     threadId: ensureString(call.thread_id),
     ownerId: ensureString(call.owner_id),
     hostId: ensureString(call.host_id),
-    recState: isRecord(call.recording) ? call.recording : undefined,
-    dismissed: isRecord(call.dismissed_notification) ? call.dismissed_notification : {},
+    recState: readJob(call.recording),
+    dismissed: isRecordOf(call.dismissed_notification, isFlag) ? call.dismissed_notification : {},
+  };
+}
+
+/** A recording or live captions; nothing for what isn't a record. */
+export function readJob(job: unknown): CallJobState | undefined {
+  if (!isRecord(job)) return undefined;
+  return {
+    type: ensureString(job.type) || undefined,
+    init_at: ensureNumber(job.init_at),
+    start_at: ensureNumber(job.start_at),
+    end_at: ensureNumber(job.end_at),
+    err: ensureString(job.err) || undefined,
   };
 }
 

@@ -1,10 +1,10 @@
 import { DeviceEventEmitter } from 'react-native';
 import { expect, test, vi } from 'vitest';
+import { newCurrentCall } from '@/actions/calls/current_call';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { setCurrentChannelId } from '@/database/queries/system';
 import { registerCalls } from '@/managers/calls';
 import { callsCodeWith } from '@/managers/testing/test_calls';
-import { newCurrentCall } from '@/actions/calls/current_call';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import type { ApiChannel } from '@/types/channel';
 

@@ -24,7 +24,10 @@ export const observeIsCallsEnabledInChannel = (database: Database, serverUrl: st
     channelId,
     observeHasCallsByDefault(database),
   ]).pipe(
-    map(([config, { enabled }, id, isDefault]) => config.pluginEnabled && (enabled[id] ?? (config.DefaultEnabled || isDefault))),
+    map(
+      ([config, { enabled }, id, isDefault]) =>
+        config.pluginEnabled && (enabled[id] ?? (config.DefaultEnabled || isDefault)),
+    ),
     distinctUntilChanged(),
   );
 

@@ -1,0 +1,15 @@
+import { handleCallEvent } from '@/actions/websocket/calls';
+import type { CallsCode } from '@/managers/calls';
+import { callsOnAppStateChange } from './incoming_calls';
+import { initializeVoiceTrack, leaveCall } from './join';
+import { loadCallForChannel, loadConfigAndCalls } from './load';
+
+/** What the manager of calls loads on first use. */
+export const callsCode: CallsCode = {
+  loadConfigAndCalls,
+  loadCallForChannel,
+  leaveCall,
+  initializeVoiceTrack,
+  handleCallEvent,
+  callsOnAppStateChange,
+};
