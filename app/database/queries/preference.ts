@@ -1,5 +1,6 @@
 /** The user's own preferences, as far as the device keeps them. */
 
+import { distinctUntilChanged, map } from 'rxjs';
 import { Preferences } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { Theme } from '@/constants/preferences';
@@ -10,7 +11,7 @@ import type { Database } from '@/database/objects/database';
 import { buildPreferenceKey } from '@/database/operator/keys';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import type { ApiPreference } from '@/types/preference';
-import { getPreferenceValue } from '@/utils/preference';
+import { getDisplayNamePreferenceAsBool, getPreferenceValue } from '@/utils/preference';
 import { readTheme } from '@/utils/theme';
 import { getCurrentTeamId } from './system';
 
@@ -29,6 +30,14 @@ export function queryPreferencesByCategoryAndName(database: Database, category: 
 
 export const queryDisplayNamePreferences = (database: Database, name?: string, value?: string) =>
   queryPreferencesByCategoryAndName(database, DISPLAY_SETTINGS, name, value);
+
+export const observeDisplayPreference = (database: Database, name: string, defaultValue: boolean) =>
+  queryDisplayNamePreferences(database)
+    .observeWithColumns(['value'])
+    .pipe(
+      map((preferences) => getDisplayNamePreferenceAsBool(preferences, name, defaultValue)),
+      distinctUntilChanged(),
+    );
 
 /** The name is the post's id. */
 export const querySavedPostsPreferences = (database: Database, name?: string, value?: string) =>

@@ -17,12 +17,11 @@ import { observeCanDownloadFiles, observeConfigBooleanValue } from '@/database/q
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { getFilesOfPosts } from '@/database/queries/file';
 import { observeIsPostAcknowledgementsEnabled, observeIsPostPriorityEnabled } from '@/database/queries/post';
-import { queryDisplayNamePreferences, querySavedPostsPreferences } from '@/database/queries/preference';
+import { observeDisplayPreference, querySavedPostsPreferences } from '@/database/queries/preference';
 import { observeCanManageChannelMembers, observePermissionForChannel } from '@/database/queries/role';
 import { getCurrentUserId, getExpandedLinks, observeCurrentTeamId } from '@/database/queries/system';
 import { observeCurrentUser, observeTeammateNameDisplay } from '@/database/queries/user';
 import type { ApiFileInfo } from '@/types/file';
-import { getDisplayNamePreferenceAsBool } from '@/utils/preference';
 import { isSystemAdmin } from '@/utils/user';
 
 const { FILE, POST, POSTS_IN_THREAD, PREFERENCE, REACTION, SYSTEM, THREAD, THREAD_PARTICIPANT, USER } =
@@ -95,14 +94,6 @@ const observeReader = (database: Database) =>
       ),
     ),
   );
-
-const observeDisplayPreference = (database: Database, name: string, defaultValue: boolean) =>
-  queryDisplayNamePreferences(database)
-    .observeWithColumns(['value'])
-    .pipe(
-      map((preferences) => getDisplayNamePreferenceAsBool(preferences, name, defaultValue)),
-      distinctUntilChanged(),
-    );
 
 const observeShowLinkPreviews = (database: Database) =>
   combineLatest([

@@ -1,0 +1,32 @@
+import { useIntl } from 'react-intl';
+import { type StyleProp, Text, type TextStyle } from 'react-native';
+import { distinctUntilChanged, map } from 'rxjs';
+import { Preferences } from '@/constants';
+import type { Theme } from '@/constants/preferences';
+import { observeDisplayPreference } from '@/database/queries/preference';
+import { observeCurrentUser } from '@/database/queries/user';
+import { withObservables } from '@/hooks/with_observables';
+import { getUserTimezone } from '@/utils/user';
+import { type ExpiryWording, expiryText } from './expiry_text';
+
+interface Props extends ExpiryWording {
+  /** A text is one of ISO 8601. */
+  time: Date | string;
+  theme: Theme;
+  textStyles?: StyleProp<TextStyle>;
+  testID?: string;
+  timezone: string;
+  isMilitaryTime: boolean;
+}
+
+const CustomStatusExpiryView = ({ time, theme, textStyles, testID, ...options }: Props) => (
+  <Text style={[{ color: theme.centerChannelColor, fontSize: 15 }, textStyles]} testID={testID}>
+    {expiryText(useIntl(), new Date(time), options)}
+  </Text>
+);
+
+/** When a custom status clears, in the time zone and on the clock of whoever reads it. */
+export const CustomStatusExpiry = withObservables([], ({ database }) => ({
+  timezone: observeCurrentUser(database).pipe(map(getUserTimezone), distinctUntilChanged()),
+  isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, false),
+}))(CustomStatusExpiryView);

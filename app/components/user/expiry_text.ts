@@ -1,0 +1,59 @@
+import type { IntlShape } from 'react-intl';
+import { t } from '@/i18n/messages';
+import { formatDate, formatTimeOfDay } from '@/utils/time_text';
+import { inTimeZone } from '@/utils/time_zone';
+
+export interface ExpiryWording {
+  /** Puts "Until" in front. */
+  showPrefix?: boolean;
+  /** Says "Today" for every time before the day's end; else the time stands alone. */
+  showToday?: boolean;
+  /** When absent, the time of day shows for today and tomorrow, but not for the very end of today. */
+  showTimeCompulsory?: boolean;
+  withinBrackets?: boolean;
+}
+
+interface Options extends ExpiryWording {
+  /** "" for the device's. */
+  timezone: string;
+  isMilitaryTime: boolean;
+}
+
+const UNTIL = { id: t('custom_status.expiry.until'), defaultMessage: 'Until' };
+const AT = { id: t('custom_status.expiry.at'), defaultMessage: 'at' };
+const TODAY = { id: t('custom_status.expiry_time.today'), defaultMessage: 'Today' };
+const TOMORROW = { id: t('custom_status.expiry_time.tomorrow'), defaultMessage: 'Tomorrow' };
+
+const FORMATS = {
+  withinWeek: { weekday: 'long' },
+  withinYear: { month: 'short', day: 'numeric' },
+  afterYear: { dateStyle: 'medium' },
+} as const;
+
+/** When a custom status clears, such as "(Until Tomorrow at 9:00 AM)"; "" for a time that is none. */
+export function expiryText(intl: IntlShape, expiry: Date, options: Options, now = new Date()): string {
+  if (Number.isNaN(expiry.getTime())) return '';
+  const { timezone, isMilitaryTime } = options;
+  const isNear = Number(expiry) !== endOfDay(now, 0, timezone) && Number(expiry) <= endOfDay(now, 1, timezone);
+  const day = dayText(intl, expiry, options, now);
+  const time = (options.showTimeCompulsory ?? isNear) && formatTimeOfDay(intl, expiry, timezone, isMilitaryTime);
+  const words = [options.showPrefix && intl.formatMessage(UNTIL), day, day && time && intl.formatMessage(AT), time];
+  const text = words.filter(Boolean).join(' ');
+  return options.withinBrackets ? `(${text})` : text;
+}
+
+function dayText(intl: IntlShape, expiry: Date, { timezone, showToday }: Options, now: Date) {
+  const time = expiry.getTime();
+  const endOfToday = endOfDay(now, 0, timezone);
+  if (time <= endOfToday) return showToday || time === endOfToday ? intl.formatMessage(TODAY) : '';
+  if (time <= endOfDay(now, 1, timezone)) return intl.formatMessage(TOMORROW);
+  const isThisYear = inTimeZone(expiry, timezone).getFullYear() === inTimeZone(now, timezone).getFullYear();
+  const ofThisYear = time > endOfDay(now, 6, timezone) ? FORMATS.withinYear : FORMATS.withinWeek;
+  return formatDate(intl, expiry, isThisYear ? ofThisYear : FORMATS.afterYear, timezone);
+}
+
+function endOfDay(now: Date, daysAhead: number, timezone: string) {
+  const day = inTimeZone(now, timezone);
+  day.setDate(day.getDate() + daysAhead);
+  return day.setHours(23, 59, 59, 999);
+}
