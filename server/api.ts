@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingHttpHeaders } from 'node:http';
 import { bookmarkRoutes } from '@server/bookmark/bookmarks';
+import { CALLS_PATH, callRoutes } from '@server/call/calls';
 import { categoryRoutes } from '@server/category/categories';
 import { channelListRoutes } from '@server/channel/channel_lists';
 import { channelMemberRoutes } from '@server/channel/channel_members';
@@ -69,6 +70,7 @@ addSignedIn(
   systemRoutes,
 );
 addSignedIn('', appRoutes, pluginRoutes);
+addSignedIn(CALLS_PATH, callRoutes);
 
 function addOpen(prefix: string, ...tables: Record<string, OpenHandler>[]) {
   for (const [route, open] of tables.flatMap(Object.entries<OpenHandler>)) {

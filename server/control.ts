@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http';
+import { changeCallSettings } from '@server/call/call_config';
 import { Answer, invalid, notFound, Refusal } from '@server/http/answer';
 import { Fields } from '@server/http/fields';
 import { changeConfig } from '@server/system/config';
@@ -77,7 +78,7 @@ export class Control {
       case 'sockets':
         return this.#treatSockets(body);
       case 'config':
-        return changeConfig(this.#chat, body.value);
+        return changeConfig(this.#chat, changeCallSettings(this.#chat.store.callSettings, body));
       case 'push':
         this.#chat.settings.pushProxy = body.text('proxy');
         return undefined;

@@ -1,3 +1,5 @@
+import { defaultCallSettings } from '@server/call/call_config';
+import type { VoiceCall } from '@server/call/voice_call';
 import { PostsTable } from '@server/post/posts_table';
 import { type Random, randomId } from '@server/seed/random';
 import type { ApiChannelBookmark } from '@/types/bookmark';
@@ -65,6 +67,10 @@ export class Store {
   readonly threadMembers = new Links<ThreadMember>(); // first post, user
   readonly files = new Map<string, StoredFile>();
   readonly emojis = new Map<string, ApiCustomEmoji>(); // by name
+
+  readonly calls = new Map<string, VoiceCall>(); // by channel
+  readonly callSwitches = new Map<string, boolean>(); // by channel, where someone has decided
+  readonly callSettings = defaultCallSettings();
 
   readonly groups = new Map<string, ApiGroup>();
   readonly groupMembers = new Links<true>(); // group, user

@@ -1,3 +1,4 @@
+import { removeFromCall } from '@server/call/participants';
 import { placeInSidebar, removeFromSidebar } from '@server/category/categories';
 import type { Chat } from '@server/chat';
 import { created, forbidden, notFound, Refusal } from '@server/http/answer';
@@ -131,12 +132,14 @@ export function leaveChannel(chat: Chat, channel: ApiChannel, user: ApiUser, act
 }
 
 /** Tells those who stay. */
-export function removeMember({ store, hub }: Chat, channel: ApiChannel, user: ApiUser, actor: ApiUser) {
+export function removeMember(chat: Chat, channel: ApiChannel, user: ApiUser, actor: ApiUser) {
+  const { store, hub } = chat;
   store.channelMembers.delete(channel.id, user.id);
   store.unreadByHand.delete(channel.id, user.id);
   removeFromSidebar(store, user.id, channel.id);
   const data = { user_id: user.id, channel_id: channel.id, remover_id: actor.id };
   hub.send(WebsocketEvents.USER_REMOVED, data, { channel_id: channel.id });
+  removeFromCall(chat, channel.id, user.id);
   return data;
 }
 

@@ -64,6 +64,15 @@ export class Fields {
   }
 }
 
+/** A text that isn't JSON has no fields. */
+export function parseFields(text: string) {
+  try {
+    return new Fields(JSON.parse(text));
+  } catch {
+    return new Fields(undefined);
+  }
+}
+
 const isLike = <Value>(value: unknown, sample: Value): value is Value =>
   value !== null && typeof value === typeof sample && Array.isArray(value) === Array.isArray(sample);
 

@@ -1,5 +1,8 @@
-import type { RawData, WebSocket } from 'ws';
+import type { WebSocket } from 'ws';
 import type { WebSocketBroadcast, WebSocketData, WebSocketMessage, WebSocketReply } from '@/types/websocket';
+
+/** A client's message: JSON as text, or MessagePack as bytes. */
+export type Frame = string | Buffer;
 
 /** So many messages can be missed and still be sent later. */
 const REMEMBERED = 200;
@@ -43,11 +46,14 @@ export class Connection {
   }
 
   /** Goes on over this socket with the message of that number. */
-  attach(socket: WebSocket, sequence: number, onMessage: (text: string) => void) {
+  attach(socket: WebSocket, sequence: number, onMessage: (frame: Frame) => void) {
     this.#socket?.terminate();
     this.#socket = socket;
     for (const text of this.#recent.slice(this.#recent.length - (this.#sequence - sequence))) this.#transmit(text);
-    socket.on('message', (text: RawData) => this.#whenRunning(() => onMessage(text.toString())));
+    socket.on('message', (data, isBinary) => {
+      const frame = isBinary && Buffer.isBuffer(data) ? data : data.toString();
+      this.#whenRunning(() => onMessage(frame));
+    });
   }
 
   /** True when it was this socket that carried the connection. */

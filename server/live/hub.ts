@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import type { WebSocketBroadcast, WebSocketData, WebSocketHello } from '@/types/websocket';
-import { Connection } from './connection';
+import { Connection, type Frame } from './connection';
 
 /** How long a lost line is kept for its device, in milliseconds. */
 const KEPT = 5 * 60_000;
@@ -16,7 +16,9 @@ export interface Place {
 export interface HubEvents {
   /** Whether someone is among those a message is for. */
   hears(userId: string, broadcast: WebSocketBroadcast): boolean;
-  onMessage(connection: Connection, text: string): void;
+  onMessage(connection: Connection, frame: Frame): void;
+  /** Its socket has gone; the device may come back with another. */
+  onLoss(connection: Connection): void;
   /** The first device of someone came, or the last one went. */
   onPresence(userId: string, present: boolean): void;
   version(): string;
@@ -61,7 +63,7 @@ export class Hub {
     clearTimeout(this.#forgetting.get(connection));
     if (this.#paused.has('') || this.#paused.has(userId)) connection.pause();
 
-    connection.attach(socket, resumed ? place.sequence : 0, (text) => this.#events.onMessage(connection, text));
+    connection.attach(socket, resumed ? place.sequence : 0, (frame) => this.#events.onMessage(connection, frame));
     socket.on('close', () => this.#lose(connection, socket));
     const hello: WebSocketHello = { connection_id: connection.id, server_version: this.#events.version() };
     connection.send(WebsocketEvents.HELLO, { ...hello }, { user_id: userId });
@@ -115,6 +117,7 @@ export class Hub {
       this.#forgetting.delete(connection);
     };
     if (this.#connections.has(connection.id)) this.#forgetting.set(connection, setTimeout(forget, KEPT).unref());
+    this.#events.onLoss(connection);
     if (!this.isPresent(connection.userId)) this.#events.onPresence(connection.userId, false);
   }
 

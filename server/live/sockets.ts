@@ -1,9 +1,12 @@
+import { decode } from '@msgpack/msgpack';
+import { receiveCallMessage } from '@server/call/call_messages';
+import { PREFIX as CALLS_PREFIX } from '@server/call/voice_call';
 import type { Chat } from '@server/chat';
-import { Fields } from '@server/http/fields';
+import { Fields, parseFields } from '@server/http/fields';
 import { sessionOf } from '@server/session/sessions';
 import type { WebSocket } from 'ws';
 import { WebsocketEvents } from '@/constants/websocket_events';
-import type { Connection } from './connection';
+import type { Connection, Frame } from './connection';
 import type { Place } from './hub';
 
 /** How long a new socket has to say who it is, in milliseconds. */
@@ -25,8 +28,10 @@ export function greet(chat: Chat, socket: WebSocket, authorization: string, plac
   });
 }
 
-export function receive(chat: Chat, connection: Connection, text: string) {
-  const { action, data, seq } = readMessage(text);
+export function receive(chat: Chat, connection: Connection, frame: Frame) {
+  const { action, data, seq } = readMessage(frame);
+  if (action.startsWith(CALLS_PREFIX))
+    return receiveCallMessage(chat, connection, action.slice(CALLS_PREFIX.length), data);
   if (action === WebsocketEvents.PING) {
     return connection.reply({ status: 'OK', seq_reply: seq, data: { text: WebsocketEvents.PONG } });
   }
@@ -41,14 +46,14 @@ function tellTyping({ store, hub }: Chat, user_id: string, data: Fields) {
   hub.send(WebsocketEvents.TYPING, { user_id, parent_id: data.text('parent_id') }, { channel_id, omit_users });
 }
 
-function readMessage(text: string) {
-  const message = new Fields(parse(text));
+function readMessage(frame: Frame) {
+  const message = typeof frame === 'string' ? parseFields(frame) : new Fields(unpack(frame));
   return { action: message.text('action'), seq: message.number('seq'), data: message.fields('data') };
 }
 
-function parse(text: string): unknown {
+function unpack(bytes: Buffer): unknown {
   try {
-    return JSON.parse(text);
+    return decode(bytes);
   } catch {
     return undefined;
   }

@@ -36,5 +36,5 @@ export function seed(siteUrl: string, big = false) {
 const withoutListeners = (store: Store): Chat => ({
   store,
   settings: { password: '' },
-  hub: new Hub({ hears: () => false, onMessage: () => {}, onPresence: () => {}, version: () => '' }),
+  hub: new Hub({ hears: () => false, onMessage: () => {}, onLoss: () => {}, onPresence: () => {}, version: () => '' }),
 });

@@ -1,3 +1,4 @@
+import { callsManifests } from '@server/call/calls';
 import { directChannel } from '@server/channel/conversations';
 import type { Chat } from '@server/chat';
 import { Answer, invalid, notFound } from '@server/http/answer';
@@ -29,7 +30,10 @@ export const systemRoutes = routes({
   'POST /client_perf': () => undefined,
   'POST /logs': ({ body }) => ({ message: body.text('message'), level: body.text('level') }),
   'GET /redirect_location': ({ store, query }) => ({ location: expandLink(store, query.get('url') ?? '') }),
-  'GET /plugins/webapp': (): ApiPluginManifest[] => [{ id: General.NPS_PLUGIN_ID, version: '1.3.2' }],
+  'GET /plugins/webapp': ({ store }): ApiPluginManifest[] => [
+    { id: General.NPS_PLUGIN_ID, version: '1.3.2' },
+    ...callsManifests(store),
+  ],
 
   'GET /data_retention/policy': ({ store }) => ({
     message_deletion_enabled: store.config.DataRetentionEnableMessageDeletion === 'true',

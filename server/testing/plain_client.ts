@@ -8,6 +8,7 @@ import type { WebSocketMessage } from '@/types/websocket';
 export class PlainClient {
   readonly events: WebSocketMessage[] = [];
   readonly id: string;
+  onEvent?: (message: WebSocketMessage) => void;
   readonly #url: string;
   readonly #token: string;
   #socket?: WebSocket;
@@ -28,7 +29,8 @@ export class PlainClient {
   fetch(method: string, path: string, body?: unknown, headers: Record<string, string> = {}) {
     const content = body === undefined || body instanceof FormData ? body : JSON.stringify(body);
     const authorization = `BEARER ${this.#token}`;
-    return fetch(`${this.#url}/api/v4${path}`, { method, headers: { authorization, ...headers }, body: content });
+    const base = path.startsWith('/plugins/com.') ? this.#url : `${this.#url}/api/v4`;
+    return fetch(base + path, { method, headers: { authorization, ...headers }, body: content });
   }
 
   async ask<Body>(method: string, path: string, body?: unknown): Promise<Body> {
@@ -58,13 +60,20 @@ export class PlainClient {
     this.#socket = socket;
     socket.on('message', (text) => {
       const message = JSON.parse(text.toString());
-      if (message.event) this.events.push(message);
+      if (!message.event) return;
+      this.events.push(message);
+      this.onEvent?.(message);
     });
     socket.on('open', () => {
       const data = { token: this.#token };
       socket.send(JSON.stringify({ action: 'authentication_challenge', seq: 1, data }));
     });
     await new Promise((resolve) => socket.once('message', resolve));
+  }
+
+  /** Over the websocket: a text, or bytes. */
+  send(frame: string | Uint8Array) {
+    this.#socket?.send(frame);
   }
 
   /** Until the line is lost. */
