@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingHttpHeaders } from 'node:http';
+import { appRoutes } from '@server/app/apps';
 import { bookmarkRoutes } from '@server/bookmark/bookmarks';
 import { CALLS_PATH, callRoutes } from '@server/call/calls';
 import { categoryRoutes } from '@server/category/categories';
@@ -16,7 +17,6 @@ import { Call, type Incoming, OpenCall } from '@server/http/call';
 import { Fields } from '@server/http/fields';
 import { readMultipart } from '@server/http/multipart';
 import { type Handler, type OpenHandler, Router } from '@server/http/router';
-import { appRoutes } from '@server/integration/apps';
 import { commandRoutes } from '@server/integration/commands';
 import { dialogRoutes } from '@server/integration/dialogs';
 import { postListRoutes } from '@server/post/post_lists';

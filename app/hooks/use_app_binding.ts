@@ -1,9 +1,8 @@
 import { useCallback } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
-import { type AppCallResult, handleBindingClick, unknownTypeText } from '@/actions/remote/apps';
+import { type AppCallResult, appErrorText, handleBindingClick, unknownTypeText } from '@/actions/remote/apps';
 import { handleGotoLocation } from '@/actions/remote/command';
 import { AppCallResponseTypes } from '@/constants/apps';
-import { t } from '@/i18n/messages';
 import { showAppForm } from '@/navigation/navigation';
 import type { AppBinding, AppCallResponse, AppContext, AppForm } from '@/types/app';
 import { createCallContext } from '@/utils/apps';
@@ -53,12 +52,10 @@ function actOn(
   { onSuccess, onError, onNavigate, onForm }: AppBindingHandlers,
   { serverUrl, intl, context }: { serverUrl: string; intl: IntlShape; context: AppContext },
 ) {
-  if (error) return onError(error, error.text || intl.formatMessage(UNKNOWN));
+  if (error) return onError(error, appErrorText(intl, error));
   const { type, text, navigate_to_url: url, form } = data;
   if (type === OK) return text && onSuccess(data, text);
   if (type === NAVIGATE && url) return onNavigate ? onNavigate(data) : handleGotoLocation(serverUrl, intl, url);
   if (type === FORM && form) return onForm ? onForm(form) : showAppForm(form, context);
   return onError(data, unknownTypeText(intl, type));
 }
-
-const UNKNOWN = { id: t('apps.error.unknown'), defaultMessage: 'Unknown error occurred.' };

@@ -1,32 +1,184 @@
-import { type Observable, of } from 'rxjs';
+import { BehaviorSubject, combineLatest, distinctUntilChanged, map, type Observable, of } from 'rxjs';
+import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
-import type { AppBinding } from '@/types/app';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getChannelById } from '@/database/queries/channel';
+import { getConfigValue, observeConfigBooleanValue } from '@/database/queries/config';
+import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
+import type { AppBinding, AppForm } from '@/types/app';
+import { readBindings } from '@/utils/app_guards';
+import { validateBindings } from '@/utils/apps';
+import { isErrorWithStatusCode } from '@/utils/client_error';
+import { logDebug } from '@/utils/log';
 
-/** Knows what the apps of a server add to its channels. */
+const FEATURE_FLAG = 'FeatureFlagAppsEnabled';
+/** How a server says that it has no apps plugin. */
+const NO_PLUGIN = [404, 501];
+/** Observers compare by identity, so every empty list is this one. */
+const NONE: readonly AppBinding[] = [];
+
+/** What the apps offer in the channel on screen, or in the thread on screen. */
+class Offer {
+  /** Top-level, and cleaned already: cleaning them again would lengthen their locations. */
+  readonly bindings = new BehaviorSubject(NONE);
+  readonly commandForms = new Map<string, AppForm>();
+  /** The channel that is wanted. Until its answer is there, the bindings are those of the one before. */
+  channelId = '';
+  #turn = 0;
+
+  /** Outdates every request under way. The function that it gives says whether this wish is still the newest. */
+  want(channelId: string) {
+    this.channelId = channelId;
+    const turn = ++this.#turn;
+    return () => turn === this.#turn;
+  }
+
+  replace(bindings: readonly AppBinding[]) {
+    this.commandForms.clear();
+    this.bindings.next(bindings.length ? bindings : NONE);
+  }
+
+  clear() {
+    this.want('');
+    this.replace(NONE);
+  }
+}
+
+class ServerApps {
+  /** False once the server has said that it has no apps plugin. */
+  readonly enabled = new BehaviorSubject(true);
+  readonly main = new Offer();
+  readonly thread = new Offer();
+}
+
+/** Knows what the apps of a server add to its channels. Keeps it in memory alone. */
 class AppsManager {
-  async isAppsEnabled(_serverUrl: string): Promise<boolean> {
-    return false;
+  readonly #servers = new Map<string, ServerApps>();
+
+  async isAppsEnabled(serverUrl: string): Promise<boolean> {
+    return this.#of(serverUrl).enabled.value && (await isFeatureOn(serverUrl).catch(() => false));
   }
 
-  observeIsAppsEnabled(_serverUrl: string): Observable<boolean> {
-    return of(false);
+  observeIsAppsEnabled(serverUrl: string): Observable<boolean> {
+    const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
+    if (!database) return of(false);
+    return combineLatest([this.#of(serverUrl).enabled, observeConfigBooleanValue(database, FEATURE_FLAG)]).pipe(
+      map(([isEnabled, isOn]) => isEnabled && isOn),
+      distinctUntilChanged(),
+    );
   }
 
-  /** The entries that the apps offer at a top-level location, such as the menu of a post. */
-  observeBindings(_serverUrl: string, _location?: string, _forThread = false): Observable<AppBinding[]> {
-    return of([]);
+  /** The entries that the apps offer at a top-level location, such as the menu of a post; without one, at all. */
+  observeBindings(serverUrl: string, location?: string, forThread = false): Observable<readonly AppBinding[]> {
+    return combineLatest([this.#offer(serverUrl, forThread).bindings, this.observeIsAppsEnabled(serverUrl)]).pipe(
+      map(([bindings, isEnabled]) => (isEnabled ? entriesAt(bindings, location) : NONE)),
+      distinctUntilChanged(),
+    );
   }
 
-  async fetchBindings(
-    _serverUrl: string,
-    _channelId: string,
-    _forThread = false,
-    _groupLabel?: GroupLabel,
-  ): Promise<void> {}
+  /** The same as they are now, whether or not apps are enabled. */
+  getBindings(serverUrl: string, location?: string, forThread = false): readonly AppBinding[] {
+    return entriesAt(this.#offer(serverUrl, forThread).bindings.value, location);
+  }
 
-  copyMainBindingsToThread(_serverUrl: string, _channelId: string): void {}
+  getCommandForm(serverUrl: string, key: string, forThread = false): AppForm | undefined {
+    return this.#offer(serverUrl, forThread).commandForms.get(key);
+  }
 
-  async refreshAppBindings(_serverUrl: string, _groupLabel?: GroupLabel): Promise<void> {}
+  /** It is kept until the next bindings come. */
+  setCommandForm(serverUrl: string, key: string, form: AppForm, forThread = false): void {
+    this.#offer(serverUrl, forThread).commandForms.set(key, form);
+  }
+
+  /** Never fails. Only the newest request of its kind counts, and one that is lost changes nothing. */
+  async fetchBindings(serverUrl: string, channelId: string, forThread = false, groupLabel?: GroupLabel): Promise<void> {
+    const { enabled, main, thread } = this.#of(serverUrl);
+    const offer = forThread ? thread : main;
+    const isNewest = offer.want(channelId);
+    const { answer, error } = await requestBindings(serverUrl, channelId, groupLabel);
+    if (!isNewest() || (error && !saysNoPlugin(error))) return;
+    if (!Array.isArray(answer)) return this.handleError(serverUrl);
+
+    // A thread may be opened before the answer for its channel is there.
+    const hasThreadCopied =
+      !forThread && thread.channelId === channelId && thread.bindings.value === main.bindings.value;
+    const bindings = validateBindings(readBindings(answer));
+    if (!enabled.value) enabled.next(true);
+    offer.replace(bindings);
+    if (hasThreadCopied) thread.replace(bindings);
+  }
+
+  /** Fetches anew what is on screen. Never fails. */
+  async refreshAppBindings(serverUrl: string, groupLabel?: GroupLabel): Promise<void> {
+    try {
+      const { enabled, thread } = this.#of(serverUrl);
+      if (!enabled.value || !(await isFeatureOn(serverUrl))) return this.clearServer(serverUrl);
+      await this.fetchBindings(serverUrl, await getCurrentChannelId(databaseOf(serverUrl)), false, groupLabel);
+      if (thread.channelId) await this.fetchBindings(serverUrl, thread.channelId, true, groupLabel);
+    } catch (error) {
+      logDebug('Error refreshing apps', error);
+    }
+  }
+
+  /** For a thread in the channel on screen, which needs no request. */
+  copyMainBindingsToThread(serverUrl: string, channelId: string): void {
+    const { main, thread } = this.#of(serverUrl);
+    thread.want(channelId);
+    thread.bindings.next(main.bindings.value);
+  }
+
+  clearBindings(serverUrl: string, forThread = false): void {
+    this.#offer(serverUrl, forThread).clear();
+  }
+
+  clearServer(serverUrl: string): void {
+    this.clearBindings(serverUrl);
+    this.clearBindings(serverUrl, true);
+  }
+
+  /** The server has no apps plugin: it isn't asked again until the app starts anew. */
+  handleError(serverUrl: string): void {
+    const { enabled } = this.#of(serverUrl);
+    if (enabled.value) enabled.next(false);
+    this.clearServer(serverUrl);
+  }
+
+  /** Answers that are still under way are dropped. */
+  removeServer(serverUrl: string): void {
+    this.clearServer(serverUrl);
+    this.#servers.delete(serverUrl);
+  }
+
+  reset(): void {
+    for (const serverUrl of this.#servers.keys()) this.removeServer(serverUrl);
+  }
+
+  #of(serverUrl: string) {
+    const apps = this.#servers.get(serverUrl) ?? new ServerApps();
+    this.#servers.set(serverUrl, apps);
+    return apps;
+  }
+
+  #offer(serverUrl: string, forThread: boolean) {
+    return this.#of(serverUrl)[forThread ? 'thread' : 'main'];
+  }
 }
 
 export const AppsManagerSingleton = new AppsManager();
+
+const requestBindings = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
+  attempt('error on fetchBindings', serverUrl, async ({ client, database }) => {
+    const teamId = (await getChannelById(database, channelId))?.teamId || (await getCurrentTeamId(database));
+    return { answer: await client.getAppsBindings(await getCurrentUserId(database), channelId, teamId, groupLabel) };
+  });
+
+const saysNoPlugin = (error: Error) => isErrorWithStatusCode(error) && NO_PLUGIN.includes(error.status_code);
+
+const databaseOf = (serverUrl: string) => DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl).database;
+
+const isFeatureOn = async (serverUrl: string) => (await getConfigValue(databaseOf(serverUrl), FEATURE_FLAG)) === 'true';
+
+function entriesAt(topLevel: readonly AppBinding[], location?: string) {
+  const entries = topLevel.filter((top) => !location || top.location === location).flatMap((top) => top.bindings ?? []);
+  return entries.length ? entries : NONE;
+}

@@ -9,6 +9,7 @@ import { DatabaseManagerSingleton as databases } from '@/database/manager/databa
 import { getOnboardingViewed } from '@/database/queries/app/global';
 import { getAllServers } from '@/database/queries/app/servers';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { AppsManagerSingleton as apps } from './apps_manager';
 import { NetworkManagerSingleton as network } from './network_manager';
 import { getServerCredentials } from './server_credentials';
 import { SessionManagerSingleton as sessions } from './session_manager';
@@ -42,6 +43,8 @@ async function signInElsewhere({ isActive = false } = {}) {
 const urls = async () => (await getAllServers()).map(({ url }) => url);
 
 test('the last logout leaves nothing but the name, and opens where one signs in', async () => {
+  await apps.fetchBindings(server.url, '');
+  expect(apps.getBindings(server.url)).not.toEqual([]);
   DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl: server.url });
   DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl: server.url });
   await expect
@@ -49,6 +52,7 @@ test('the last logout leaves nothing but the name, and opens where one signs in'
     .toEqual([[{ launchType: 'normal', serverUrl: server.url, displayName: 'Harbour', isLoggedOut: true }]]);
   expect(await getServerCredentials(server.url)).toBeNull();
   expect([databases.serverDatabases, network.clients]).toEqual([{}, {}]);
+  expect(apps.getBindings(server.url)).toEqual([]);
   expect(EphemeralStoreSingleton.theme).toBeUndefined();
   expect(await urls()).toEqual([server.url]);
 });

@@ -15,6 +15,7 @@ import { isMainActivity } from '@/utils/device';
 import { deleteFileCache, deleteFileCacheByDir } from '@/utils/file';
 import { logError } from '@/utils/log';
 import { urlSafeBase64Encode } from '@/utils/security';
+import { AppsManagerSingleton } from './apps_manager';
 import { NetworkManagerSingleton } from './network_manager';
 import { PushNotificationsSingleton } from './push_notifications';
 import { SecurityManagerSingleton } from './security_manager';
@@ -141,6 +142,7 @@ async function terminateSession(serverUrl: string, removeServer: boolean) {
   await removeServerCredentials(serverUrl).catch((error) => logError('error on removing credentials', error));
   void PushNotificationsSingleton.removeServerNotifications(serverUrl);
   SecurityManagerSingleton.removeServer(serverUrl);
+  AppsManagerSingleton.removeServer(serverUrl);
   NetworkManagerSingleton.invalidateClient(serverUrl);
   WebsocketManagerSingleton.invalidateClient(serverUrl);
   try {

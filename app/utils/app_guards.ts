@@ -1,6 +1,7 @@
 /** Whether what a post or an app's answer holds has the shape that the app reads. */
 import type { AppBinding, AppCall, AppExpand, AppField, AppForm, AppSelectOption } from '@/types/app';
 import { isFlag, isNumber, isText, listOf, shapeOf } from './shape';
+import { isRecord } from './values';
 
 const isAppExpand = shapeOf<AppExpand>({
   app: isText,
@@ -17,7 +18,7 @@ const isAppExpand = shapeOf<AppExpand>({
 
 const isAppCall = shapeOf<AppCall>({ path: isText, expand: isAppExpand });
 
-const isAppSelectOption = shapeOf<AppSelectOption>({ label: isText, value: isText, icon_data: isText });
+export const isAppSelectOption = shapeOf<AppSelectOption>({ label: isText, value: isText, icon_data: isText });
 
 const isAppFormValue = (value: unknown) =>
   value === null || isText(value) || isFlag(value) || Array.isArray(value) || isAppSelectOption(value);
@@ -72,3 +73,12 @@ export const isAppBinding: (value: unknown) => value is AppBinding = shapeOf<App
   form: isAppForm,
   submit: isAppCall,
 });
+
+/** The well-formed ones, level by level: one app's broken entry doesn't take the others with it. */
+export const readBindings = (list: readonly unknown[]): AppBinding[] =>
+  list
+    .filter(isRecord)
+    .map(({ bindings, ...own }): unknown =>
+      Array.isArray(bindings) ? { ...own, bindings: readBindings(bindings) } : own,
+    )
+    .filter(isAppBinding);

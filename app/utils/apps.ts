@@ -90,6 +90,10 @@ function cleanChoices(field: AppField) {
 /** Whether an option that a lookup gave has a value. */
 export const filterEmptyOptions = ({ value }: AppSelectOption) => /[^ \t]/.test(value ?? '');
 
+/** How the value of a boolean field is read: apps also write it as a text, in any case. */
+export const isSwitchedOn = (value: unknown) =>
+  value === true || (typeof value === 'string' && value.toLowerCase() === 'true');
+
 export const createCallContext = (
   app_id?: string,
   location?: string,

@@ -1,7 +1,8 @@
 /** A post of every kind, to look at. */
+
+import { roundCard } from '@server/app/logbook';
 import type { Chat } from '@server/chat';
 import { addFile } from '@server/file/files';
-import { roundCard } from '@server/integration/apps';
 import { addPost, type PostDraft } from '@server/post/posts';
 import { react } from '@server/reaction/reactions';
 import { pictureAt, shortAddress, siteAddress } from '@server/site/site';

@@ -1,39 +1,104 @@
 import type { IntlShape } from 'react-intl';
-import type { ChannelModel } from '@/database/models/channel';
-import type { UserModel } from '@/database/models/user';
-import type { ApiChannel } from '@/types/channel';
+import { appErrorText, doAppFetchForm } from '@/actions/remote/apps';
+import { AppBindingLocations } from '@/constants/apps';
+import { AppsManagerSingleton } from '@/managers/apps_manager';
+import type { AppBinding, AppContext, AppForm } from '@/types/app';
 import type { ApiCommandSuggestion } from '@/types/integration';
-import type { ApiUser } from '@/types/user';
+import { createCallRequest } from '@/utils/apps';
+import { secureGetFromRecord } from '@/utils/values';
+import { type CommandPlace, getAppContext } from './command_place';
+import { CallErrors, ParseErrors } from './messages';
+import { commandWord, type FormResult, type FormsCache, ParsedCommand } from './parsed_command';
+import { beginsLike, type CommandSuggestion, wordRow } from './suggestion_rows';
+import { suggest } from './suggestions';
+import {
+  addDefaultAndReadOnlyValues,
+  type ComposedCall,
+  composeCallRequest,
+  expandOptions,
+  getMissingFields,
+} from './values';
 
-/** One that stands for a user or a channel brings its record. */
-export type AppCommandSuggestion = ApiCommandSuggestion &
-  (
-    | { type?: undefined }
-    | { type: 'user'; item?: UserModel | ApiUser }
-    | { type: 'channel'; item?: ChannelModel | ApiChannel }
-  );
-
-/** Reads the commands that a server's apps offer in a channel or thread. It knows of none yet. */
-export class AppCommandParser {
+/** Reads the commands that a server's apps offer in one channel or thread. It keeps nothing between two texts. */
+export class AppCommandParser implements CommandPlace, FormsCache {
   constructor(
     readonly serverUrl: string,
     readonly intl: IntlShape,
     readonly channelId: string,
-    readonly teamId: string,
-    readonly rootId?: string,
+    readonly teamId = '',
+    readonly rootId = '',
   ) {}
 
-  isAppCommand(_text: string): boolean {
-    return false;
+  isAppCommand(text: string): boolean {
+    return this.getCommandBindings().some((binding) => {
+      const name = `/${commandWord(binding)}`.toLowerCase();
+      return beginsLike(text, `${name} `) || text.trim().toLowerCase() === name;
+    });
   }
 
-  /** The commands whose word begins like the text. */
-  getSuggestionsBase(_text: string): ApiCommandSuggestion[] {
-    return [];
+  /** The commands whose word begins like the text, which includes its slash. */
+  getSuggestionsBase(text: string): ApiCommandSuggestion[] {
+    return this.getCommandBindings().flatMap((binding) => {
+      const word = commandWord(binding);
+      const Suggestion = `/${word}`;
+      return beginsLike(Suggestion, text) ? { ...wordRow(word, binding, binding.icon), Suggestion } : [];
+    });
   }
 
   /** What may come next in a command. Never fails: a problem is one of the suggestions. */
-  async getSuggestions(_text: string): Promise<AppCommandSuggestion[]> {
-    return [];
+  async getSuggestions(text: string): Promise<CommandSuggestion[]> {
+    return suggest(this, await this.#parse(text, true));
+  }
+
+  /** The request that runs the command, or why there is none. */
+  async composeCommandSubmitCall(text: string): Promise<ComposedCall> {
+    const { intl } = this;
+    const parsed = await this.#parse(text.replace(/\n+$/, ''));
+    if (parsed.state === 'Error') {
+      return { errorMessage: intl.formatMessage(ParseErrors.PARSER, { error: parsed.error }) };
+    }
+    await addDefaultAndReadOnlyValues(this, parsed);
+    const fieldName = getMissingFields(parsed)
+      .map(({ label, name }) => label || name)
+      .join(', ');
+    if (fieldName) return { errorMessage: intl.formatMessage(CallErrors.FIELD_MISSING, { fieldName }) };
+    return composeCallRequest(this, parsed, parsed.resolvedForm?.submit);
+  }
+
+  /** A copy of the command's form, filled in with as much of the text as makes sense. */
+  async composeFormFromCommand(text: string): Promise<{ form?: AppForm; context?: AppContext; errorMessage?: string }> {
+    const parsed = await this.#parse(text);
+    const { binding, resolvedForm } = parsed;
+    if (!binding || !resolvedForm) return { errorMessage: this.intl.formatMessage(CallErrors.NO_FORM) };
+    const { values } = await expandOptions(this, parsed);
+    const form = structuredClone(resolvedForm);
+    for (const field of form.fields ?? []) field.value = secureGetFromRecord(values, field.name ?? '') || field.value;
+    form.title ||= binding.location;
+    return { form, context: await getAppContext(this, binding) };
+  }
+
+  getCommandBindings(): readonly AppBinding[] {
+    return AppsManagerSingleton.getBindings(this.serverUrl, AppBindingLocations.COMMAND, Boolean(this.rootId));
+  }
+
+  /** Fetches a form once for each channel, thread and command, so that keystrokes don't. */
+  async getSubmittableForm(location: string, binding: AppBinding): Promise<FormResult> {
+    const { serverUrl, intl, channelId, rootId } = this;
+    const key = `${channelId}-${rootId}-${location}`;
+    const kept = AppsManagerSingleton.getCommandForm(serverUrl, key, Boolean(rootId));
+    if (kept) return { form: kept };
+    if (!binding.form?.source) return { error: intl.formatMessage(CallErrors.MISSING_SOURCE) };
+
+    const request = createCallRequest(binding.form.source, await getAppContext(this, binding));
+    const { data, error = {} } = await doAppFetchForm(serverUrl, request, intl);
+    if (!data?.form) return { error: appErrorText(intl, error) };
+    AppsManagerSingleton.setCommandForm(serverUrl, key, data.form, Boolean(rootId));
+    return { form: data.form };
+  }
+
+  async #parse(text: string, autocompleteMode = false) {
+    const parsed = new ParsedCommand(text, this, this.intl);
+    await parsed.matchBinding(this.getCommandBindings(), autocompleteMode);
+    return parsed.parseForm(autocompleteMode);
   }
 }

@@ -7,10 +7,11 @@ import type { PostModel } from '@/database/models/post';
 import { t } from '@/i18n/messages';
 import type { AppBinding, AppCallRequest, AppCallResponse, AppContext } from '@/types/app';
 import type { ApiCommandArguments } from '@/types/integration';
-import { isAppForm } from '@/utils/app_guards';
+import { isAppForm, isAppSelectOption } from '@/utils/app_guards';
 import { cleanForm, createCallRequest, makeCallErrorResponse } from '@/utils/apps';
 import { type CatalogueText, getFullErrorMessage } from '@/utils/client_error';
 import { isText } from '@/utils/shape';
+import { isRecord, readTexts } from '@/utils/values';
 
 const { ERROR, FORM, NAVIGATE, OK } = AppCallResponseTypes;
 
@@ -41,6 +42,9 @@ export async function handleBindingClick(
 
 /** For an answer of a type that the caller can do nothing with. */
 export const unknownTypeText = (intl: IntlShape, type?: string) => intl.formatMessage(UNKNOWN_TYPE, { type });
+
+/** What to tell the user of an error answer, which may lack a text. */
+export const appErrorText = (intl: IntlShape, { text }: AppCallResponse) => text || intl.formatMessage(UNKNOWN);
 
 export const postEphemeralCallResponseForChannel = (
   serverUrl: string,
@@ -91,9 +95,16 @@ const readAnswer = (answer: AppCallResponse) => ({
   ...answer,
   type: String(answer.type || OK),
   text: asText(answer.text),
+  data: isRecord(answer.data) ? readData(answer.data) : undefined,
   navigate_to_url: asText(answer.navigate_to_url),
   form: isAppForm(answer.form) ? answer.form : undefined,
   app_metadata: isText(answer.app_metadata?.bot_user_id) ? answer.app_metadata : undefined,
+});
+
+const readData = ({ items, errors, ...rest }: Record<string, unknown>): AppCallResponse['data'] => ({
+  ...rest,
+  items: Array.isArray(items) ? items.filter(isAppSelectOption) : undefined,
+  errors: readTexts(errors),
 });
 
 const asText = (value: unknown) => (isText(value) ? value : undefined);
@@ -124,6 +135,7 @@ const NO_URL = {
   id: t('apps.error.responses.navigate.no_url'),
   defaultMessage: 'Response type is `navigate`, but no url was included in response.',
 };
+const UNKNOWN = { id: t('apps.error.unknown'), defaultMessage: 'Unknown error occurred.' };
 const UNKNOWN_TYPE = {
   id: t('apps.error.responses.unknown_type'),
   defaultMessage: 'App response type not supported. Response type: {type}.',

@@ -1,27 +1,59 @@
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
+import type { AppCommandParser } from '@/actions/app_command/app_command_parser';
 import { attempt, attemptLocally } from '@/actions/attempt';
+import { AppCallResponseTypes } from '@/constants/apps';
 import { getChannelById } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { t } from '@/i18n/messages';
+import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import { matchDeepLink } from '@/navigation/deep_link';
+import { showAppForm } from '@/navigation/navigation';
+import type { ApiCommandArguments, ApiCommandResponse } from '@/types/integration';
 import { normalizeCommand, readSuggestions } from '@/utils/slash_command';
 import { tryOpenURL } from '@/utils/url';
 import { ensureString } from '@/utils/values';
+import { appErrorText, doAppSubmit, postEphemeralCallResponseForCommandArgs } from './apps';
 import { handleDeepLink } from './deep_link';
 
-/** Has the server run a text that begins with a slash. */
-export const executeCommand = (serverUrl: string, text: string, channelId: string, rootId = '') =>
+const { FORM, NAVIGATE, OK } = AppCallResponseTypes;
+
+/** Has an app run a text that begins with a slash, or else the server. */
+export const executeCommand = (serverUrl: string, intl: IntlShape, text: string, channelId: string, rootId = '') =>
   attempt('error on executeCommand', serverUrl, async ({ client, database }) => {
     const teamId = (await getChannelById(database, channelId))?.teamId || (await getCurrentTeamId(database));
     const place = { channel_id: channelId, team_id: teamId, root_id: rootId, parent_id: rootId };
+    if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) {
+      const { AppCommandParser } = await import('@/actions/app_command/app_command_parser');
+      const parser = new AppCommandParser(serverUrl, intl, channelId, teamId, rootId);
+      if (parser.isAppCommand(text)) return executeAppCommand(serverUrl, intl, parser, text, place);
+    }
     const data = await client.executeCommand(normalizeCommand(text), place);
     const triggerId = ensureString(data?.trigger_id);
     if (triggerId) IntegrationsManagerSingleton.getManager(serverUrl).setTriggerId(triggerId);
     return { data };
   });
+
+/** Sends a command to its app and acts on the answer, without waiting for what that starts. */
+async function executeAppCommand(
+  serverUrl: string,
+  intl: IntlShape,
+  parser: AppCommandParser,
+  text: string,
+  place: ApiCommandArguments,
+): Promise<{ data: ApiCommandResponse } | { error: Error }> {
+  const { creq, errorMessage } = await parser.composeCommandSubmitCall(text);
+  if (!creq) return { error: new Error(errorMessage) };
+  const { data: answer, error } = await doAppSubmit(serverUrl, creq, intl);
+  if (error) return { error: new Error(appErrorText(intl, error)) };
+  const { type, text: message, form, navigate_to_url: url } = answer;
+  if (type === OK && message) void postEphemeralCallResponseForCommandArgs(serverUrl, answer, message, place);
+  if (type === FORM && form) void showAppForm(form, creq.context);
+  if (type === NAVIGATE && url) void handleGotoLocation(serverUrl, intl, url);
+  return { data: {} };
+}
 
 /** What may come next in a command that is being typed. */
 export const fetchSuggestions = (serverUrl: string, text: string, teamId: string, channelId: string, rootId?: string) =>

@@ -13,6 +13,7 @@ import { TestServer } from '@server/testing/test_server';
 import { MemoryEngine } from '@/database/engine/memory_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { readRows } from '@/database/testing/test_database';
+import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { resetCallsStores } from '@/state/calls/stores';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -31,6 +32,7 @@ export function openTestApp() {
   });
 
   afterEach(async () => {
+    AppsManagerSingleton.reset();
     NetworkManagerSingleton.reset();
     EphemeralStoreSingleton.reset();
     resetCallsStores();

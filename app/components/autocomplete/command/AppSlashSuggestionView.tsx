@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { AppCommandSuggestion } from '@/actions/app_command/app_command_parser';
+import type { CommandSuggestion } from '@/actions/app_command/suggestion_rows';
 import { type CommandListProps, writeCommand } from '@/components/autocomplete/list_props';
 import { SuggestionList } from '@/components/autocomplete/SuggestionList';
 import { ROW_PADDING } from '@/components/autocomplete/SuggestionRow';
@@ -33,7 +33,7 @@ export function AppSlashSuggestionView(props: CommandListProps & CommandScope) {
   );
 }
 
-function Row({ suggestion, onPress }: { suggestion: AppCommandSuggestion; onPress: () => void }) {
+function Row({ suggestion, onPress }: { suggestion: CommandSuggestion; onPress: () => void }) {
   if (suggestion.type === COMMAND_SUGGESTION_USER) {
     const testID = 'autocomplete.slash_suggestion.at_mention_item';
     const { item: user } = suggestion;

@@ -19,8 +19,10 @@ export function SlashSuggestionView(props: Props) {
   const parser = useAppCommandParser(props);
   const [word = ''] = value.split(' ', 1);
   const words = commands ? suggestCommands(word, commands, parser?.getSuggestionsBase(word)) : [];
+  if (word === value) return <Rows {...props} rows={words} />;
+  if (parser?.isAppCommand(value)) return null; // the server knows nothing of it
   // With the key, the steps of one command never stand under another.
-  return word === value ? <Rows {...props} rows={words} /> : <NextSteps key={word} {...props} meanwhile={words} />;
+  return <NextSteps key={word} {...props} meanwhile={words} />;
 }
 
 /** Nothing until they are there. */

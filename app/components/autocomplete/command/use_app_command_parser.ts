@@ -1,15 +1,19 @@
 import { useMemo } from 'react';
 import { useIntl } from 'react-intl';
-import { AppCommandParser } from '@/actions/app_command/app_command_parser';
 import type { CommandListProps } from '@/components/autocomplete/list_props';
+import { useOnDemand } from '@/hooks/use_on_demand';
+import { OnDemand } from '@/utils/on_demand';
 import type { CommandScope } from './observe_command_scope';
 
-/** Nothing on a server without apps. */
-export function useAppCommandParser(props: CommandListProps & CommandScope): AppCommandParser | undefined {
+const parserCode = new OnDemand('The parser of commands', () => import('@/actions/app_command/app_command_parser'));
+
+/** Nothing on a server without apps, nor until its code is loaded. */
+export function useAppCommandParser(props: CommandListProps & CommandScope) {
   const { serverUrl, channelId, currentTeamId, rootId, isAppsEnabled } = props;
   const intl = useIntl();
+  const Parser = useOnDemand(isAppsEnabled ? parserCode : undefined)?.AppCommandParser;
   return useMemo(
-    () => (isAppsEnabled ? new AppCommandParser(serverUrl, intl, channelId, currentTeamId, rootId) : undefined),
-    [isAppsEnabled, serverUrl, intl, channelId, currentTeamId, rootId],
+    () => Parser && new Parser(serverUrl, intl, channelId, currentTeamId, rootId),
+    [Parser, serverUrl, intl, channelId, currentTeamId, rootId],
   );
 }

@@ -31,7 +31,7 @@ export async function sendCommand(sending: Sending): Promise<void> {
     );
   }
 
-  const { data, error } = await executeCommand(serverUrl, value, channelId, rootId);
+  const { data, error } = await executeCommand(serverUrl, intl, value, channelId, rootId);
   if (error) return alertSlashCommandFailed(intl, getFullErrorMessage(error));
   await clearCommand(sending);
   const location = ensureString(data?.goto_location);

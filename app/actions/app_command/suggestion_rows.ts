@@ -1,0 +1,26 @@
+import { COMMAND_SUGGESTION_ERROR } from '@/constants/apps';
+import type { ApiChannel } from '@/types/channel';
+import type { ApiCommandSuggestion } from '@/types/integration';
+import type { ApiUser } from '@/types/user';
+
+/** One that stands for a user or a channel brings its record. */
+export type CommandSuggestion = ApiCommandSuggestion &
+  ({ type?: undefined } | { type: 'user'; item: ApiUser } | { type: 'channel'; item: ApiChannel });
+
+/** What isn't given is empty. */
+export const row = ({
+  Complete = '',
+  Suggestion = '',
+  Hint = '',
+  Description = '',
+  IconData = '',
+}: Partial<ApiCommandSuggestion>): ApiCommandSuggestion => ({ Complete, Suggestion, Hint, Description, IconData });
+
+/** Offers a word, with what its binding or field says of it. */
+export const wordRow = (word: string, about: { hint?: string; description?: string }, IconData?: string) =>
+  row({ Complete: word, Suggestion: word, Hint: about.hint, Description: about.description, IconData });
+
+export const errorRow = (Hint: string, Description?: string) =>
+  row({ Hint, Description, IconData: COMMAND_SUGGESTION_ERROR });
+
+export const beginsLike = (label: string, typed: string) => label.toLowerCase().startsWith(typed.toLowerCase());

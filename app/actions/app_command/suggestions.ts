@@ -1,0 +1,100 @@
+/** What may come next in a command, by the state in which its parse stopped. */
+import { AppFieldTypes } from '@/constants/apps';
+import type { CatalogueText } from '@/utils/client_error';
+import { isUsable } from './arguments';
+import type { CommandPlace } from './command_place';
+import { RowTexts } from './messages';
+import type { Parse } from './parse';
+import { EM_DASH, type ParseState, QUOTE, TICK } from './parse_state';
+import { beginsLike, type CommandSuggestion, errorRow, wordRow } from './suggestion_rows';
+import { getValueSuggestions } from './value_suggestions';
+import { getMissingFields } from './values';
+
+/** Takes a command that was read in autocomplete mode. Each `Complete` is the whole command, without its slash. */
+export async function suggest(place: CommandPlace, parsed: Parse): Promise<CommandSuggestion[]> {
+  const rows = await getRowsOfState(place, parsed);
+  const { type } = parsed.field ?? {};
+  const isDeadEnd = !rows.length && !isReady(parsed) && type !== AppFieldTypes.USER && type !== AppFieldTypes.CHANNEL;
+  const shown = isDeadEnd ? [errorRow(place.intl.formatMessage(RowTexts.NO_SUGGESTION))] : rows;
+  return shown.map((suggestion) => decorateSuggestionComplete(parsed, suggestion));
+}
+
+async function getRowsOfState(place: CommandPlace, parsed: Parse): Promise<CommandSuggestion[]> {
+  const { intl } = place;
+  const punctuation = (mark: string, text: CatalogueText) => wordRow(mark, { description: intl.formatMessage(text) });
+  switch (parsed.state) {
+    case 'Error':
+      return [errorRow(intl.formatMessage(RowTexts.PARSER_ERROR), parsed.error)];
+    case 'Command':
+      return getCommandSuggestions(parsed);
+    case 'StartParameter':
+      return getParameterSuggestions(place, parsed);
+    case 'Flag':
+      return getFlagNameSuggestions(parsed);
+    case 'FlagValueSeparator': {
+      const list = parsed.field?.multiselect ? [punctuation('[', RowTexts.LIST_START)] : [];
+      return [...list, ...(await getValueSuggestions(place, parsed))];
+    }
+    case 'MultiselectValueSeparator':
+      return [punctuation(',', RowTexts.LIST_NEXT), punctuation(']', RowTexts.LIST_END)];
+    default: {
+      const delimiter = DELIMITERS[parsed.state];
+      return delimiter === undefined ? [] : getValueSuggestions(place, parsed, delimiter);
+    }
+  }
+}
+
+/** The states in which a text can end within a value, and what that value was opened with. */
+const DELIMITERS: Partial<Record<ParseState, string>> = {
+  EndValue: '',
+  Rest: '',
+  MultiselectStartValue: '',
+  MultiselectEndValue: '',
+  QuotedValue: QUOTE,
+  EndQuotedValue: QUOTE,
+  MultiselectQuotedValue: QUOTE,
+  TickValue: TICK,
+  EndTickedValue: TICK,
+  MultiselectTickValue: TICK,
+};
+
+const getCommandSuggestions = ({ binding, incomplete }: Parse) =>
+  (binding?.bindings ?? [])
+    .filter(({ label }) => label && beginsLike(label, incomplete))
+    .map((sub) => wordRow(sub.label ?? '', sub, sub.icon));
+
+/** The bare argument whose turn it is, or else the flags. */
+function getParameterSuggestions(place: CommandPlace, parsed: Parse) {
+  const due = parsed.resolvedForm?.fields?.find((field) => isUsable(field) && field.position === parsed.position + 1);
+  if (!due) return getFlagNameSuggestions(parsed);
+  parsed.field = due;
+  return getValueSuggestions(place, parsed);
+}
+
+function getFlagNameSuggestions(parsed: Parse) {
+  const { resolvedForm, values, incomplete, binding } = parsed;
+  return (resolvedForm?.fields ?? []).filter(isUsable).flatMap(({ name, label, ...about }) => {
+    if (!name || !label || values.get(name) || !beginsLike(label, incomplete)) return [];
+    return { ...wordRow(`--${label}`, about, binding?.icon), Complete: missingHyphens(parsed) + label };
+  });
+}
+
+function missingHyphens({ command, incompleteStart }: Parse) {
+  const before = command.slice(0, incompleteStart);
+  if (before.endsWith('--') || before.endsWith(EM_DASH)) return '';
+  return before.endsWith('-') ? '-' : '--';
+}
+
+/** Whether the command could be sent as it stands. */
+function isReady(parsed: Parse) {
+  const { state, resolvedForm, field, values } = parsed;
+  const isAtRest =
+    state === 'StartParameter' || state === 'Rest' || (state === 'EndValue' && values.has(field?.name ?? ''));
+  return isAtRest && Boolean(resolvedForm?.submit) && !getMissingFields(parsed).length;
+}
+
+/** The completion replaces the token being typed. An empty one also takes the blank before it, which a pick adds again. */
+function decorateSuggestionComplete({ command, incompleteStart }: Parse, suggestion: CommandSuggestion) {
+  const end = suggestion.Complete ? incompleteStart : Math.max(0, incompleteStart - 1);
+  return { ...suggestion, Complete: command.slice(1, end) + suggestion.Complete };
+}

@@ -1,0 +1,95 @@
+import { firstValueFrom } from 'rxjs';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { storeConfig } from '@/actions/remote/system';
+import { openTestApp } from '@/actions/testing/test_app';
+import type { AppBinding } from '@/types/app';
+import { AppsManagerSingleton as apps } from './apps_manager';
+import { NetworkManagerSingleton as network } from './network_manager';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@/utils/log');
+
+const { server, signIn, fault } = openTestApp();
+
+const switchFeature = (isOn: boolean) => storeConfig(server.url, { FeatureFlagAppsEnabled: String(isOn) });
+const labels = (forThread = false) => apps.getBindings(server.url, '/post_menu', forThread).map(({ label }) => label);
+
+const MENU = ['Enter in the logbook', 'Book a berth'];
+
+beforeEach(async () => {
+  await signIn();
+  await switchFeature(true);
+});
+
+/** Starts a fetch whose answer waits. The function that it gives lets one entry of that label arrive. */
+async function fetchSlowly(channelId: string, forThread = false) {
+  const getAppsBindings = vi.spyOn(network.getClient(server.url), 'getAppsBindings');
+  const asked = new Promise<(bindings: AppBinding[]) => void>((onAsked) => {
+    getAppsBindings.mockImplementationOnce(() => new Promise(onAsked));
+  });
+  const fetching = apps.fetchBindings(server.url, channelId, forThread);
+  const answer = await asked;
+  return (label: string) => {
+    answer([{ app_id: 'a', location: '/post_menu', bindings: [{ label, submit: {} }] }]);
+    return fetching;
+  };
+}
+
+test.each([
+  [{ drop: true }, true],
+  [{ status: 500 }, true],
+  [{ status: 404 }, false],
+  [{ status: 501 }, false],
+  [{ status: 200, body: {} }, false],
+])('after a fetch that meets %j, whether apps and their entries stay: %s', async (trouble, stay) => {
+  await apps.fetchBindings(server.url, 'one');
+  await fault('GET', '/bindings', { ...trouble, times: 9 });
+  await apps.fetchBindings(server.url, 'two');
+  expect([await apps.isAppsEnabled(server.url), labels()]).toEqual([stay, stay ? MENU : []]);
+});
+
+test('apps go with the server’s feature flag, and come back with it', async () => {
+  await apps.refreshAppBindings(server.url);
+  await switchFeature(false);
+  expect(await firstValueFrom(apps.observeBindings(server.url))).toEqual([]);
+  await apps.refreshAppBindings(server.url);
+  expect(labels()).toEqual([]);
+  await switchFeature(true);
+  await apps.refreshAppBindings(server.url);
+  expect(labels()).toEqual(MENU);
+});
+
+test('a refresh makes up for a thread’s lost request', async () => {
+  await fault('GET', '/bindings', { status: 400 });
+  await apps.fetchBindings(server.url, 'elsewhere', true);
+  expect(labels(true)).toEqual([]);
+  await apps.refreshAppBindings(server.url);
+  expect(labels(true)).toEqual(MENU);
+});
+
+test('only the newest wish counts, and a thread that was opened early gets its channel’s entries', async () => {
+  const answerLeft = await fetchSlowly('left');
+  const answerOldThread = await fetchSlowly('elsewhere', true);
+  const answerShown = await fetchSlowly('shown');
+  apps.copyMainBindingsToThread(server.url, 'shown');
+  await answerShown('Shown');
+  await answerLeft('Left');
+  await answerOldThread('Elsewhere');
+  expect([labels(), labels(true)]).toEqual([['Shown'], ['Shown']]);
+});
+
+test('a removed server keeps nothing, not even of an answer that comes later', async () => {
+  await apps.fetchBindings(server.url, 'one', true);
+  const answer = await fetchSlowly('one');
+  apps.removeServer(server.url);
+  await answer('Late');
+  expect([labels(), labels(true)]).toEqual([[], []]);
+});
+
+test('a broken entry doesn’t take its neighbours with it', async () => {
+  const bindings = [null, { label: 7, submit: {} }, { label: 'Sound', submit: {} }];
+  await fault('GET', '/bindings', { status: 200, body: [null, { app_id: 'a', location: '/post_menu', bindings }] });
+  await apps.fetchBindings(server.url, 'one');
+  expect(labels()).toEqual(['Sound']);
+});
