@@ -41,6 +41,7 @@ import { inTurn } from '@/utils/in_turn';
 import { logInfo } from '@/utils/log';
 import { extractChannelDisplayName } from '@/utils/store';
 import { channelNaming, getNamedUserIds } from './channel_names';
+import { readChannelAhead } from './channel_reader';
 import { inPostTurn } from './post_turn';
 
 // `prepareRecordsOnly` leaves the writing to the caller's batch. All else that an action does, it does all the same.
@@ -62,6 +63,7 @@ export const switchToChannel = (
     async ({ database, operator }) => {
       const start = Date.now();
       const onTablet = isTablet();
+      const reading = readChannelAhead(database, channelId);
       const [current, myChannel] = await Promise.all([
         getCommonSystemValues(database),
         getMyChannel(database, channelId),
@@ -84,6 +86,7 @@ export const switchToChannel = (
       const models = [...prepared, ...(member ? [member] : [])];
       if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToChannel');
 
+      await reading;
       showChannel(onTablet);
       logInfo('channel switch to', channel.displayName, channelId, Date.now() - start, 'ms');
       return { models };

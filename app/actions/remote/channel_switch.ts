@@ -1,5 +1,6 @@
 /** Opens channels, and tells the server which one the user looks at. What is only started reports its own failures. */
 
+import { afterPaint } from '@platform/device/after_paint';
 import { DeviceEventEmitter } from 'react-native';
 import { attempt } from '@/actions/attempt';
 import { markChannelAsViewed, switchToChannel } from '@/actions/local/channel';
@@ -35,21 +36,23 @@ export async function switchToChannelById(
   if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) {
     return { error: new Error(`${serverUrl} database not found`) };
   }
-  DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, true, channelId);
+  DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, true);
   void fetchPostsForChannel(serverUrl, channelId, false, false, groupLabel);
   void fetchChannelBookmarks(serverUrl, channelId, false, groupLabel);
   await switchToChannel(serverUrl, channelId, teamId, skipLastUnread);
+  DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, false);
+  void afterPaint().then(() => followVisit(serverUrl, channelId, groupLabel));
+  return {};
+}
 
+async function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
   void openChannelIfNeeded(serverUrl, channelId, groupLabel);
   void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, false, groupLabel));
   void fetchChannelStats(serverUrl, channelId, false, groupLabel);
   void fetchGroupsForChannelIfConstrained(serverUrl, channelId, false, groupLabel);
-  DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, false);
-
   if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) {
     void AppsManagerSingleton.fetchBindings(serverUrl, channelId, false, groupLabel);
   }
-  return {};
 }
 
 export const switchToLastChannel = (serverUrl: string, teamId?: string) => switchToNthLast(serverUrl, 0, teamId);

@@ -1,3 +1,4 @@
+import { afterPaint } from '@platform/device/after_paint';
 import type { ComponentProps } from 'react';
 import { defer } from 'rxjs';
 import { readDraft } from '@/actions/local/draft';
@@ -20,7 +21,10 @@ const ObservedPostDraft = withObservables(
   ['serverUrl', 'channelId', 'rootId'],
   ({ database, serverUrl, channelId, rootId }) => ({
     // Once, and after the save of a composer that has just closed. From then on the draft follows the field.
-    message: defer(() => readDraft(serverUrl, channelId, rootId).then((draft) => draft?.message ?? '')),
+    message: defer(async () => {
+      await afterPaint(); // of the posts, which people look at first
+      return (await readDraft(serverUrl, channelId, rootId))?.message ?? '';
+    }),
     extras: observeDraftExtras(database, channelId, rootId),
     access: observeWritingAccess(database, channelId),
     settings: observeComposerSettings(database, channelId),

@@ -93,10 +93,12 @@ function readActivityNames(post: PostModel, get: Get): readonly string[] {
 }
 
 function readThread(post: PostModel, get: Get, teamId?: string): PostThread | undefined {
-  const thread = post.rootId ? undefined : get(THREADS, post.id);
+  if (post.rootId) return undefined;
+  const thread = get(THREADS, post.id);
+  const members = get(PARTICIPANTS_OF_THREAD, post.id);
   if (!thread) return undefined;
   const { replyCount, isFollowing, unreadMentions, unreadReplies } = thread;
-  const userIds = new Set(get(PARTICIPANTS_OF_THREAD, post.id)?.map(({ userId }) => userId));
+  const userIds = new Set(members?.map(({ userId }) => userId));
   const participants = [...userIds].flatMap((id) => get(USERS, id) ?? []).reverse();
   return { replyCount, isFollowing, isUnread: unreadMentions !== 0 || unreadReplies !== 0, participants, teamId };
 }

@@ -1,7 +1,7 @@
 import { loadScreen } from '@platform/navigation/screen_registry';
 import { useEffect, useState } from 'react';
+import { registerChannelReader } from '@/actions/local/channel_reader';
 import { Screens } from '@/constants';
-import { useDatabase } from '@/hooks/database_context';
 import { useOnDemand } from '@/hooks/use_on_demand';
 import { OnDemand } from '@/utils/on_demand';
 
@@ -10,12 +10,11 @@ const DELAY = 300;
 
 const readAhead = new OnDemand('The channel', async () => {
   await loadScreen(Screens.CHANNEL);
-  return (await import('@/screens/channel/read_ahead')).readAheadOfSwitches;
+  return (await import('@/screens/channel/read_ahead')).readAhead;
 });
 
 /** A channel is what people open next. Its code is large, so it loads once the list of channels stands. */
 export function useChannelAhead(hasChannels: boolean): void {
-  const database = useDatabase();
   const [isTime, setTime] = useState(false);
   useEffect(() => {
     if (!hasChannels) return;
@@ -23,9 +22,6 @@ export function useChannelAhead(hasChannels: boolean): void {
     return () => clearTimeout(timer);
   }, [hasChannels]);
 
-  const readAheadOfSwitches = useOnDemand(isTime ? readAhead : undefined);
-  useEffect(() => {
-    const listener = readAheadOfSwitches?.(database);
-    return () => listener?.remove();
-  }, [readAheadOfSwitches, database]);
+  const read = useOnDemand(isTime ? readAhead : undefined);
+  useEffect(() => read && registerChannelReader(read), [read]);
 }
