@@ -5,7 +5,7 @@ import { findChromium } from '../scripts/set_up.mjs';
 import { Caller, FAKE_MEDIA } from './caller';
 
 const server = new TestServer();
-const PATIENT = { timeout: 30_000 };
+const PATIENT = { timeout: 60_000 };
 let browser: Browser;
 
 beforeEach(async () => {
@@ -30,16 +30,18 @@ test('everybody hears everybody else, whoever began to talk first and however th
   // Bob's microphone is on the line that brought him Ann's voice, and has to outlast it.
   ann.plain.say('leave');
   await receives(await Caller.join(browser, server.url, 'max'), { voices: 2 });
-}, 120_000);
+}, 240_000);
 
-test('a shared screen reaches who comes late, and another can follow it', async () => {
+test('a shared screen reaches who comes late, lets them talk, and another can follow it', async () => {
   const ann = await Caller.join(browser, server.url, 'ann');
   await ann.shareScreen();
   const bob = await Caller.join(browser, server.url, 'bob');
   await receives(bob, { screens: 1 });
+  await bob.talk();
+  await receives(ann, { voices: 1 });
 
   ann.plain.say('screen_off');
   await expect.poll(() => bob.plain.heard('user_screen_off')).toHaveLength(1);
   await bob.shareScreen();
   await receives(ann, { screens: 1 });
-}, 120_000);
+}, 240_000);

@@ -22,7 +22,9 @@ export function startCaller(dcSignaling: boolean) {
     if (bytes[0] === SDP) await signal(await unpackMessage(bytes));
   };
   peer.onnegotiationneeded = () => describe('offer');
-  peer.ontrack = ({ track }) => {
+  peer.ontrack = ({ track, transceiver }) => {
+    // As the app does.
+    if (track.kind === 'video') transceiver.direction = 'sendrecv';
     const player = document.body.appendChild(document.createElement('video'));
     Object.assign(player, { autoplay: true, srcObject: new MediaStream([track]) });
   };
