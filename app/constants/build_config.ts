@@ -52,3 +52,9 @@ export const BuildConfig: Readonly<BuildConfiguration> = {
   ServerNoticeURL: `${WebsiteURL}/server`,
   MobileNoticeURL: `${WebsiteURL}/mobile`,
 };
+
+/** The app's own pages, which the about screen opens. */
+export const AboutLinks = {
+  TERMS_OF_SERVICE: `${WebsiteURL}/terms-of-service`,
+  PRIVACY_POLICY: `${WebsiteURL}/privacy-policy`,
+} as const;

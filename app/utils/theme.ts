@@ -26,6 +26,11 @@ const BUILT_IN = new Map<string, ThemeKey>([
 export const getDefaultThemeByAppearance = (): Theme =>
   Appearance.getColorScheme() === 'dark' ? THEMES.onyx : THEMES.denim;
 
+export const CUSTOM_THEME = 'custom';
+
+/** Another client may have stored colours without a name. */
+export const getThemeType = (theme: Theme) => theme.type || CUSTOM_THEME;
+
 /** The theme that a preference's value describes; nothing for one that isn't a JSON object. */
 export function readTheme(value: string | undefined): Theme | undefined {
   const stored = readTexts(value);

@@ -38,9 +38,12 @@ export function addConfig(store: Store) {
   for (const name of OFF) store.config[name] = 'false';
   Object.assign(store.config, {
     AllowEditPost: 'always',
+    BuildDate: 'Mon Feb 17 09:30:00 UTC 2025',
+    BuildHash: '4f1c9a7e2b6d8035c1e9f7a3b5d2c8e6a0f4b917',
     BuildNumber: '10.5.0',
     CollapsedThreads: Config.DEFAULT_ON,
     DiagnosticId: store.newId(),
+    HelpLink: 'https://harbour.example/help',
     MaxFileSize: String(50 * 2 ** 20),
     MaxMarkdownNodes: '0',
     MaxNotificationsPerChannel: '1000',
@@ -50,7 +53,10 @@ export function addConfig(store: Store) {
     PersistentNotificationMaxRecipients: '5',
     PostEditTimeLimit: '-1',
     RestrictDirectMessage: 'any',
+    SchemaVersion: '128',
     SiteName: 'Harbour',
+    SQLDriverName: 'memory',
+    SupportEmail: 'support@harbour.example',
     TeammateNameDisplay: 'username',
     TimeBetweenUserTypingUpdatesMilliseconds: '5000',
     Version: '10.5.0',

@@ -55,7 +55,7 @@ export async function hasSessionEnded(serverUrl: string): Promise<boolean> {
 }
 
 /** A 401 at login only means that the password is wrong. */
-const isRefusedSession = (error: unknown) =>
+export const isRefusedSession = (error: unknown) =>
   isErrorWithStatusCode(error) && error.status_code === 401 && isErrorWithUrl(error) && !error.url.includes('/login');
 
 async function endSession(serverUrl: string) {

@@ -7,6 +7,7 @@ import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiUser } from '@/types/user';
 import { getLastPictureUpdate } from '@/utils/user';
+import { isStringArray } from '@/utils/values';
 
 export interface CustomAttribute {
   id: string;
@@ -102,5 +103,5 @@ export async function getAllSupportedTimezones(serverUrl: string): Promise<strin
   const { zones = [] } = await attempt('error on getAllSupportedTimezones', serverUrl, async ({ client }) => ({
     zones: await client.getTimezones(),
   }));
-  return zones;
+  return isStringArray(zones) ? zones : [];
 }

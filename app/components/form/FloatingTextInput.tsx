@@ -35,6 +35,8 @@ interface Props extends Omit<TextInputProps, 'ref' | 'style' | 'onPress' | 'onLa
   error?: string;
   errorIcon?: GlyphName;
   showErrorIcon?: boolean;
+  /** Stand before the text, in the box, on as many lines as they need. */
+  chips?: readonly ReactNode[];
   /** Stands behind the text, in the box. */
   endAdornment?: ReactNode;
   /** False makes a button of it, for values that are chosen elsewhere. */
@@ -55,6 +57,7 @@ export function FloatingTextInput({
   error,
   errorIcon = 'alert-outline',
   showErrorIcon = true,
+  chips = [],
   endAdornment,
   isKeyboardInput = true,
   onPress,
@@ -77,10 +80,21 @@ export function FloatingTextInput({
   }));
 
   const state = isFocused ? 'Focused' : error ? 'Faulty' : 'Resting';
-  const isInUse = isFocused || text !== '';
+  const hasChips = chips.length > 0;
+  const isInUse = isFocused || text !== '' || hasChips;
   const height = multiline && { height: textSized(multilineInputHeight) };
   const box = (
-    <View style={[styles.box, isInUse && styles.boxInUse, styles[`box${state}`], !editable && styles.readOnly, height]}>
+    <View
+      style={[
+        styles.box,
+        isInUse && styles.boxInUse,
+        styles[`box${state}`],
+        !editable && styles.readOnly,
+        hasChips && styles.boxWithChips,
+        height,
+      ]}
+    >
+      {chips}
       <TextInput
         aria-describedby={error ? errorId : undefined}
         aria-invalid={Boolean(error)}
@@ -89,7 +103,12 @@ export function FloatingTextInput({
         {...inputProps}
         {...listeners}
         ref={input}
-        style={[styles.input, multiline && { height: textSized(multilineInputHeight - 20) }, textInputStyle]}
+        style={[
+          styles.input,
+          hasChips && styles.inputAfterChips,
+          multiline && { height: textSized(multilineInputHeight - 20) },
+          textInputStyle,
+        ]}
       />
       {endAdornment && <View style={styles.adornment}>{endAdornment}</View>}
     </View>
@@ -163,6 +182,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
       minHeight: 50,
     },
     boxInUse: { borderWidth: 2, minHeight: 52 },
+    boxWithChips: { flexWrap: 'wrap', gap: 8, paddingHorizontal: 12, paddingVertical: 10 },
     boxResting: { borderColor: line },
     boxFocused: { borderColor: theme.buttonBg },
     boxFaulty: { borderColor: theme.errorTextColor },
@@ -177,6 +197,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
       paddingHorizontal: 16,
       paddingVertical: 12,
     },
+    inputAfterChips: { minHeight: 32, minWidth: 96, paddingHorizontal: 4, paddingVertical: 0 },
 
     label: {
       ...FONT,

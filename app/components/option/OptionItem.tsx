@@ -23,6 +23,8 @@ import { switchColors } from './switch_colors';
 
 interface CommonProps {
   label: string;
+  /** A long label takes more lines, instead of being cut. */
+  wrapsLabel?: boolean;
   description?: string;
   descriptionNumberOfLines?: number;
   /** Puts the description beside the label. */
@@ -134,7 +136,7 @@ function OptionLabel(props: PartProps) {
       )}
       <View style={isInline ? styles.inlineTexts : styles.texts}>
         <Text
-          numberOfLines={1}
+          numberOfLines={props.wrapsLabel ? undefined : 1}
           style={[isInline ? styles.inlineLabel : styles.label, color, props.optionLabelTextStyle]}
           testID={`${testID}.label`}
         >

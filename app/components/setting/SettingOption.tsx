@@ -13,13 +13,14 @@ export function SettingOption(props: OptionItemProps) {
     containerStyle: [styles.row, isHigh && styles.highRow],
     optionLabelTextStyle: [styles.label, isHigh && styles.highLabel],
     optionDescriptionTextStyle: styles.description,
+    wrapsLabel: true,
   };
   if (props.type === 'select' && Platform.OS === 'android') return <OptionItem {...looks} {...props} type="radio" />;
   return <OptionItem {...looks} {...props} />;
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  row: { paddingHorizontal: 20 },
+  row: { paddingHorizontal: 20, paddingVertical: 8 },
   highRow: { paddingVertical: 12 },
   label: { ...typography('Body', 200, 'Regular'), color: centerChannelColor },
   highLabel: { marginBottom: 4 },

@@ -1,0 +1,45 @@
+import { type ComponentProps, useRef } from 'react';
+import { Pressable, StyleSheet } from 'react-native';
+import { SelectedChip } from '@/components/user_list/SelectedChip';
+import { FloatingTextInput, type FloatingTextInputHandle } from './FloatingTextInput';
+
+type FieldProps = ComponentProps<typeof FloatingTextInput>;
+
+interface Props extends Omit<FieldProps, 'chips' | 'onChangeText' | 'onSubmitEditing' | 'ref' | 'value'> {
+  /** One that is there twice shows once. */
+  chipsValues: readonly string[];
+  textInputValue: string;
+  onChipRemove: (value: string) => void;
+  onTextInputChange: (text: string) => void;
+  onTextInputSubmitted: () => void;
+}
+
+/** A field for several short values, which stand as chips before the text. A press beside them goes to the text. */
+export function FloatingTextChipsInput({
+  chipsValues,
+  textInputValue,
+  onChipRemove,
+  onTextInputChange,
+  onTextInputSubmitted,
+  containerStyle,
+  ...fieldProps
+}: Props) {
+  const field = useRef<FloatingTextInputHandle>(null);
+  const chips = [...new Set(chipsValues)].map((value) => (
+    <SelectedChip key={value} containerStyle={styles.chip} id={value} onRemove={onChipRemove} text={value} />
+  ));
+  return (
+    <Pressable onPress={() => field.current?.focus()} style={containerStyle} tabIndex={-1}>
+      <FloatingTextInput
+        {...fieldProps}
+        ref={field}
+        chips={chips}
+        onChangeText={onTextInputChange}
+        onSubmitEditing={onTextInputSubmitted}
+        value={textInputValue}
+      />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({ chip: { marginBottom: 0, marginRight: 0 } });

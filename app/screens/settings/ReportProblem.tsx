@@ -1,0 +1,57 @@
+import * as Application from '@platform/device/application';
+import { getLogPaths } from '@platform/files/log_files';
+import { Share } from '@platform/media/share';
+import { Platform } from '@platform/react_native/platform';
+import { useIntl } from 'react-intl';
+import { Alert } from 'react-native';
+import { observeConfig } from '@/database/queries/config';
+import { observeCurrentTeamId, observeCurrentUserId } from '@/database/queries/system';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import type { ApiClientConfig } from '@/types/config';
+import { getErrorMessage } from '@/utils/client_error';
+import { pathWithPrefix } from '@/utils/file';
+import { SettingItem } from './SettingItem';
+
+interface Props {
+  config: ApiClientConfig;
+  currentTeamId: string;
+  currentUserId: string;
+  siteName: string;
+}
+
+function ReportProblemView(props: Props) {
+  const intl = useIntl();
+  const report = () =>
+    shareReport(props).catch((error) => {
+      const title = intl.formatMessage({ id: t('settings.report_problem.error'), defaultMessage: 'Error' });
+      Alert.alert(title, getErrorMessage(error, intl));
+    });
+  return <SettingItem optionName="report_problem" isLink onPress={report} />;
+}
+
+/** In English whatever the user's language, since it is for those who give support. */
+async function shareReport({ config, currentTeamId, currentUserId, siteName }: Props) {
+  const { BuildNumber = '', SupportEmail, Version = '' } = config;
+  const lines = [
+    'Please share a description of the problem:\n\n',
+    `Current User Id: ${currentUserId}`,
+    `Current Team Id: ${currentTeamId}`,
+    `Server Version: ${Version} (Build ${BuildNumber})`,
+    `App Version: ${Application.version} (Build ${Application.buildNumber})`,
+    `App Platform: ${Platform.OS}`,
+    `Device Model: ${Application.model}`,
+  ];
+  await Share.open({
+    subject: `Problem with ${siteName} React Native app`,
+    email: SupportEmail,
+    message: lines.join('\n'),
+    urls: (await getLogPaths()).map((path) => pathWithPrefix('file://', path)),
+  });
+}
+
+export const ReportProblem = withObservables([], ({ database }) => ({
+  config: observeConfig(database),
+  currentTeamId: observeCurrentTeamId(database),
+  currentUserId: observeCurrentUserId(database),
+}))(ReportProblemView);

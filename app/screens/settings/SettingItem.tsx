@@ -1,0 +1,48 @@
+import { Platform } from '@platform/react_native/platform';
+import { useIntl } from 'react-intl';
+import { OptionItem } from '@/components/option/OptionItem';
+import { SettingSeparator } from '@/components/setting/SettingSeparator';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { type OptionEntry, type OptionName, Options } from './option_config';
+
+interface Props {
+  optionName: OptionName;
+  onPress: () => void;
+  /** In place of the option's own. */
+  label?: string;
+  /** What is set now. */
+  info?: string;
+  /** It leads out of the app: drawn as a link, without a chevron or a line below. */
+  isLink?: boolean;
+}
+
+/** A row that leads on. A double tap counts once. */
+export function SettingItem({ optionName, onPress, label, info, isLink = false }: Props) {
+  const { formatMessage } = useIntl();
+  const styles = getStyleSheet(useTheme());
+  const press = usePreventDoubleTap(onPress);
+  const { i18nId, defaultMessage, icon }: OptionEntry = Options[optionName];
+  return (
+    <>
+      <OptionItem
+        action={() => press()}
+        containerStyle={styles.row}
+        icon={icon}
+        info={info}
+        label={label ?? formatMessage({ id: i18nId, defaultMessage })}
+        optionLabelTextStyle={isLink && styles.link}
+        testID={`settings.${optionName}.option`}
+        type={Platform.OS === 'ios' && !isLink ? 'arrow' : 'default'}
+        wrapsLabel
+      />
+      {!isLink && <SettingSeparator />}
+    </>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ linkColor }) => ({
+  row: { paddingHorizontal: 16, paddingVertical: 8 },
+  link: { color: linkColor },
+}));

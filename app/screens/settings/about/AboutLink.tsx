@@ -1,0 +1,23 @@
+import { useIntl } from 'react-intl';
+import { Alert, Text } from 'react-native';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { t } from '@/i18n/messages';
+import { useTheme } from '@/theme/theme_context';
+import { tryOpenURL } from '@/utils/url';
+
+/** Stands within a text. */
+export function AboutLink({ url, text }: { url: string; text: string }) {
+  const { formatMessage } = useIntl();
+  const { linkColor } = useTheme();
+  const alertFailure = () =>
+    Alert.alert(
+      formatMessage({ id: t('settings.link.error.title'), defaultMessage: 'Error' }),
+      formatMessage({ id: t('settings.link.error.text'), defaultMessage: 'Unable to open the link.' }),
+    );
+  const open = usePreventDoubleTap(() => tryOpenURL(url, alertFailure));
+  return (
+    <Text role="link" onPress={open} style={{ color: linkColor }}>
+      {text}
+    </Text>
+  );
+}

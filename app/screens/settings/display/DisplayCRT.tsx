@@ -1,0 +1,62 @@
+import { useState } from 'react';
+import { useIntl } from 'react-intl';
+import { handleCRTToggled } from '@/actions/remote/crt';
+import { savePreference } from '@/actions/remote/preference';
+import { SettingBlock } from '@/components/setting/SettingBlock';
+import { SettingContainer } from '@/components/setting/SettingContainer';
+import { Preferences } from '@/constants';
+import { observeIsCRTEnabled } from '@/database/queries/crt';
+import { observeCurrentUserId } from '@/database/queries/system';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { useSaveOnLeaving } from '@/screens/settings/leaving';
+import { SettingSwitch } from '@/screens/settings/SettingSwitch';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+
+interface Props {
+  componentId: string;
+  currentUserId: string;
+  isCRTEnabled: boolean;
+}
+
+const LABEL = { id: t('settings_display.crt.label'), defaultMessage: 'Collapsed Reply Threads' };
+const FOOTER = {
+  id: t('settings_display.crt.desc'),
+  defaultMessage:
+    'When enabled, reply messages are not shown in the channel and you\'ll be notified about threads you\'re following in the "Threads" view.',
+};
+
+function DisplayCRTView({ componentId, currentUserId, isCRTEnabled }: Props) {
+  const { formatMessage } = useIntl();
+  const serverUrl = useServerUrl();
+  const [isOn, setOn] = useState(isCRTEnabled);
+  useSaveOnLeaving(componentId, () => {
+    if (isOn !== isCRTEnabled) void switchCollapsedThreads(serverUrl, currentUserId, isOn);
+  });
+  return (
+    <SettingContainer testID="crt_display_settings">
+      <SettingBlock footerText={FOOTER}>
+        <SettingSwitch label={formatMessage(LABEL)} isOn={isOn} onChange={setOn} />
+      </SettingBlock>
+    </SettingContainer>
+  );
+}
+
+async function switchCollapsedThreads(serverUrl: string, userId: string, isOn: boolean) {
+  const preference = {
+    user_id: userId,
+    category: Preferences.CATEGORIES.DISPLAY_SETTINGS,
+    name: Preferences.COLLAPSED_REPLY_THREADS,
+    value: isOn ? Preferences.COLLAPSED_REPLY_THREADS_ON : Preferences.COLLAPSED_REPLY_THREADS_OFF,
+  };
+  EphemeralStoreSingleton.setEnablingCRT(true); // or the server's echo would start a second switch
+  const { error } = await savePreference(serverUrl, [preference]);
+  if (error) EphemeralStoreSingleton.setEnablingCRT(false);
+  else await handleCRTToggled(serverUrl);
+}
+
+export const DisplayCRT = withObservables([], ({ database }) => ({
+  currentUserId: observeCurrentUserId(database),
+  isCRTEnabled: observeIsCRTEnabled(database),
+}))(DisplayCRTView);

@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import { useIntl } from 'react-intl';
+import { map } from 'rxjs';
+import { SettingContainer } from '@/components/setting/SettingContainer';
+import { SettingOption } from '@/components/setting/SettingOption';
+import { Screens } from '@/constants';
+import { observeCurrentUser } from '@/database/queries/user';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { goToScreen } from '@/navigation/navigation';
+import { useSaveOnLeaving } from '@/screens/settings/leaving';
+import { SettingSwitch } from '@/screens/settings/SettingSwitch';
+import { saveUserSettings } from '@/screens/settings/save_user_settings';
+import { TITLES } from '@/screens/settings/titles';
+import { getDeviceTimezone } from '@/utils/time_zone';
+import { getTimezoneRegion, getUserTimezoneProps } from '@/utils/user';
+import { ensureString } from '@/utils/values';
+
+interface Props {
+  componentId: string;
+  stored: ReturnType<typeof getUserTimezoneProps>;
+}
+
+const AUTOMATIC = { id: t('settings_display.timezone.automatically'), defaultMessage: 'Set automatically' };
+const OFF = { id: t('settings_display.timezone.off'), defaultMessage: 'Off' };
+const CHANGE = { id: t('settings_display.timezone.manual'), defaultMessage: 'Change timezone' };
+
+function DisplayTimezoneView({ componentId, stored }: Props) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const [initial] = useState({
+    useAutomaticTimezone: stored.useAutomaticTimezone,
+    automaticTimezone: ensureString(stored.automaticTimezone),
+    manualTimezone: ensureString(stored.manualTimezone),
+  });
+  const [chosen, setChosen] = useState(initial);
+  const { useAutomaticTimezone: isAutomatic, automaticTimezone, manualTimezone } = chosen;
+
+  useSaveOnLeaving(componentId, () => {
+    const isSame =
+      isAutomatic === initial.useAutomaticTimezone &&
+      automaticTimezone === initial.automaticTimezone &&
+      manualTimezone === initial.manualTimezone;
+    const timezone = { ...chosen, useAutomaticTimezone: String(isAutomatic) };
+    if (!isSame) void saveUserSettings(serverUrl, intl, TITLES.timezone, { timezone });
+  });
+
+  const updateAutomaticTimezone = (isOn: boolean) =>
+    setChosen({ useAutomaticTimezone: isOn, automaticTimezone: getDeviceTimezone(), manualTimezone });
+  const updateManualTimezone = (name: string) =>
+    setChosen({ useAutomaticTimezone: false, automaticTimezone: '', manualTimezone: name });
+  const openList = usePreventDoubleTap(() =>
+    goToScreen(Screens.SETTINGS_DISPLAY_TIMEZONE_SELECT, intl.formatMessage(TITLES.selectTimezone), {
+      currentTimezone: manualTimezone || initial.manualTimezone || initial.automaticTimezone,
+      onBack: updateManualTimezone,
+    }),
+  );
+  return (
+    <SettingContainer testID="timezone_display_settings">
+      <SettingSwitch
+        description={isAutomatic ? getTimezoneRegion(automaticTimezone) : intl.formatMessage(OFF)}
+        isOn={isAutomatic}
+        label={intl.formatMessage(AUTOMATIC)}
+        onChange={updateAutomaticTimezone}
+      />
+      {!isAutomatic && (
+        <SettingOption
+          action={openList}
+          info={getTimezoneRegion(manualTimezone)}
+          label={intl.formatMessage(CHANGE)}
+          type="arrow"
+        />
+      )}
+    </SettingContainer>
+  );
+}
+
+export const DisplayTimezone = withObservables([], ({ database }) => ({
+  stored: observeCurrentUser(database).pipe(map(getUserTimezoneProps)),
+}))(DisplayTimezoneView);

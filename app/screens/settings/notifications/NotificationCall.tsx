@@ -1,0 +1,96 @@
+import { startRingtone, stopRingtone } from '@platform/calls/ringtone';
+import { useEffect, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { SettingBlock } from '@/components/setting/SettingBlock';
+import { SettingContainer } from '@/components/setting/SettingContainer';
+import { Calls, Ringtone } from '@/constants/calls';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { useSaveOnLeaving } from '@/screens/settings/leaving';
+import { type Choice, SettingChoices } from '@/screens/settings/SettingChoices';
+import { SettingSwitch } from '@/screens/settings/SettingSwitch';
+import { saveUserSettings } from '@/screens/settings/save_user_settings';
+import { TITLES } from '@/screens/settings/titles';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiUserNotifyProps } from '@/types/user';
+import { changeOpacity } from '@/utils/color';
+import { observeNotifyProps, ringsForCalls } from './notify_state';
+
+interface Props {
+  componentId: string;
+  notifyProps: ApiUserNotifyProps;
+}
+
+const ENABLE = {
+  id: t('notification_settings.calls.enable_sound'),
+  defaultMessage: 'Notification sound for incoming calls',
+};
+const FOOTER = {
+  id: t('notification_settings.calls.callsInfo'),
+  defaultMessage: 'Note: silent mode must be off to hear the ringtone preview.',
+};
+const RINGTONES: Choice[] = [
+  { value: Ringtone.Dynamic, label: { id: t('notification_settings.calls.dynamic'), defaultMessage: 'Dynamic' } },
+  { value: Ringtone.Calm, label: { id: t('notification_settings.calls.calm'), defaultMessage: 'Calm' } },
+  { value: Ringtone.Urgent, label: { id: t('notification_settings.calls.urgent'), defaultMessage: 'Urgent' } },
+  { value: Ringtone.Cheerful, label: { id: t('notification_settings.calls.cheerful'), defaultMessage: 'Cheerful' } },
+];
+
+function NotificationCallView({ componentId, notifyProps }: Props) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const serverUrl = useServerUrl();
+  const [rings, setRings] = useState(ringsForCalls(notifyProps));
+  const [ringtone, setRingtone] = useState(
+    notifyProps.calls_mobile_notification_sound || notifyProps.calls_notification_sound || Calls.RINGTONE_DEFAULT,
+  );
+  const [isPreviewing, setPreviewing] = useState(false);
+  usePreview(isPreviewing ? ringtone : undefined);
+
+  useSaveOnLeaving(componentId, () => {
+    setPreviewing(false);
+    const { calls_mobile_sound, calls_mobile_notification_sound } = notifyProps;
+    if (String(rings) === calls_mobile_sound && ringtone === calls_mobile_notification_sound) return;
+    const notify_props = { calls_mobile_sound: String(rings), calls_mobile_notification_sound: ringtone };
+    void saveUserSettings(serverUrl, intl, TITLES.call, { notify_props });
+  });
+
+  function switchRinging(isOn: boolean) {
+    setRings(isOn);
+    setPreviewing(false);
+  }
+  function select(pressed: string) {
+    setRingtone(pressed);
+    setPreviewing(pressed !== ringtone || !isPreviewing);
+  }
+  return (
+    <SettingContainer testID="call_notification_settings">
+      <SettingSwitch label={intl.formatMessage(ENABLE)} isOn={rings} onChange={switchRinging} />
+      {rings && (
+        <SettingBlock footerText={FOOTER}>
+          <SettingChoices
+            choices={RINGTONES}
+            icon="volume-high"
+            iconColor={changeOpacity(theme.centerChannelColor, 0.56)}
+            onSelect={select}
+            selected={ringtone}
+          />
+        </SettingBlock>
+      )}
+    </SettingContainer>
+  );
+}
+
+/** Plays a ringtone for as long as it is given, and no longer than the screen is there. */
+function usePreview(ringtone: string | undefined) {
+  useEffect(() => {
+    if (!ringtone) return;
+    startRingtone(`calls_${ringtone.toLowerCase()}`, Calls.RINGTONE_VIBRATE_PATTERN);
+    return () => stopRingtone();
+  }, [ringtone]);
+}
+
+export const NotificationCall = withObservables([], ({ database }) => ({
+  notifyProps: observeNotifyProps(database),
+}))(NotificationCallView);

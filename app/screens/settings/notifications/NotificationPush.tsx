@@ -1,0 +1,118 @@
+import { Platform } from '@platform/react_native/platform';
+import { useState } from 'react';
+import { useIntl } from 'react-intl';
+import { SettingBlock } from '@/components/setting/SettingBlock';
+import { SettingContainer } from '@/components/setting/SettingContainer';
+import { SettingSeparator } from '@/components/setting/SettingSeparator';
+import { observeConfigBooleanValue } from '@/database/queries/config';
+import { observeIsCRTEnabled } from '@/database/queries/crt';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { useSaveOnLeaving } from '@/screens/settings/leaving';
+import { type Choice, SettingChoices } from '@/screens/settings/SettingChoices';
+import { SettingNote } from '@/screens/settings/SettingNote';
+import { SettingSwitch } from '@/screens/settings/SettingSwitch';
+import { saveUserSettings } from '@/screens/settings/save_user_settings';
+import { TITLES } from '@/screens/settings/titles';
+import type { ApiUserNotifyProps } from '@/types/user';
+import { observeNotifyProps } from './notify_state';
+
+interface Props {
+  componentId: string;
+  isCRTEnabled: boolean;
+  notifyProps: ApiUserNotifyProps;
+  sendPushNotifications: boolean;
+}
+
+const LEVEL_HEADER = { id: t('notification_settings.send_notification.about'), defaultMessage: 'Notify me about...' };
+const LEVELS: Choice[] = [
+  {
+    value: 'all',
+    label: { id: t('notification_settings.pushNotification.all_new_messages'), defaultMessage: 'All new messages' },
+  },
+  {
+    value: 'mention',
+    label: {
+      id: t('notification_settings.pushNotification.mentions_only'),
+      defaultMessage: 'Only for mentions, direct messages and group messages (default)',
+    },
+  },
+  { value: 'none', label: { id: t('notification_settings.pushNotification.nothing'), defaultMessage: 'Nothing' } },
+];
+const DISABLED = {
+  id: t('notification_settings.pushNotification.disabled_long'),
+  defaultMessage: 'Push notifications for mobile devices have been disabled by your System Administrator.',
+};
+
+const THREADS_HEADER = { id: t('notification_settings.push_threads.replies'), defaultMessage: 'Thread replies' };
+const THREADS = {
+  id: t('notification_settings.push_threads.following'),
+  defaultMessage: "Notify me about replies to threads I'm following in this channel",
+};
+
+const STATUS_HEADER = {
+  id: t('notification_settings.mobile.trigger_push'),
+  defaultMessage: 'Trigger push notifications when...',
+};
+const STATUSES: Choice[] = [
+  {
+    value: 'online',
+    label: { id: t('notification_settings.mobile.online'), defaultMessage: 'Online, away or offline' },
+  },
+  { value: 'away', label: { id: t('notification_settings.mobile.away'), defaultMessage: 'Away or offline' } },
+  { value: 'offline', label: { id: t('notification_settings.mobile.offline'), defaultMessage: 'Offline' } },
+];
+
+function NotificationPushView({ componentId, isCRTEnabled, notifyProps, sendPushNotifications }: Props) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const [level, setLevel] = useState(notifyProps.push);
+  const [status, setStatus] = useState(notifyProps.push_status);
+  const [threads, setThreads] = useState(notifyProps.push_threads || 'all');
+  useSaveOnLeaving(componentId, () => {
+    if (level === notifyProps.push && status === notifyProps.push_status && threads === notifyProps.push_threads)
+      return;
+    const notify_props = { push: level, push_status: status, push_threads: threads };
+    void saveUserSettings(serverUrl, intl, TITLES.push, { notify_props });
+  });
+
+  const groupLine = Platform.OS === 'android' && <SettingSeparator isGroupSeparator />;
+  return (
+    <SettingContainer testID="push_notification_settings">
+      <SettingBlock headerText={LEVEL_HEADER}>
+        {sendPushNotifications ? (
+          <SettingChoices choices={LEVELS} selected={level} onSelect={setLevel} />
+        ) : (
+          <SettingNote {...DISABLED} />
+        )}
+      </SettingBlock>
+      {isCRTEnabled && level === 'mention' && (
+        <>
+          {groupLine}
+          <SettingBlock headerText={THREADS_HEADER}>
+            <SettingSwitch
+              isOn={threads === 'all'}
+              label={intl.formatMessage(THREADS)}
+              onChange={(isOn) => setThreads(isOn ? 'all' : 'mention')}
+            />
+          </SettingBlock>
+        </>
+      )}
+      {sendPushNotifications && level !== 'none' && (
+        <>
+          {groupLine}
+          <SettingBlock headerText={STATUS_HEADER}>
+            <SettingChoices choices={STATUSES} selected={status} onSelect={setStatus} />
+          </SettingBlock>
+        </>
+      )}
+    </SettingContainer>
+  );
+}
+
+export const NotificationPush = withObservables([], ({ database }) => ({
+  isCRTEnabled: observeIsCRTEnabled(database),
+  notifyProps: observeNotifyProps(database),
+  sendPushNotifications: observeConfigBooleanValue(database, 'SendPushNotifications'),
+}))(NotificationPushView);

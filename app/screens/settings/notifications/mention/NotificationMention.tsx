@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { useIntl } from 'react-intl';
+import { SettingBlock } from '@/components/setting/SettingBlock';
+import { SettingContainer } from '@/components/setting/SettingContainer';
+import { Preferences } from '@/constants';
+import type { UserModel } from '@/database/models/user';
+import { observeIsCRTEnabled } from '@/database/queries/crt';
+import { observeCurrentUser } from '@/database/queries/user';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { useSaveOnLeaving } from '@/screens/settings/leaving';
+import { type Choice, SettingChoices } from '@/screens/settings/SettingChoices';
+import { saveUserSettings } from '@/screens/settings/save_user_settings';
+import { mentionsTitle } from '@/screens/settings/titles';
+import { MentionSettings } from './MentionSettings';
+import { canSaveSettings, getMentionProps, type MentionProps, toNotifyProps } from './mention_props';
+
+interface Props {
+  componentId: string;
+  currentUser?: UserModel;
+  isCRTEnabled: boolean;
+}
+
+const REPLIES_HEADER = { id: t('notification_settings.mention.reply'), defaultMessage: 'Send reply notifications for' };
+const REPLIES: Choice[] = [
+  {
+    value: Preferences.COMMENTS_ANY,
+    label: {
+      id: t('notification_settings.threads_start_participate'),
+      defaultMessage: 'Threads that I start or participate in',
+    },
+  },
+  {
+    value: Preferences.COMMENTS_ROOT,
+    label: { id: t('notification_settings.threads_start'), defaultMessage: 'Threads that I start' },
+  },
+  {
+    value: Preferences.COMMENTS_NEVER,
+    label: { id: t('notification_settings.threads_mentions'), defaultMessage: 'Mentions in threads' },
+  },
+];
+
+function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Props) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const [initial] = useState(() => getMentionProps(currentUser));
+  const [chosen, setChosen] = useState(initial);
+  const change = (changes: Partial<MentionProps>) => setChosen((before) => ({ ...before, ...changes }));
+
+  useSaveOnLeaving(componentId, () => {
+    if (!currentUser || !canSaveSettings(chosen, initial)) return;
+    const notify_props = toNotifyProps(chosen, currentUser.username);
+    void saveUserSettings(serverUrl, intl, mentionsTitle(isCRTEnabled), { notify_props });
+  });
+  return (
+    <SettingContainer testID="mention_notification_settings">
+      <MentionSettings
+        firstName={currentUser?.firstName}
+        username={currentUser?.username}
+        mentions={chosen}
+        onChange={change}
+      />
+      {!isCRTEnabled && (
+        <SettingBlock headerText={REPLIES_HEADER}>
+          <SettingChoices choices={REPLIES} selected={chosen.comments} onSelect={(comments) => change({ comments })} />
+        </SettingBlock>
+      )}
+    </SettingContainer>
+  );
+}
+
+export const NotificationMention = withObservables([], ({ database }) => ({
+  currentUser: observeCurrentUser(database),
+  isCRTEnabled: observeIsCRTEnabled(database),
+}))(NotificationMentionView);

@@ -1,0 +1,49 @@
+import type { UserModel } from '@/database/models/user';
+import type { ApiUserNotifyProps } from '@/types/user';
+import { getNotificationProps } from '@/utils/user';
+import { areBothStringArraysEqual } from '@/utils/values';
+
+/** What counts as a mention of the user, and which replies notify. */
+export interface MentionProps {
+  /** Without the bare username. */
+  mentionKeywords: readonly string[];
+  usernameMention: boolean;
+  channel: boolean;
+  first_name: boolean;
+  comments: string;
+}
+
+export function getMentionProps(user?: Pick<UserModel, 'notifyProps' | 'firstName' | 'username'>): MentionProps {
+  const { mention_keys = '', channel, first_name, comments = '' } = getNotificationProps(user);
+  const keys = mention_keys.split(',').filter(Boolean);
+  return {
+    mentionKeywords: keys.filter((key) => key !== user?.username),
+    usernameMention: keys.some((key) => key === user?.username),
+    channel: channel === 'true',
+    first_name: first_name === 'true',
+    comments,
+  };
+}
+
+export function toNotifyProps(mentions: MentionProps, username: string): ApiUserNotifyProps {
+  const { mentionKeywords, usernameMention, channel, first_name, comments } = mentions;
+  const keys = usernameMention ? [username, ...mentionKeywords] : mentionKeywords;
+  return { channel: String(channel), comments, first_name: String(first_name), mention_keys: keys.join(',') };
+}
+
+/** Whether anything differs. The order of the keywords doesn't count. */
+export const canSaveSettings = (chosen: MentionProps, initial: MentionProps) =>
+  chosen.channel !== initial.channel ||
+  chosen.comments !== initial.comments ||
+  chosen.first_name !== initial.first_name ||
+  chosen.usernameMention !== initial.usernameMention ||
+  !areSameKeywords(chosen.mentionKeywords, initial.mentionKeywords);
+
+const areSameKeywords = (one: readonly string[], other: readonly string[]) =>
+  (!one.length && !other.length) || areBothStringArraysEqual([...one], [...other]);
+
+/** The keywords, followed by the new ones of a typed text. Commas separate them; a keyword has no blanks. */
+export function getUniqueKeywordsFromInput(text: string, keywords: readonly string[]): string[] {
+  const typed = new Set(text.split(',').map((piece) => piece.trim().replaceAll(' ', '')));
+  return [...keywords, ...[...typed].filter((keyword) => keyword && !keywords.includes(keyword))];
+}
