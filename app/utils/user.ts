@@ -153,6 +153,12 @@ export function isCustomStatusExpired(user?: Pick<ApiUser, 'props'> | null): boo
   return Boolean(status.duration) && Date.now() >= Date.parse(status.expires_at ?? '');
 }
 
+/** The user's status, unless it has run out, or has neither a text nor an emoji, as one that was cleared. */
+export function getLiveCustomStatus(user?: Pick<ApiUser, 'props'> | null): ApiCustomStatus | undefined {
+  const status = getUserCustomStatus(user);
+  return (status?.text || status?.emoji) && !isCustomStatusExpired(user) ? status : undefined;
+}
+
 /** The user's notification settings, or those of an account that never set any. */
 export function getNotificationProps(
   user?: Pick<UserModel, 'notifyProps' | 'firstName' | 'username'> | null,

@@ -1,3 +1,5 @@
+import { TZDateMini, tzOffset } from '@date-fns/tz';
+import { knownTimeZone } from '@platform/text/time_zone';
 import { type CSSProperties, type KeyboardEvent, useEffect, useRef } from 'react';
 
 const MINUTE = 60_000;
@@ -10,8 +12,8 @@ interface Props {
   minimumDate?: Date;
   /** In minutes. */
   minuteInterval?: number;
-  /** Minutes east of Greenwich of the zone in which the field shows the instant. The device's without it. */
-  timeZoneOffsetInMinutes?: number;
+  /** In which the field shows and reads the instant. The device's without it. */
+  timeZone?: string;
   textColor?: string;
   testID?: string;
 }
@@ -21,8 +23,8 @@ export function DateTimePicker(props: Props) {
   const { value, mode, onChange, minimumDate, minuteInterval = 1, textColor, testID } = props;
   const field = useRef<HTMLInputElement>(null);
   const isTyped = useRef(false);
-  const offset = (props.timeZoneOffsetInMinutes ?? -value.getTimezoneOffset()) * MINUTE;
-  const shown = textOf(value, offset);
+  const zone = knownTimeZone(props.timeZone);
+  const shown = textOf(value, zone);
 
   useEffect(() => {
     field.current?.focus();
@@ -36,7 +38,7 @@ export function DateTimePicker(props: Props) {
   const report = () => {
     const text = field.current?.value;
     const isNew = text && text !== shown[mode];
-    onChange(isNew ? instantOf({ ...shown, [mode]: text }, offset) : undefined);
+    onChange(isNew ? instantOf({ ...shown, [mode]: text }, zone) : undefined);
   };
   const onKeyDown = ({ key }: KeyboardEvent) => {
     if (key === 'Enter') report();
@@ -49,7 +51,7 @@ export function DateTimePicker(props: Props) {
       aria-label={mode === 'date' ? 'Date' : 'Time'}
       data-testid={testID}
       defaultValue={shown[mode]}
-      min={mode === 'date' && minimumDate ? textOf(minimumDate, offset).date : undefined}
+      min={mode === 'date' && minimumDate ? textOf(minimumDate, zone).date : undefined}
       step={mode === 'time' ? minuteInterval * 60 : undefined}
       style={{ ...look, color: textColor }}
       onKeyDown={onKeyDown}
@@ -60,12 +62,17 @@ export function DateTimePicker(props: Props) {
   );
 }
 
-function textOf(instant: Date, offset: number) {
-  const [date = '', time = ''] = new Date(instant.getTime() + offset).toISOString().split('T');
+function textOf(instant: Date, zone: string) {
+  const [date = '', time = ''] = new Date(instant.getTime() + tzOffset(zone, instant) * MINUTE)
+    .toISOString()
+    .split('T');
   return { date, time: time.slice(0, 5) };
 }
 
-const instantOf = ({ date, time }: { date: string; time: string }, offset: number) =>
-  new Date(Date.parse(`${date}T${time}Z`) - offset);
+/** By the zone's clock of that day, which may have been changed by then. */
+function instantOf({ date, time }: { date: string; time: string }, zone: string) {
+  const [year = 0, month = 1, day = 1, hours = 0, minutes = 0] = `${date}-${time}`.split(/[-:]/).map(Number);
+  return new Date(new TZDateMini(year, month - 1, day, hours, minutes, zone).getTime());
+}
 
 const look: CSSProperties = { background: 'none', border: 'none', font: '16px system-ui', minHeight: 44, padding: 8 };

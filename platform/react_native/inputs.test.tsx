@@ -75,14 +75,15 @@ test('the back request reaches an open modal, and nothing beneath it', async () 
 
 test.each([
   ['date', '2027-02-03', '2027-02-03T20:30:00.000Z'],
-  ['time', '07:30', '2027-01-01T04:30:00.000Z'],
+  ['date', '2027-07-03', '2027-07-03T19:30:00.000Z'], // summer time
+  ['time', '07:30', '2027-01-01T05:30:00.000Z'],
 ] as const)(
   'a picked %s is an instant of the given zone, and a field left alone gives none',
   async (mode, typed, instant) => {
     const onChange = vi.fn();
-    const value = new Date('2027-01-01T20:30:00Z'); // 23:30 there
+    const value = new Date('2027-01-01T20:30:00Z'); // 22:30 there
     const screen = await render(
-      <DateTimePicker testID="field" mode={mode} value={value} timeZoneOffsetInMinutes={180} onChange={onChange} />,
+      <DateTimePicker testID="field" mode={mode} value={value} timeZone="Europe/Helsinki" onChange={onChange} />,
     );
     const field = screen.getByTestId('field').element();
     if (field instanceof HTMLInputElement) field.blur();

@@ -1,11 +1,10 @@
 import { Platform } from '@platform/react_native/platform';
-import { type MessageDescriptor, useIntl } from 'react-intl';
+import { useIntl } from 'react-intl';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { General } from '@/constants';
-import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { secureGetFromRecord } from '@/utils/values';
+import { PRESENCE_TEXTS } from './presence';
 import { UserStatus } from './UserStatus';
 
 interface Props {
@@ -14,13 +13,6 @@ interface Props {
   statusStyle?: StyleProp<ViewStyle>;
 }
 
-const OFFLINE = { id: t('user_status.offline'), defaultMessage: 'Offline' };
-const TEXTS: Readonly<Record<string, MessageDescriptor>> = {
-  [General.ONLINE]: { id: t('user_status.online'), defaultMessage: 'Online' },
-  [General.AWAY]: { id: t('user_status.away'), defaultMessage: 'Away' },
-  [General.DND]: { id: t('user_status.dnd'), defaultMessage: 'Do Not Disturb' },
-};
-
 /** The badge at the corner of a user's picture. */
 export function ProfileStatus({ status, statusSize, statusStyle }: Props) {
   const { formatMessage } = useIntl();
@@ -28,7 +20,7 @@ export function ProfileStatus({ status, statusSize, statusStyle }: Props) {
   return (
     <View style={[styles.badge, statusStyle, { borderRadius: statusSize / 2 }]}>
       <UserStatus
-        label={formatMessage(secureGetFromRecord(TEXTS, status) ?? OFFLINE)}
+        label={formatMessage(secureGetFromRecord(PRESENCE_TEXTS, status) ?? PRESENCE_TEXTS.offline)}
         size={statusSize}
         status={status}
       />

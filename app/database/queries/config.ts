@@ -86,6 +86,12 @@ export const getIsDataRetentionEnabled = async (database: Database) =>
 export const observeMaxFileCount = (database: Database): Observable<number> =>
   observeIsServerVersion(database, 6).pipe(map((isRecent) => (isRecent ? 10 : 5)));
 
+export const observeAreCustomStatusesEnabled = (database: Database) =>
+  combineLatest([
+    observeConfigBooleanValue(database, 'EnableCustomUserStatuses'),
+    observeIsServerVersion(database, 5, 36),
+  ]).pipe(map((conditions) => conditions.every(Boolean)));
+
 export const observeIsCustomStatusExpirySupported = (database: Database) => observeIsServerVersion(database, 5, 37);
 
 export const observeHasGMasDMFeature = (database: Database) => observeIsServerVersion(database, ...GM_AS_DM_VERSION);

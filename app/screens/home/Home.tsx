@@ -14,14 +14,13 @@ import { findChannels } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { useTheme } from '@/theme/theme_context';
 import { ChannelList } from './channel_list/ChannelList';
-import { LATER_TABS } from './later_tabs';
 import { ServerVersion } from './ServerVersion';
 import { TabBar } from './tab_bar/TabBar';
 import { useHomeAlerts } from './use_home_alerts';
 import { useLaunchLink } from './use_launch_link';
 import { useTimezoneUpdates } from './use_timezone_updates';
 
-const LaterTab = lazy(async () => ({ default: (await import('./LaterTab')).LaterTab }));
+const AccountScreen = lazy(async () => ({ default: (await import('./account/Account')).AccountScreen }));
 const Search = lazy(async () => ({ default: (await import('./search/Search')).Search }));
 const RecentMentionsScreen = lazy(async () => ({
   default: (await import('./recent_mentions/RecentMentions')).RecentMentionsScreen,
@@ -47,7 +46,12 @@ const LAZY_TABS = [
     testID: 'tab_bar.saved_messages.tab',
     content: <SavedMessages />,
   },
-  ...LATER_TABS.map((tab) => ({ ...tab, content: <LaterTab {...tab} /> })),
+  {
+    name: Screens.ACCOUNT,
+    title: { id: t('account.tab'), defaultMessage: 'Account' },
+    testID: 'tab_bar.account.tab',
+    content: <AccountScreen />,
+  },
 ];
 
 interface Props extends LaunchOptions {

@@ -1,0 +1,56 @@
+import { Pressable, Text, View } from 'react-native';
+import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+interface Props {
+  title: string;
+  /** The text of its button. Without one there is no button. */
+  action?: string;
+  enabled?: boolean;
+  onPress?: () => void;
+  testID: string;
+}
+
+/** Stands in for the top bar of a screen that a tablet shows beside the account's rows. */
+export function TabletTitle({ title, action, enabled = true, onPress, testID }: Props) {
+  const styles = getStyleSheet(useTheme());
+  return (
+    <View style={styles.bar}>
+      <Text role="heading" numberOfLines={1} style={styles.title} testID={`${testID}.title`}>
+        {title}
+      </Text>
+      {action ? (
+        <Pressable
+          role="button"
+          disabled={!enabled}
+          onPress={() => onPress?.()}
+          style={dimsOnPress(styles.button)}
+          testID={`${testID}.${action.toLowerCase()}.button`}
+        >
+          <TouchMargin size={10} />
+          <Text style={[styles.action, !enabled && styles.disabled]}>{action}</Text>
+        </Pressable>
+      ) : null}
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelBg, centerChannelColor }) => ({
+  bar: {
+    alignItems: 'center',
+    backgroundColor: centerChannelBg,
+    borderBottomColor: changeOpacity(centerChannelColor, 0.08),
+    borderBottomWidth: 1,
+    justifyContent: 'center',
+    minHeight: 34,
+    paddingHorizontal: 100,
+  },
+  title: { ...typography('Body', 300, 'SemiBold'), color: centerChannelColor },
+  button: { bottom: 7, position: 'absolute', right: 20 },
+  action: { ...typography('Body', 200, 'SemiBold'), color: buttonBg },
+  disabled: { color: changeOpacity(centerChannelColor, 0.7) },
+}));

@@ -1,0 +1,22 @@
+/** How it looks and reads whether a user is there. */
+import type { MessageDescriptor } from 'react-intl';
+import { General } from '@/constants';
+import type { GlyphName } from '@/constants/glyphs';
+import type { Theme } from '@/constants/preferences';
+import { t } from '@/i18n/messages';
+import { changeOpacity } from '@/utils/color';
+
+/** Of the four that a user can choose, in the order of their menu. */
+export const PRESENCE_TEXTS = {
+  [General.ONLINE]: { id: t('user_status.online'), defaultMessage: 'Online' },
+  [General.AWAY]: { id: t('user_status.away'), defaultMessage: 'Away' },
+  [General.DND]: { id: t('user_status.dnd'), defaultMessage: 'Do Not Disturb' },
+  [General.OFFLINE]: { id: t('user_status.offline'), defaultMessage: 'Offline' },
+} satisfies Record<string, MessageDescriptor>;
+
+export function presenceGlyph(status: string, theme: Theme): { name: GlyphName; color: string } {
+  if (status === General.AWAY) return { name: 'clock', color: theme.awayIndicator };
+  if (status === General.DND) return { name: 'minus-circle', color: theme.dndIndicator };
+  if (status === General.ONLINE) return { name: 'check-circle', color: theme.onlineIndicator };
+  return { name: 'circle-outline', color: changeOpacity('#B8B8B8', 0.64) };
+}

@@ -1,0 +1,27 @@
+import { useEffect, useRef } from 'react';
+import { DeviceEventEmitter, Keyboard } from 'react-native';
+import { Events } from '@/constants';
+import { dismissModal } from '@/navigation/navigation';
+
+/** Of a screen that the account tab opens: a modal on a phone, the pane beside its rows on a tablet. */
+export interface AccountScreenProps {
+  componentId: string;
+  isTablet?: boolean;
+}
+
+/** Gives the call that closes such a screen. Once it is gone the call does nothing: another may be in its place. */
+export function useCloseAccountScreen({ componentId, isTablet }: AccountScreenProps): () => void {
+  const isOpen = useRef(true);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+  return () => {
+    if (!isOpen.current) return;
+    Keyboard.dismiss();
+    if (isTablet) DeviceEventEmitter.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, '');
+    else void dismissModal({ componentId });
+  };
+}

@@ -1,0 +1,160 @@
+import { KeyboardAwareScrollView } from '@platform/react_native/KeyboardAwareScrollView';
+import { useEffect, useReducer, useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { DeviceEventEmitter, View } from 'react-native';
+import { removeRecentCustomStatus } from '@/actions/remote/status';
+import { TabletTitle } from '@/components/header/TabletTitle';
+import { Screens } from '@/constants';
+import {
+  type CustomStatusDuration,
+  CustomStatusDurationEnum,
+  SET_CUSTOM_STATUS_FAILURE,
+} from '@/constants/custom_status';
+import type { UserModel } from '@/database/models/user';
+import { observeIsCustomStatusExpirySupported } from '@/database/queries/config';
+import { observeRecentCustomStatus } from '@/database/queries/system';
+import { observeCurrentUser } from '@/database/queries/user';
+import { useSafeAreaInsets } from '@/hooks/device';
+import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useServerUrl } from '@/hooks/server_context';
+import { type AccountScreenProps, useCloseAccountScreen } from '@/hooks/use_account_screen';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { buildNavigationButton, goToScreen, setButtons, showModal } from '@/navigation/navigation';
+import { closeButton } from '@/navigation/navigation_options';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiCustomStatus } from '@/types/user';
+import { changeOpacity } from '@/utils/color';
+import { getBlockStyles } from './block_styles';
+import { ClearAfter } from './ClearAfter';
+import { CustomStatusInput } from './CustomStatusInput';
+import { CustomStatusSuggestions, RecentCustomStatuses } from './CustomStatusLists';
+import { saveStatus } from './save_status';
+import { isSet, reducer, statusAtOpening, type WorkingStatus } from './working_status';
+
+interface Props extends AccountScreenProps {
+  currentUser?: UserModel;
+  recentCustomStatuses: ApiCustomStatus[];
+  customStatusExpirySupported: boolean;
+}
+
+const CLOSE_BUTTON_ID = 'close-custom-status';
+const DONE_BUTTON_ID = 'update-custom-status';
+const DONE = { id: t('mobile.custom_status.modal_confirm'), defaultMessage: 'Done' };
+
+function CustomStatusView(props: Props) {
+  const { componentId, isTablet, recentCustomStatuses, customStatusExpirySupported: isExpirySupported } = props;
+  const { formatMessage } = useIntl();
+  const styles = getBlockStyles(useTheme());
+  const serverUrl = useServerUrl();
+  const { bottom, left, right } = useSafeAreaInsets();
+  const [working, dispatch] = useReducer(reducer, props.currentUser, statusAtOpening);
+  const save = useSaving(props, working);
+
+  function openClearAfter(initialDuration: CustomStatusDuration) {
+    const title = formatMessage({
+      id: t('mobile.custom_status.clear_after.title'),
+      defaultMessage: 'Clear Custom Status After',
+    });
+    const handleClearAfterClick = (duration: CustomStatusDuration, expiresAt: string) =>
+      dispatch({ type: 'duration', duration, expiresAt });
+    const open = isTablet ? showModal : goToScreen;
+    void open(Screens.CUSTOM_STATUS_CLEAR_AFTER, title, { initialDuration, handleClearAfterClick });
+  }
+
+  function take(status: ApiCustomStatus) {
+    dispatch({ type: 'fromUserCustomStatusIgnoringExpire', status });
+    if (status.duration === CustomStatusDurationEnum.DATE_AND_TIME) openClearAfter(status.duration);
+  }
+
+  return (
+    <View
+      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+      style={styles.screen}
+      testID="custom_status.screen"
+    >
+      {isTablet && (
+        <TabletTitle
+          title={formatMessage({ id: t('mobile.routes.custom_status'), defaultMessage: 'Set a custom status' })}
+          action={formatMessage(DONE)}
+          onPress={save}
+          testID="custom_status"
+        />
+      )}
+      <KeyboardAwareScrollView
+        alwaysBounceVertical={false}
+        contentContainerStyle={[
+          styles.content,
+          !isTablet && { marginBottom: bottom, marginLeft: left, marginRight: right },
+        ]}
+        keyboardShouldPersistTaps="always"
+        style={styles.ground}
+      >
+        <View style={styles.block}>
+          <CustomStatusInput
+            emoji={working.emoji}
+            text={working.text}
+            isStatusSet={isSet(working)}
+            onChangeText={(value) => dispatch({ type: 'text', value })}
+            onEmojiPress={(value) => dispatch({ type: 'emoji', value })}
+            onClearHandle={() => dispatch({ type: 'clear' })}
+          />
+          {isSet(working) && isExpirySupported && (
+            <ClearAfter {...working} onOpenClearAfterModal={() => openClearAfter(working.duration)} />
+          )}
+        </View>
+        <RecentCustomStatuses
+          {...{ recentCustomStatuses, isExpirySupported }}
+          handleSuggestionClick={take}
+          handleClear={(status) => void removeRecentCustomStatus(serverUrl, status)}
+        />
+        <CustomStatusSuggestions {...{ recentCustomStatuses, isExpirySupported }} handleSuggestionClick={take} />
+      </KeyboardAwareScrollView>
+    </View>
+  );
+}
+
+export const CustomStatus = withObservables([], ({ database }) => ({
+  currentUser: observeCurrentUser(database),
+  recentCustomStatuses: observeRecentCustomStatus(database),
+  customStatusExpirySupported: observeIsCustomStatusExpirySupported(database),
+}))(CustomStatusView);
+
+/** Gives the call that saves and closes, and wires the ways out. The account tab tells of a failure. */
+function useSaving(props: Props, working: WorkingStatus) {
+  const { componentId, currentUser: user, customStatusExpirySupported: isExpirySupported } = props;
+  const { locale } = useIntl();
+  const serverUrl = useServerUrl();
+  const close = useCloseAccountScreen(props);
+  const hasBegun = useRef(false);
+  const [isSaving, setSaving] = useState(false);
+
+  async function save() {
+    if (!user || hasBegun.current) return;
+    hasBegun.current = true;
+    setSaving(true);
+    const { error } = await saveStatus(working, { serverUrl, user, locale, isExpirySupported });
+    close();
+    if (error) DeviceEventEmitter.emit(SET_CUSTOM_STATUS_FAILURE);
+  }
+
+  useTopBar(props, !isSaving);
+  useNavButtonPressed(DONE_BUTTON_ID, componentId, save, [save]);
+  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, close, [close]);
+  useAndroidHardwareBackHandler(componentId, close);
+  return save;
+}
+
+function useTopBar({ componentId, isTablet }: AccountScreenProps, enabled: boolean) {
+  const { sidebarHeaderTextColor: color } = useTheme();
+  const text = useIntl().formatMessage(DONE);
+  useEffect(() => {
+    if (isTablet) return;
+    const done = buildNavigationButton(DONE_BUTTON_ID, 'custom_status.done.button', undefined, text);
+    setButtons(componentId, {
+      leftButtons: [closeButton(CLOSE_BUTTON_ID, color)],
+      rightButtons: [{ ...done, color, disabledColor: changeOpacity(color, 0.32), enabled }],
+    });
+  }, [componentId, isTablet, color, text, enabled]);
+}

@@ -1,0 +1,24 @@
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+/** Blocks of rows on a slightly darker ground. */
+export const getBlockStyles = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => {
+  const line = changeOpacity(centerChannelColor, 0.1);
+  return {
+    screen: { backgroundColor: centerChannelBg, flex: 1 },
+    ground: { backgroundColor: changeOpacity(centerChannelColor, 0.03) },
+    content: { gap: 32, paddingVertical: 32 },
+    block: { backgroundColor: centerChannelBg, borderBottomWidth: 1, borderColor: line, borderTopWidth: 1 },
+    title: {
+      ...typography('Body', 75, 'SemiBold'),
+      color: changeOpacity(centerChannelColor, 0.64),
+      marginBottom: 8,
+      marginHorizontal: 16,
+      textTransform: 'uppercase',
+    },
+    row: { alignItems: 'center', flexDirection: 'row', gap: 12, minHeight: 48, paddingHorizontal: 16 },
+    label: { color: centerChannelColor, flexGrow: 1, flexShrink: 1, fontSize: 17 },
+    divider: { backgroundColor: line, height: 1, marginLeft: 16 },
+  };
+});

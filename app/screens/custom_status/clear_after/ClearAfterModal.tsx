@@ -1,0 +1,123 @@
+import { Fragment, useEffect, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { Pressable, ScrollView, Text, View } from 'react-native';
+import { distinctUntilChanged, map } from 'rxjs';
+import { dimsOnPress } from '@/components/press_feedback';
+import { CustomStatusExpiry } from '@/components/user/CustomStatusExpiry';
+import { CST, type CustomStatusDuration, CustomStatusDurationEnum as Duration } from '@/constants/custom_status';
+import { observeCurrentUser } from '@/database/queries/user';
+import { useSafeAreaInsets } from '@/hooks/device';
+import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { buildNavigationButton, dismissModal, popTopScreen, setButtons } from '@/navigation/navigation';
+import { getBlockStyles } from '@/screens/custom_status/block_styles';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { useTheme } from '@/theme/theme_context';
+import { getUserTimezone } from '@/utils/user';
+import { DateTimeSelector } from './DateTimeSelector';
+
+interface Props {
+  componentId: string;
+  isModal?: boolean;
+  initialDuration: CustomStatusDuration;
+  /** At "Done". `expiresAt` is the picked instant in ISO 8601, or "". */
+  handleClearAfterClick: (duration: CustomStatusDuration, expiresAt: string) => void;
+  timezone: string;
+}
+
+const DONE_BUTTON_ID = 'update-custom-status-clear-after';
+const PRESETS = Object.values(Duration).filter((duration) => duration !== Duration.DATE_AND_TIME);
+
+function ClearAfterView({ componentId, isModal, initialDuration, handleClearAfterClick, timezone }: Props) {
+  const { formatMessage } = useIntl();
+  const styles = getBlockStyles(useTheme());
+  const { left, right } = useSafeAreaInsets();
+  const [{ duration, expiresAt }, choose] = useState({ duration: initialDuration, expiresAt: '' });
+  const chooseCustom = (instant: string) => choose({ duration: Duration.DATE_AND_TIME, expiresAt: instant });
+  const isCustom = duration === Duration.DATE_AND_TIME;
+
+  const close = () => void (isModal ? dismissModal({ componentId }) : popTopScreen(componentId));
+  useAndroidHardwareBackHandler(componentId, close);
+  useDoneButton(componentId, () => {
+    handleClearAfterClick(duration, expiresAt);
+    close();
+  });
+
+  return (
+    <View
+      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+      style={[styles.screen, { paddingLeft: left, paddingRight: right }]}
+      testID="custom_status_clear_after.screen"
+    >
+      <ScrollView role="radiogroup" contentContainerStyle={styles.content} style={styles.ground}>
+        <View style={styles.block}>
+          {PRESETS.map((preset, index) => (
+            <Fragment key={preset}>
+              {index > 0 && <View style={styles.divider} />}
+              <ClearAfterMenuItem
+                label={formatMessage(CST[preset])}
+                isSelected={preset === duration}
+                onPress={() => choose({ duration: preset, expiresAt: '' })}
+              />
+            </Fragment>
+          ))}
+        </View>
+        <View style={styles.block}>
+          <ClearAfterMenuItem
+            label={formatMessage({ id: t('custom_status.expiry_dropdown.custom'), defaultMessage: 'Custom' })}
+            isSelected={isCustom}
+            expiryTime={expiresAt}
+            onPress={() => chooseCustom(expiresAt)}
+          />
+          {isCustom && (
+            <DateTimeSelector
+              timezone={timezone}
+              handleChange={(instant) => chooseCustom(new Date(instant.getTime()).toISOString())}
+            />
+          )}
+        </View>
+      </ScrollView>
+    </View>
+  );
+}
+
+/** Asks when a custom status is to clear. */
+export const ClearAfterModal = withObservables([], ({ database }) => ({
+  timezone: observeCurrentUser(database).pipe(map(getUserTimezone), distinctUntilChanged()),
+}))(ClearAfterView);
+
+interface ItemProps {
+  label: string;
+  isSelected: boolean;
+  /** Stands in the place of the check mark. */
+  expiryTime?: string;
+  onPress: () => void;
+}
+
+function ClearAfterMenuItem({ label, isSelected, expiryTime, onPress }: ItemProps) {
+  const theme = useTheme();
+  const styles = getBlockStyles(theme);
+  const textStyles = { color: theme.linkColor };
+  return (
+    <Pressable role="radio" aria-checked={isSelected} onPress={onPress} style={dimsOnPress(styles.row)}>
+      <Text style={styles.label}>{label}</Text>
+      {expiryTime ? (
+        <CustomStatusExpiry {...{ theme, textStyles }} time={expiryTime} showTimeCompulsory showToday />
+      ) : (
+        isSelected && <GlimmarkIcon name="check" size={24} color={theme.buttonBg} />
+      )}
+    </Pressable>
+  );
+}
+
+function useDoneButton(componentId: string, onDone: () => void) {
+  const { sidebarHeaderTextColor: color } = useTheme();
+  const text = useIntl().formatMessage({ id: t('mobile.custom_status.modal_confirm'), defaultMessage: 'Done' });
+  useEffect(() => {
+    const done = buildNavigationButton(DONE_BUTTON_ID, 'custom_status_clear_after.done.button', undefined, text);
+    setButtons(componentId, { rightButtons: [{ ...done, color }] });
+  }, [componentId, color, text]);
+  useNavButtonPressed(DONE_BUTTON_ID, componentId, onDone, [onDone]);
+}

@@ -1,0 +1,30 @@
+import { updateLocalCustomStatus } from '@/actions/local/user';
+import { unsetCustomStatus, updateCustomStatus } from '@/actions/remote/status';
+import type { UserModel } from '@/database/models/user';
+import type { ApiCustomStatus } from '@/types/user';
+import { getUserCustomStatus } from '@/utils/user';
+import { calculateExpiryTime, DEFAULT_EMOJI, isSet, isUnchanged, type WorkingStatus } from './working_status';
+
+interface Circumstances {
+  serverUrl: string;
+  user: UserModel;
+  locale: string;
+  isExpirySupported: boolean;
+}
+
+/** Sets or clears the user's status on the server, then on the device. Asks nothing where nothing has changed. */
+export async function saveStatus(working: WorkingStatus, circumstances: Circumstances): Promise<{ error?: Error }> {
+  const { serverUrl, user } = circumstances;
+  const isSame = isSet(working) ? isUnchanged(working, user) : !isSet(getUserCustomStatus(user) ?? {});
+  if (isSame) return {};
+  const status = isSet(working) ? toRequest(working, circumstances) : undefined;
+  const { error } = await (status ? updateCustomStatus(serverUrl, status) : unsetCustomStatus(serverUrl));
+  if (!error) void updateLocalCustomStatus(serverUrl, user, status);
+  return { error };
+}
+
+function toRequest(working: WorkingStatus, { user, locale, isExpirySupported }: Circumstances): ApiCustomStatus {
+  const status = { emoji: working.emoji || DEFAULT_EMOJI, text: working.text.trim(), duration: '' };
+  if (!isExpirySupported) return status;
+  return { ...status, duration: working.duration, expires_at: calculateExpiryTime(working, user, locale) };
+}

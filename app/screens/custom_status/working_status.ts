@@ -1,0 +1,93 @@
+/** The status that somebody is putting together, and what the server is to get for it. */
+import { endOfDay, endOfWeek } from '@platform/text/calendar';
+import { CST, type CustomStatusDuration, CustomStatusDurationEnum as Duration } from '@/constants/custom_status';
+import type { ApiCustomStatus, ApiUser } from '@/types/user';
+import { getCurrentMomentForTimezone, getRoundedTime } from '@/utils/time_zone';
+import { getLiveCustomStatus, getUserTimezone } from '@/utils/user';
+
+export const DEFAULT_EMOJI = 'speech_balloon';
+
+const MINUTE_MS = 60_000;
+
+export interface WorkingStatus {
+  emoji: string;
+  text: string;
+  duration: CustomStatusDuration;
+  /** Counts only with a date and time as its duration. */
+  expiresAt: Date;
+}
+
+export type StatusAction =
+  | { type: 'clear' }
+  | { type: 'fromUserCustomStatusIgnoringExpire'; status: ApiCustomStatus }
+  | { type: 'text' | 'emoji'; value: string }
+  | { type: 'duration'; duration: CustomStatusDuration; expiresAt: string };
+
+export function reducer(working: WorkingStatus, action: StatusAction): WorkingStatus {
+  switch (action.type) {
+    case 'clear':
+      return { ...working, ...NO_STATUS };
+    case 'fromUserCustomStatusIgnoringExpire':
+      return { ...working, ...valuesOf(action.status) };
+    case 'text':
+      return { ...working, text: action.value.replace(/\r?\n/g, ' ') };
+    case 'emoji':
+      return { ...working, emoji: action.value };
+    case 'duration': {
+      const isPicked = action.duration === Duration.DATE_AND_TIME && action.expiresAt;
+      const expiresAt = isPicked ? new Date(action.expiresAt) : working.expiresAt;
+      return { ...working, duration: action.duration, expiresAt };
+    }
+  }
+}
+
+type Owner = Pick<ApiUser, 'props' | 'timezone'>;
+
+export function statusAtOpening(user?: Owner): WorkingStatus {
+  const live = getLiveCustomStatus(user);
+  const expiresAt = getRoundedTime(getCurrentMomentForTimezone(getUserTimezone(user)));
+  if (!live) return { ...NO_STATUS, expiresAt };
+  const end = live.duration === Duration.DATE_AND_TIME && Date.parse(live.expires_at ?? '');
+  return { ...valuesOf(live), expiresAt: end ? new Date(end) : expiresAt };
+}
+
+export const isSet = ({ emoji, text }: ApiCustomStatus): boolean => Boolean(emoji || text);
+
+/** Sent again, a status of half an hour would begin anew. */
+export function isUnchanged({ emoji, text, duration, expiresAt }: WorkingStatus, user: Owner): boolean {
+  const live = getLiveCustomStatus(user);
+  if (!live) return false;
+  const stored = valuesOf(live);
+  const endsAlike = duration !== Duration.DATE_AND_TIME || Date.parse(live.expires_at ?? '') === expiresAt.getTime();
+  return emoji === stored.emoji && text === stored.text && duration === stored.duration && endsAlike;
+}
+
+/** In ISO 8601, counted from now in the user's time zone. "" for a status that stays. */
+export function calculateExpiryTime({ duration, expiresAt }: WorkingStatus, user: Owner, locale: string): string {
+  const now = getCurrentMomentForTimezone(getUserTimezone(user));
+  const inMinutes = (minutes: number) => new Date((Math.floor(now.getTime() / MINUTE_MS) + minutes) * MINUTE_MS);
+  const end = {
+    [Duration.DONT_CLEAR]: undefined,
+    [Duration.THIRTY_MINUTES]: inMinutes(30),
+    [Duration.ONE_HOUR]: inMinutes(60),
+    [Duration.FOUR_HOURS]: inMinutes(240),
+    [Duration.TODAY]: endOfDay(now),
+    [Duration.THIS_WEEK]: endOfWeek(now, locale),
+    [Duration.DATE_AND_TIME]: expiresAt > now ? expiresAt : inMinutes(30 - (now.getMinutes() % 30)),
+  }[duration];
+  return end ? new Date(end.getTime()).toISOString() : '';
+}
+
+const NO_STATUS = { emoji: '', text: '', duration: Duration.TODAY };
+
+const valuesOf = ({ emoji = '', text = '', duration }: ApiCustomStatus) => ({
+  emoji,
+  text,
+  duration: knownDuration(duration),
+});
+
+const isDuration = (duration: string): duration is CustomStatusDuration => Object.hasOwn(CST, duration);
+
+/** Another client may have set one that this app doesn't know. */
+export const knownDuration = (duration = ''): CustomStatusDuration =>
+  isDuration(duration) ? duration : Duration.DONT_CLEAR;

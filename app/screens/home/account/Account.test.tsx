@@ -1,0 +1,62 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { updateLocalUser } from '@/actions/local/user';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { SERVER } from '@/components/testing/test_server';
+import { Screens } from '@/constants';
+import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
+import { CustomStatus } from '@/screens/custom_status/CustomStatus';
+import { ClearAfterModal } from '@/screens/custom_status/clear_after/ClearAfterModal';
+import { AccountScreen } from './Account';
+
+const { getServer, show } = openTestPostScreens({
+  [Screens.BOTTOM_SHEET]: BottomSheet,
+  [Screens.CUSTOM_STATUS]: CustomStatus,
+  [Screens.CUSTOM_STATUS_CLEAR_AFTER]: ClearAfterModal,
+});
+
+const statusRow = page.getByTestId('account.custom_status.option');
+const failure = page.getByText('Failed to update status. Try again');
+
+beforeEach(() => getServer().setConfig({ EnableCustomUserStatuses: 'true', Version: '10.0.0' }));
+
+test('who is out of office is asked before another presence is sent', async () => {
+  const updateStatus = vi.spyOn(getServer().client, 'updateStatus').mockImplementation(async (status) => status);
+  await updateLocalUser(SERVER, { status: 'ooo' });
+  await show(<AccountScreen />);
+  await button('Out Of Office').click();
+  await button('Away').click();
+  await expect.element(page.getByText('Disable "Out Of Office"?')).toBeVisible();
+  expect(updateStatus).not.toHaveBeenCalled();
+  await button('OK').click();
+  await expect.element(page.getByTestId('account.user_presence.option')).toHaveTextContent('Away');
+  expect(updateStatus.mock.calls).toMatchObject([[{ user_id: 'me', status: 'away', manual: true }]]);
+});
+
+test('a status is sent with its duration, and shows with its end', async () => {
+  const update = vi.spyOn(getServer().client, 'updateCustomStatus').mockResolvedValue({ status: 'OK' });
+  await show(<AccountScreen />);
+  await statusRow.click();
+  await userEvent.fill(page.getByRole('textbox'), ' lunch ');
+  await page.getByText('Clear After').click();
+  await page.getByRole('radio', { name: '30 minutes' }).click();
+  await page.getByTestId('custom_status_clear_after.done.button').click();
+  await page.getByTestId('custom_status.done.button').click();
+  await expect.element(statusRow).toHaveTextContent(/lunch\(Until .*\d:\d\d/);
+  expect(update.mock.calls).toMatchObject([[{ emoji: 'speech_balloon', text: 'lunch', duration: 'thirty_minutes' }]]);
+});
+
+test('a status without an emoji can be cleared, and a refusal shows and leaves it', async () => {
+  const unset = vi.spyOn(getServer().client, 'unsetCustomStatus').mockRejectedValue(new Error('offline'));
+  await updateLocalUser(SERVER, { props: { customStatus: JSON.stringify({ text: 'Ashore' }) } });
+  await show(<AccountScreen />);
+  await statusRow.click();
+  await page.getByTestId('custom_status.status.input.clear.button').click();
+  await button('Done').click();
+  await expect.element(failure).toBeVisible();
+  await expect.element(statusRow).toHaveTextContent('Ashore');
+
+  unset.mockResolvedValue({ status: 'OK' });
+  await page.getByTestId('account.custom_status.clear.button').click();
+  await expect.element(statusRow).toHaveTextContent(/Set a custom status$/);
+});

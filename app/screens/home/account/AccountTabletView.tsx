@@ -1,0 +1,33 @@
+import { screenComponent } from '@platform/navigation/screen_registry';
+import { Suspense, useEffect, useState } from 'react';
+import { DeviceEventEmitter } from 'react-native';
+import { Events, Screens } from '@/constants';
+import { showModal } from '@/navigation/navigation';
+
+const PANES: readonly string[] = [Screens.CUSTOM_STATUS, Screens.EDIT_PROFILE];
+
+/** On a phone as a modal with that title. */
+export function openBesideAccount(screen: string, title: string, isTablet: boolean): void {
+  if (isTablet) DeviceEventEmitter.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, screen);
+  else void showModal(screen, title);
+}
+
+/** The pane beside the account's rows. */
+export function AccountTabletView() {
+  const [selected, select] = useState('');
+  useEffect(() => {
+    const subscription = DeviceEventEmitter.addListener(Events.ACCOUNT_SELECT_TABLET_VIEW, select);
+    return () => subscription.remove();
+  }, []);
+  return PANES.includes(selected) && <Pane key={selected} name={selected} />;
+}
+
+function Pane({ name }: { name: string }) {
+  const [Screen] = useState(() => screenComponent(name));
+  const props = { componentId: name, isTablet: true };
+  return (
+    <Suspense>
+      <Screen {...props} />
+    </Suspense>
+  );
+}

@@ -1,0 +1,41 @@
+import { Text, View } from 'react-native';
+import { ProfilePicture } from '@/components/user/ProfilePicture';
+import type { UserModel } from '@/database/models/user';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+export function AccountUserInfo({ user, showFullName }: { user: UserModel; showFullName: boolean }) {
+  const styles = getStyleSheet(useTheme());
+  const { firstName, lastName, nickname, username } = user;
+  return (
+    <View style={styles.info}>
+      <ProfilePicture
+        author={user}
+        size={120}
+        iconSize={28}
+        statusSize={24}
+        statusStyle={styles.status}
+        containerStyle={styles.picture}
+        testID="account.user_info.profile_picture"
+      />
+      {showFullName && (
+        <Text role="heading" style={styles.name} testID="account.user_info.display_name">
+          {`${firstName} ${lastName}${nickname ? ` (${nickname})` : ''}`}
+        </Text>
+      )}
+      <Text style={showFullName ? styles.username : styles.name} testID="account.user_info.username">
+        {`@${username}`}
+      </Text>
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg, sidebarText }) => ({
+  info: { gap: 4, padding: 20, paddingTop: 24 },
+  picture: { marginBottom: 12 },
+  status: { backgroundColor: sidebarBg, borderColor: sidebarBg, bottom: 10, right: 10 },
+  name: { ...typography('Heading', 800, 'SemiBold'), color: sidebarText, fontSize: 28, lineHeight: 36 },
+  username: { ...typography('Body', 200), color: changeOpacity(sidebarText, 0.8) },
+}));

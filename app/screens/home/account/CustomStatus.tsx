@@ -1,0 +1,119 @@
+import { useEffect, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { DeviceEventEmitter, Pressable, View } from 'react-native';
+import { updateLocalCustomStatus } from '@/actions/local/user';
+import { unsetCustomStatus } from '@/actions/remote/status';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { dimsOnPress } from '@/components/press_feedback';
+import { ClearButton } from '@/components/user/ClearButton';
+import { CustomStatusEmoji } from '@/components/user/CustomStatusEmoji';
+import { CustomStatusExpiry } from '@/components/user/CustomStatusExpiry';
+import { CustomStatusText } from '@/components/user/CustomStatusText';
+import { Screens } from '@/constants';
+import { SET_CUSTOM_STATUS_FAILURE } from '@/constants/custom_status';
+import type { UserModel } from '@/database/models/user';
+import { observeIsCustomStatusExpirySupported } from '@/database/queries/config';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import { getLiveCustomStatus } from '@/utils/user';
+import { openBesideAccount } from './AccountTabletView';
+import { getRowStyles } from './row_styles';
+
+interface Props {
+  currentUser: UserModel;
+  isTablet: boolean;
+  isExpirySupported: boolean;
+}
+
+function CustomStatusRow({ currentUser, isTablet, isExpirySupported }: Props) {
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  const styles = { ...getRowStyles(theme), ...getStyleSheet(theme) };
+  const serverUrl = useServerUrl();
+  const [hasFailed, setFailed] = useState(false);
+  const status = getLiveCustomStatus(currentUser);
+  const prompt = formatMessage({ id: t('mobile.routes.custom_status'), defaultMessage: 'Set a custom status' });
+
+  useEffect(() => {
+    const subscription = DeviceEventEmitter.addListener(SET_CUSTOM_STATUS_FAILURE, () => setFailed(true));
+    return () => subscription.remove();
+  }, []);
+
+  const open = usePreventDoubleTap(() => {
+    openBesideAccount(Screens.CUSTOM_STATUS, prompt, isTablet);
+    setFailed(false);
+  });
+
+  async function clear() {
+    setFailed(false);
+    const { error } = await unsetCustomStatus(serverUrl);
+    if (error) setFailed(true);
+    else await updateLocalCustomStatus(serverUrl, currentUser);
+  }
+
+  return (
+    <View style={styles.line}>
+      <Pressable
+        role="button"
+        onPress={open}
+        style={dimsOnPress([styles.row, styles.wide])}
+        testID="account.custom_status.option"
+      >
+        <View style={styles.icon}>
+          {status?.emoji ? (
+            <CustomStatusEmoji customStatus={status} emojiSize={20} />
+          ) : (
+            <GlimmarkIcon name="emoticon-happy-outline" size={24} style={styles.glyph} />
+          )}
+        </View>
+        <View style={styles.texts}>
+          <CustomStatusText text={status?.text || prompt} textStyle={styles.label} />
+          {isExpirySupported && status?.duration && status.expires_at ? (
+            <CustomStatusExpiry
+              time={status.expires_at}
+              theme={theme}
+              textStyles={styles.expiry}
+              showPrefix
+              withinBrackets
+            />
+          ) : null}
+          {hasFailed && (
+            <FormattedText
+              role="alert"
+              id={t('custom_status.failure_message')}
+              defaultMessage="Failed to update status. Try again"
+              style={styles.failure}
+            />
+          )}
+        </View>
+      </Pressable>
+      {status && (
+        <ClearButton
+          label={formatMessage({ id: t('custom_status.clear'), defaultMessage: 'Clear status' })}
+          handlePress={clear}
+          testID="account.custom_status.clear.button"
+        />
+      )}
+    </View>
+  );
+}
+
+export const CustomStatus = withObservables([], ({ database }) => ({
+  isExpirySupported: observeIsCustomStatusExpirySupported(database),
+}))(CustomStatusRow);
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, errorTextColor }) => ({
+  line: { alignItems: 'center', flexDirection: 'row', marginRight: -10 },
+  wide: { flexGrow: 1 },
+  glyph: { color: changeOpacity(centerChannelColor, 0.64) },
+  texts: { flexShrink: 1, paddingVertical: 4 },
+  expiry: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64) },
+  failure: { ...typography('Body', 75), color: errorTextColor },
+}));
