@@ -38,7 +38,9 @@ export function suggestCommands(
       Description: command.auto_complete_desc,
       IconData: command.icon_url || command.autocomplete_icon_data || '',
     }));
-  return [...ofApps, ...ofServer].sort((one, other) => (one.Suggestion < other.Suggestion ? -1 : 1));
+  return [...ofApps, ...ofServer].sort((one, other) =>
+    one.Suggestion.toLowerCase() < other.Suggestion.toLowerCase() ? -1 : 1,
+  );
 }
 
 // Plugins write both lists, so they may hold anything.

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Image, StyleSheet } from 'react-native';
-import type { GlyphName } from '@/constants/glyphs';
+import { GLYPHS, type GlyphName } from '@/constants/glyphs';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/color';
@@ -25,5 +25,9 @@ export function OptionIcon({ icon, iconColor, destructive = false }: Props) {
   const color = destructive ? theme.dndIndicator : changeOpacity(theme.centerChannelColor, 0.64);
   return <GlimmarkIcon name={name} size={24} color={iconColor || color} />;
 }
+
+/** For an icon that an app names: a glyph where there is one of that name, else an address. */
+export const readOptionIcon = (icon?: string): OptionIconSource | undefined =>
+  icon ? (GLYPHS.find((glyph) => glyph === icon) ?? { uri: icon }) : undefined;
 
 const styles = StyleSheet.create({ picture: { height: 24, width: 24 } });

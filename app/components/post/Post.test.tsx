@@ -52,6 +52,7 @@ beforeEach(async () => {
     record('User', 'me', { username: 'me', locale: 'en', status: 'online', roles: 'system_user', timezone }),
     record('User', 'ann', { username: 'ann', status: 'online' }),
     record('User', 'gus', { username: 'gus', status: 'online', isGuest: true }),
+    record('User', 'tide', { username: 'tide', status: 'online', isBot: true }),
     record('Role', 'r1', { name: 'system_user', permissions: ['delete_post', 'manage_public_channel_members'] }),
     newChannel(server.database, 'c1', { type: 'O', teamId: 't1' }),
     newPost(server.database, 'root', { userId: 'gus' }),
@@ -82,6 +83,7 @@ test.each<[string, Values, Partial<ComponentProps<typeof Post>>, string]>([
   ['one among the pinned', { isPinned: true }, { skipPinnedHeader: true }, 'ann 9:00 AM Ahoy'],
   ['a deleted one', { deleteAt: 1 }, {}, 'ann 9:00 AM (Only visible to you) (message deleted)'],
   ['a note', { type: 'system_ephemeral' }, {}, 'System 9:00 AM (Only visible to you) Ahoy'],
+  ['a bot’s note', { type: 'system_ephemeral', userId: 'tide' }, {}, 'tide BOT 9:00 AM (Only visible to you) Ahoy'],
   ['an archiving', { type: 'system_channel_deleted' }, {}, 'System 9:00 AM @ann archived the channel'],
 ])('the row of %s', async (_, values, props, expected) => {
   await show(values, props);

@@ -3,6 +3,7 @@ import { Pressable, type StyleProp, View, type ViewStyle } from 'react-native';
 import { MarkdownScopeContext } from '@/components/markdown/markdown_scope';
 import { partId } from '@/components/part_id';
 import { Screens } from '@/constants';
+import { PostTypes } from '@/constants/post';
 import { useServerUrl } from '@/hooks/server_context';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
 import { useTheme } from '@/theme/theme_context';
@@ -92,7 +93,7 @@ function PostFrame(props: PostViewProps) {
       {!isContinued && (
         <>
           <View style={isPostPendingOrFailed(post) ? [styles.avatar, styles.pale] : styles.avatar}>
-            {isSystemMessage(post) ? <SystemAvatar /> : <Avatar row={row} location={location} />}
+            {isBySystem(row) ? <SystemAvatar /> : <Avatar row={row} location={location} />}
           </View>
           <HeaderSlot {...props} priority={priority} onLongPress={presses.onLongPress} />
         </>
@@ -106,9 +107,13 @@ function PostFrame(props: PostViewProps) {
   );
 }
 
+/** A bot's note to the user alone, such as the answer of an app, bears the bot's name. */
+const isBySystem = ({ post, author }: PostRow) =>
+  isSystemMessage(post) && !(post.type === PostTypes.EPHEMERAL && author?.isBot);
+
 function HeaderSlot(props: HeaderProps) {
   const { post, currentUser, settings } = props.row;
-  if (!isSystemMessage(post) || fromAutoResponder(post)) return <Header {...props} />;
+  if (!isBySystem(props.row) || fromAutoResponder(post)) return <Header {...props} />;
   return (
     <SystemHeader
       createAt={post.createAt}

@@ -1,8 +1,7 @@
-import type { OptionIconSource } from '@/components/option/OptionIcon';
+import { readOptionIcon } from '@/components/option/OptionIcon';
 import { OptionItem } from '@/components/option/OptionItem';
 import { usePostBinding } from '@/components/post/binding/use_post_binding';
 import type { InSheet } from '@/components/post/options/BaseOption';
-import { GLYPHS } from '@/constants/glyphs';
 import type { PostModel } from '@/database/models/post';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { dismissBottomSheet } from '@/navigation/navigation';
@@ -26,11 +25,8 @@ export function AppBindingsPostOptions({ bottomSheetId, bindings, post, teamId }
       key={binding.location}
       type="default"
       label={binding.label ?? ''}
-      icon={iconOf(binding)}
+      icon={readOptionIcon(binding.icon)}
       action={() => run(binding)}
     />
   ));
 }
-
-const iconOf = ({ icon }: AppBinding): OptionIconSource | undefined =>
-  icon ? (GLYPHS.find((glyph) => glyph === icon) ?? { uri: icon }) : undefined;

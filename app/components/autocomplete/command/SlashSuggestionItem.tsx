@@ -30,7 +30,11 @@ export function SlashSuggestionItem({ suggestion, onPress }: Props) {
           {[name, Hint].filter(Boolean).join(' ')}
         </Text>
         {Boolean(Description) && (
-          <Text numberOfLines={1} style={styles.description} testID={`${testID}.description`}>
+          <Text
+            numberOfLines={IconData === COMMAND_SUGGESTION_ERROR ? 3 : 1}
+            style={styles.description}
+            testID={`${testID}.description`}
+          >
             {Description}
           </Text>
         )}
