@@ -1,5 +1,5 @@
 import type { Page } from 'playwright';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
 import { PressedBlock } from './platform/pressing';
 import { StrangeServer } from './strange_server';
@@ -7,21 +7,21 @@ import { setVisibility, tapNotification } from './system_notifications';
 
 let chat: StrangeServer;
 let app: HostedApp;
-let device: string | null;
+let sendingId: string;
 let first: PressedBlock;
 
-beforeAll(async () => {
+beforeEach(async () => {
   chat = await StrangeServer.start('token');
   app = await HostedApp.start([chat.url]);
+  first = await openPlatform(app.page);
+  await register(first);
 });
-afterAll(async () => {
+afterEach(async () => {
   await app.close();
   chat.close();
 });
 
 test('in front the app decides; in the background the system shows the message, which can be answered and opened', async () => {
-  first = await openPlatform(app.page);
-  device = await register(first);
   await push('Hello');
   await expect.poll(first.answer).toBe('in front: Hello');
   expect(await delivered()).toBe('[]');
@@ -41,7 +41,21 @@ test('in front the app decides; in the background the system shows the message, 
   await expect.poll(delivered).toBe('["Old news"]');
   await push('', { type: 'clear' });
   await expect.poll(delivered).toBe('[]');
-  await setVisibility(app, 'visible');
+});
+
+test('the server of a message is known from its sending id alone, and what is unverified does nothing', async () => {
+  const other = 'https://other.example.com';
+  const ofOther = sendingId.slice(0, 32) + (await first.ask('Mark of server', other));
+  await setVisibility(app, 'hidden');
+  await push('Genuine');
+  await push('From a server that was left', { device_id: ofOther, server_url: chat.url, channel_id: 'one' });
+  await push('Unverified', { verified: 'false', channel_id: 'two' });
+  await push('', { verified: 'false', type: 'clear' });
+  await push('In another’s name', { server_url: other, channel_id: 'three' });
+  const shown = async () => JSON.parse((await delivered()) ?? '').sort();
+  await expect.poll(shown).toEqual(['Genuine', 'In another’s name']);
+  await first.ask('Remove of server', chat.url);
+  await expect.poll(shown).toEqual([]);
 });
 
 test('of two windows only the newer one hears of a message', async () => {
@@ -57,7 +71,6 @@ test('of two windows only the newer one hears of a message', async () => {
 
 test('a tap finds the app closed, and opens it with the notification', async () => {
   const { page } = app;
-  await register(await openPlatform(page));
   await setVisibility(app, 'hidden');
   await push('Wake up');
   await expect.poll(delivered).toBe('["Wake up"]');
@@ -74,16 +87,16 @@ async function openPlatform(page: Page) {
   return new PressedBlock(page, 'Notifications');
 }
 
-/** Gives the device's token. */
 async function register(block: PressedBlock) {
   await block.ask('Sign in to server', chat.url);
-  return block.ask('Register');
+  const mark = await block.ask('Mark of server', chat.url);
+  sendingId = `${await block.ask('Register')}${mark}`;
 }
 
 /** As the chat server does it. */
 async function push(message: string, more = {}) {
-  const payload = { type: 'message', server_url: chat.url, channel_id: 'town', channel_name: 'Town', message, ...more };
-  const body = JSON.stringify({ device_id: `kind:${device}`, ...payload });
+  const payload = { type: 'message', channel_id: 'town', channel_name: 'Town', message, ...more };
+  const body = JSON.stringify({ device_id: `kind:${sendingId}`, ...payload });
   const headers = { 'content-type': 'application/json' };
   const send = async () => (await fetch(`${app.origin}/push`, { method: 'POST', headers, body })).status;
   await expect.poll(send).toBe(200);

@@ -15,7 +15,7 @@ afterEach(() => app.close());
 interface SeenRequest {
   method: string;
   path: string;
-  body?: { channel_id?: string; device_id?: string };
+  body?: { channel_id?: string; device_id?: string; device_notification_disabled?: string };
 }
 
 /** What the app has asked for since the last call. */
@@ -28,6 +28,7 @@ async function openAsBob() {
     await new parts.Client(client).login('bob', 'secret');
   }, chat.url);
   const hasDevice = async () => (await requests()).some(({ body }) => body?.device_id?.startsWith('android_rn-v2:'));
+  await requests(); // those of an earlier test
   await page.goto(origin);
   await expect.poll(hasDevice).toBe(true);
 }
@@ -52,4 +53,12 @@ test('a message from elsewhere shows in front and in the background, and a tap o
   await ann.post(repairs.id, '@bob are you there?');
   await tapNotification(app);
   await expect.poll(viewed).toContain(repairs.id);
+});
+
+test('the server hears of a late "Allow"', async () => {
+  await app.context.clearPermissions();
+  await openAsBob();
+  await app.context.grantPermissions(['notifications']);
+  const told = async () => (await requests()).map(({ body }) => body?.device_notification_disabled);
+  await expect.poll(told).toContain('false');
 });

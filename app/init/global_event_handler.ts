@@ -1,9 +1,10 @@
 import { addSplitViewListener, type DeviceForm } from '@platform/device/split_view';
 import { getAuthRedirect } from '@platform/media/auth_session';
+import { Notifications } from '@platform/notifications/notifications';
 import { Alert, DeviceEventEmitter, Linking } from 'react-native';
 import { Device, Events, SupportedServer } from '@/constants';
 import { getIntlShape, t } from '@/i18n/messages';
-import { getServerCredentials } from '@/managers/server_credentials';
+import { getAllServerCredentials, getServerCredentials } from '@/managers/server_credentials';
 import { setScreensOrientation } from '@/navigation/navigation_listeners';
 import { logDebug } from '@/utils/log';
 import { isMinimumServerVersion } from '@/utils/version';
@@ -18,6 +19,7 @@ class GlobalEventHandler {
       DeviceEventEmitter.addListener(Events.SERVER_VERSION_CHANGED, onServerVersionChanged),
       addSplitViewListener(onDeviceFormChanged),
       Linking.addEventListener('url', onLink),
+      Notifications.addListener('permissionChanged', onNotificationPermissionChanged),
     ];
   }
 
@@ -33,6 +35,12 @@ async function onLink({ url }: { url: string }) {
   const { alertInvalidDeepLink, handleDeepLink } = await import('@/actions/remote/deep_link');
   const { error } = await handleDeepLink(url, undefined, undefined, true);
   if (error) alertInvalidDeepLink(getIntlShape());
+}
+
+/** A server sends nothing to a session that has said that it shows no notifications. */
+async function onNotificationPermissionChanged() {
+  const { setExtraSessionProps } = await import('@/actions/remote/entry/session_props');
+  for (const { serverUrl } of await getAllServerCredentials()) void setExtraSessionProps(serverUrl);
 }
 
 function onServerVersionChanged({ serverUrl, serverVersion }: { serverUrl: string; serverVersion?: string }) {

@@ -1,6 +1,7 @@
 import { pauseWindow } from '@platform/device/window_pause';
 import { Notifications } from '@platform/notifications/notifications';
 import { delay, of, switchMap } from 'rxjs';
+import { followPushServers } from '@/actions/local/push_servers';
 import { sendPerformanceReport } from '@/actions/remote/file';
 import { logout } from '@/actions/remote/logout';
 import { connectionWork } from '@/actions/websocket/connection_work';
@@ -64,6 +65,7 @@ async function bringUpServices() {
   await NetworkManagerSingleton.init(credentials);
 
   handOverActions();
+  followPushServers();
   GlobalEventHandlerSingleton.init();
   ManagedAppSingleton.init();
   SessionManagerSingleton.init(launchApp);
@@ -84,7 +86,6 @@ const loadArrival = () => import('@/actions/remote/notification_arrival');
 
 /** To those that come before the actions, and call them. What only a tap or a notification needs loads then. */
 function handOverActions() {
-  Notifications.setServerLookup(DatabaseManagerSingleton.getServerUrlFromIdentifier);
   Notifications.setCoverLookup(async (serverUrl) => (await loadArrival()).findCoverTitle(serverUrl));
   PerformanceMetricsManagerSingleton.setUp(sendPerformanceReport);
   SecurityManagerSingleton.setUp({

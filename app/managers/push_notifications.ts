@@ -5,8 +5,9 @@ import { Platform } from '@platform/react_native/platform';
 import { storeDeviceToken } from '@/actions/local/global';
 import { Device, PushNotification } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getDeviceToken } from '@/database/queries/app/global';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
-import { getLocalizedMessage, t } from '@/i18n/messages';
+import { getIntlShape, getLocalizedMessage, t } from '@/i18n/messages';
 import { isMainActivity } from '@/utils/device';
 import { logDebug, logError } from '@/utils/log';
 import { convertToNotificationData, isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
@@ -63,10 +64,15 @@ class PushNotifications {
     await Notifications.register();
   }
 
+  /** Where this server, and no other, sends its notifications. Empty while the device has no token. */
+  async getDeviceTokenFor(serverUrl: string): Promise<string> {
+    const token = await getDeviceToken();
+    return token && token + (await Notifications.serverMark(serverUrl));
+  }
+
   /** Only a server that is open counts. */
   async getServerUrlFromNotification({ payload }: ReceivedNotification): Promise<string | undefined> {
-    const { server_url, server_id } = payload ?? {};
-    const url = server_url ?? (server_id && (await DatabaseManagerSingleton.getServerUrlFromIdentifier(server_id)));
+    const url = payload?.server_url;
     return url && Object.hasOwn(DatabaseManagerSingleton.serverDatabases, url) ? url : undefined;
   }
 
@@ -101,13 +107,14 @@ class PushNotifications {
     this.#subscriptions = [];
   }
 
-  /** Servers get the token with each session. It is a secret: whoever has it can write to this device. */
+  /** Servers get the token with each session, each with a mark of its own: see `getDeviceTokenFor`. */
   #onRegistered = ({ deviceToken }: { deviceToken: string }) => {
     if (this.#isConfigured) return;
     this.#isConfigured = true;
     void storeDeviceToken(`${Device.PUSH_NOTIFY_ANDROID}-v2:${deviceToken}`);
     logDebug('Notification token registered');
     Notifications.setCategories([createReplyCategory()]);
+    Notifications.setTexts(createTexts());
   };
 
   #onReceivedInForeground = (received: Received, completion: (presentation: Presentation) => void) => {
@@ -146,6 +153,15 @@ export const createReplyCategory = () => ({
     },
   ],
 });
+
+/** For what the device shows while the app is closed. */
+function createTexts() {
+  const { formatMessage } = getIntlShape();
+  return {
+    notSent: formatMessage({ id: t('mobile.push_notification_reply.not_sent'), defaultMessage: 'Message not sent' }),
+    sessionExpired: formatMessage({ id: t('mobile.session_expired.title'), defaultMessage: 'Session Expired' }),
+  };
+}
 
 const removeDelivered = (serverUrl: string, conversation?: string) =>
   Notifications.removeDelivered(serverUrl, conversation).catch((error) =>

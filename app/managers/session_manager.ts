@@ -77,9 +77,10 @@ class SessionManager {
 
   onAppStateChange = (state: AppStateStatus): void => {
     if (state === this.#appState || !isMainActivity()) return;
+    const isLeaving = this.#appState === 'active'; // a page may go to the background without being inactive first
     this.#appState = state;
     if (state === 'active') setTimeout(() => void this.cancelAllSessionNotifications(), RETURN_MS);
-    if (state === 'inactive') void this.scheduleAllSessionNotifications();
+    if (isLeaving) void this.scheduleAllSessionNotifications();
   };
 
   async cancelAllSessionNotifications(): Promise<void> {

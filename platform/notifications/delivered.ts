@@ -1,32 +1,32 @@
 /** Notifications that the system shows. */
 import { conversationOf, DELIVERED_LOCK, type PushNotification, REPLY_ACTION } from './notification';
+import { changePushSettings, readPushSettings } from './push_settings';
 
 export interface NotificationCategory {
   identifier: string;
   actions: { identifier: string; title: string; textInput?: { buttonTitle: string; placeholder: string } }[];
 }
 
-let replyTitle = 'Reply';
-
 /** Names the reply field, which systems show under a message where they have one. */
-export function setCategories(categories: NotificationCategory[]) {
+export async function setCategories(categories: NotificationCategory[]) {
   const actions = categories.flatMap((category) => category.actions);
-  replyTitle = actions.find(({ identifier }) => identifier === REPLY_ACTION)?.title || replyTitle;
+  const reply = actions.find(({ identifier }) => identifier === REPLY_ACTION)?.title;
+  if (reply) await changePushSettings(({ texts }) => ({ texts: { ...texts, reply } }));
 }
 
 /** Takes the place of an older one of the same conversation. Shows nothing without the person's permission. */
 export async function present(notification: PushNotification, { sound = true } = {}) {
-  const { title, body, payload } = notification;
+  const { title, body, payload, isUnsent } = notification;
   const registration = await serviceWorker();
   if (!registration || Notification.permission !== 'granted') return;
   const options = {
     body,
-    tag: `${payload.server_url} ${conversationOf(payload) ?? payload.type}`,
+    tag: isUnsent ? crypto.randomUUID() : `${payload.server_url} ${conversationOf(payload) ?? payload.type}`,
     renotify: sound,
     silent: !sound,
     icon: '/icon-192.png',
     data: notification,
-    actions: canReply(notification) ? [{ action: REPLY_ACTION, type: 'text', title: replyTitle }] : [],
+    actions: canReply(notification) ? [await replyAction()] : [],
   };
   await navigator.locks.request(DELIVERED_LOCK, () => registration.showNotification(title, options));
 }
@@ -35,11 +35,11 @@ export async function getDelivered(): Promise<(PushNotification & { ack_id?: str
   return (await shown()).map(({ data }) => ({ ...data, ack_id: data.payload.ack_id }));
 }
 
-/** Those of a server, or only those of one of its channels or threads. */
+/** Those of a server, or only the messages of one of its channels or threads. */
 export async function removeDelivered(serverUrl: string, conversation?: string) {
   for (const { data, close } of await shown()) {
-    const { payload } = data;
-    const meant = !conversation || conversationOf(payload) === conversation;
+    const { payload, isUnsent } = data;
+    const meant = !conversation || (!isUnsent && conversationOf(payload) === conversation);
     if (payload.server_url === serverUrl && meant) close();
   }
 }
@@ -48,10 +48,16 @@ async function shown(): Promise<{ data: PushNotification; close: () => void }[]>
   const registration = await serviceWorker();
   if (!registration?.getNotifications) return []; // an iPhone's tab has none
   const notifications = await navigator.locks.request(DELIVERED_LOCK, () => registration.getNotifications());
-  return notifications.map((notification) => ({ data: notification.data, close: () => notification.close() }));
+  return notifications
+    .filter(({ data }) => data?.payload)
+    .map((notification) => ({ data: notification.data, close: () => notification.close() }));
 }
 
-const canReply = ({ payload, isConcealed }: PushNotification) =>
-  !isConcealed && payload.type === 'message' && Boolean(payload.server_url && payload.channel_id);
+const replyAction = async () => ({ action: REPLY_ACTION, type: 'text', title: (await readPushSettings()).texts.reply });
 
-const serviceWorker = async () => globalThis.navigator?.serviceWorker?.getRegistration();
+const canReply = ({ payload, isConcealed, isUnsent }: PushNotification) =>
+  !isConcealed && !isUnsent && payload.type === 'message' && Boolean(payload.server_url && payload.channel_id);
+
+/** The worker has its registration at hand; a page asks for it. */
+const serviceWorker = async (): Promise<ServiceWorkerRegistration | undefined> =>
+  Reflect.get(globalThis, 'registration') ?? globalThis.navigator?.serviceWorker?.getRegistration();

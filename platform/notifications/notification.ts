@@ -3,8 +3,10 @@ export interface PushPayload {
   [field: string]: unknown;
   /** "message", "session" or "clear" */
   type?: string;
+  /** The sending id that it went to. */
+  device_id?: string;
+  /** Set on arrival, by that id. */
   server_url?: string;
-  server_id?: string;
   channel_id?: string;
   channel_name?: string;
   root_id?: string;
@@ -14,21 +16,11 @@ export interface PushPayload {
   is_crt_enabled?: string | boolean;
 }
 
-const TEXTS = [
-  'type',
-  'server_url',
-  'server_id',
-  'channel_id',
-  'channel_name',
-  'root_id',
-  'message',
-  'ack_id',
-  'identifier',
-];
+const TEXTS = ['type', 'device_id', 'channel_id', 'channel_name', 'root_id', 'message', 'ack_id', 'identifier'];
 
 /** A field that should be a text and isn't counts as absent. */
-export function readPayload(json: string): PushPayload {
-  const fields = Object.entries(JSON.parse(json));
+export function readPayload(sent: object): PushPayload {
+  const fields = Object.entries(sent);
   return Object.fromEntries(fields.filter(([name, value]) => typeof value === 'string' || !TEXTS.includes(name)));
 }
 
@@ -39,6 +31,8 @@ export interface PushNotification {
   payload: PushPayload;
   /** It tells nothing of its message, and can't be answered. */
   isConcealed?: boolean;
+  /** It holds a reply that didn't get through. */
+  isUnsent?: boolean;
 }
 
 /** From the service worker to the app's window. */

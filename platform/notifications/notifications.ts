@@ -1,14 +1,25 @@
-import { displayName } from '@platform/device/application';
 import { check, request } from '@platform/permissions/permissions';
 import { AppState } from '@platform/react_native/app_state';
-import { getDelivered, present, removeDelivered, setCategories } from './delivered';
+import { asNotification, covered } from './arrival';
+import { getDelivered, type NotificationCategory, present, removeDelivered, setCategories } from './delivered';
+import { deviceToken, serverMark } from './device_id';
 import { conversationOf, OPENED, type PushNotification, type PushPayload, type TapMessage } from './notification';
-import { deviceToken, listenForPush } from './push';
+import { listenForPush } from './push';
+import { changePushSettings, type PushServer, type PushSettings, type PushTexts } from './push_settings';
+import { renewSubscription } from './subscription';
 
 export interface Presentation {
   alert: boolean;
   sound: boolean;
   badge: boolean;
+}
+
+/** The reminder that a server's session has ended. */
+interface Scheduled {
+  fireDate: number | string;
+  title: string;
+  body: string;
+  server_url?: string;
 }
 
 interface Events {
@@ -18,6 +29,8 @@ interface Events {
   registered: [{ deviceToken: string }];
   registrationFailed: [error: unknown];
   registrationDenied: [];
+  /** The person has allowed notifications, or has taken that back. */
+  permissionChanged: [];
 }
 type Listeners = { [Name in keyof Events]: Set<(...values: Events[Name]) => void> };
 
@@ -31,13 +44,15 @@ const listeners: Listeners = {
   registered: new Set(),
   registrationFailed: new Set(),
   registrationDenied: new Set(),
+  permissionChanged: new Set(),
 };
-let findServer = async (_serverId: string): Promise<string | undefined> => undefined;
 let findCover = async (_serverUrl?: string): Promise<string | undefined> => undefined;
 let stopListening: (() => void) | undefined;
 let watchingTaps = false;
+let knownPermission: NotificationPermission | undefined;
+let lastReminderId = 0;
 
-/** Messages arrive while a window of the app runs, and in one window alone: the newest that has registered. */
+/** Messages arrive in one window alone, the newest that has registered. While none runs, the service worker shows them. */
 export const Notifications = {
   addListener<Name extends keyof Events>(name: Name, listener: (...values: Events[Name]) => void) {
     watchTaps();
@@ -58,8 +73,13 @@ export const Notifications = {
   async register() {
     try {
       const token = await deviceToken();
-      stopListening ??= listenForPush(receive, () => {
-        stopListening = undefined;
+      watchPermission();
+      stopListening ??= listenForPush({
+        onPush: (payload) => receive(payload).catch(reportError),
+        onConnect: renew,
+        onEnd: () => {
+          stopListening = undefined;
+        },
       });
       emit('registered', { deviceToken: token });
     } catch (error) {
@@ -67,9 +87,17 @@ export const Notifications = {
     }
   },
 
-  /** Names the server of messages that carry its identifier alone. */
-  setServerLookup(lookup: typeof findServer) {
-    findServer = lookup;
+  /** What follows the device's token for one server. Its messages are known by it. */
+  serverMark,
+
+  /** Names the servers whose messages are to reach the device while the app is closed. */
+  setServers(servers: PushServer[]) {
+    const isKept = ({ serverUrl }: { serverUrl: string }) => servers.some(({ url }) => url === serverUrl);
+    settle(({ reminders }) => ({ servers, reminders: reminders.filter(isKept) }));
+  },
+
+  setTexts(texts: Partial<PushTexts>) {
+    changePushSettings((settings) => ({ texts: { ...settings.texts, ...texts } })).catch(reportFailure);
   },
 
   /** Names the title that the system shows in place of a server's messages, for servers whose messages it mustn't show. */
@@ -89,11 +117,20 @@ export const Notifications = {
 
   getDelivered,
   removeDelivered,
-  setCategories,
+  setCategories: (categories: NotificationCategory[]) => void setCategories(categories).catch(reportFailure),
 
-  /** A closed page can't remind of anything, so nothing is scheduled: 0. */
-  schedule: (_notification: { [field: string]: unknown; fireDate?: number | string }) => 0,
-  cancel: (_id: number) => {},
+  /** Takes the place of the server's earlier one, and waits at the host with the subscription. Gives its id, or 0. */
+  schedule({ fireDate, title, body, server_url: serverUrl }: Scheduled): number {
+    if (!serverUrl) return 0;
+    lastReminderId = Math.max(lastReminderId + 1, Date.now()); // unlike those of earlier starts
+    const reminder = { id: lastReminderId, serverUrl, dueAt: new Date(fireDate).getTime(), title, body };
+    settle(({ reminders }) => ({ reminders: [...reminders.filter((one) => one.serverUrl !== serverUrl), reminder] }));
+    return reminder.id;
+  },
+
+  cancel(id: number) {
+    settle(({ reminders }) => ({ reminders: reminders.filter((reminder) => reminder.id !== id) }));
+  },
 
   /** The number on the app's icon; 0 takes it away. */
   async setBadge(count: number) {
@@ -102,7 +139,6 @@ export const Notifications = {
 
   reset() {
     stopListening?.();
-    findServer = async () => undefined;
     findCover = async () => undefined;
     for (const all of Object.values(listeners)) all.clear();
   },
@@ -111,35 +147,54 @@ export const Notifications = {
 async function askPermission() {
   for (const press of PRESS) window.removeEventListener(press, askPermission);
   if ((await request('notifications')) !== 'granted') emit('registrationDenied');
+  notePermission();
 }
 
+/** It can also be changed in the browser's settings, of which not every browser tells. */
+function watchPermission() {
+  if (knownPermission || !globalThis.Notification) return;
+  knownPermission = Notification.permission;
+  document.addEventListener('visibilitychange', notePermission);
+  navigator.permissions?.query({ name: 'notifications' }).then(
+    (status) => status.addEventListener('change', notePermission),
+    () => {},
+  );
+}
+
+function notePermission() {
+  if (knownPermission === Notification.permission) return;
+  knownPermission = Notification.permission;
+  emit('permissionChanged');
+  renew();
+}
+
+/** Nobody waits for the host. What it hasn't heard, it is told when it is back. */
+function settle(change: (settings: PushSettings) => Partial<PushSettings>) {
+  changePushSettings(change).then(renewSubscription).catch(reportFailure);
+}
+
+const renew = () => void renewSubscription().catch(reportFailure);
+
+const reportFailure = (error: unknown) => emit('registrationFailed', error);
+
+/** What the push proxy couldn't verify goes to the app, which logs it; nothing shows and nothing is removed. */
 async function receive(sent: PushPayload) {
   const notification = await asNotification(sent);
+  if (!notification) return;
   const { payload } = notification;
   const { type = '', server_url } = payload;
-  if (type === 'clear' && server_url) await removeDelivered(server_url, conversationOf(payload));
+  const isVerified = payload.verified !== 'false';
+  if (isVerified && type === 'clear' && server_url) await removeDelivered(server_url, conversationOf(payload));
   if (AppState.currentState !== 'background') {
     emit('receivedInForeground', notification, ({ alert, sound }) => alert && void show(notification, { sound }));
     return;
   }
   emit('receivedInBackground', notification, () => {});
-  if (SHOWN.includes(type)) await show(notification);
+  if (isVerified && SHOWN.includes(type)) await show(notification);
 }
 
 async function show(notification: PushNotification, options?: { sound: boolean }) {
-  const { type, server_url } = notification.payload;
-  const title = type === 'message' && (await findCover(server_url));
-  await present(title ? { ...notification, title, body: '', isConcealed: true } : notification, options);
-}
-
-async function asNotification(sent: PushPayload): Promise<PushNotification> {
-  const { server_id, server_url = server_id && (await findServer(server_id)) } = sent;
-  return {
-    identifier: sent.identifier ?? sent.ack_id ?? crypto.randomUUID(),
-    title: sent.channel_name || displayName,
-    body: sent.message ?? '',
-    payload: server_url ? { ...sent, server_url } : sent,
-  };
+  await present(covered(notification, await findCover(notification.payload.server_url)), options);
 }
 
 /** The service worker hears of taps. */

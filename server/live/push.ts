@@ -1,3 +1,5 @@
+import http from 'node:http';
+import https from 'node:https';
 import { collapsesThreads } from '@server/channel/read_state';
 import type { Chat } from '@server/chat';
 import { statusOf } from '@server/user/statuses';
@@ -19,9 +21,12 @@ const NOTIFIED: Record<string, readonly string[]> = {
 };
 
 const PATIENCE_MS = 5000;
+const UNKNOWN_DEVICE = 404;
+const THIS_MACHINE = ['localhost', '127.0.0.1'];
 
 /** One after the other, or a message could come after the news that it was read. */
 let sending: Promise<unknown> = Promise.resolve();
+let lastComplaint = '';
 
 /** Tells the devices of all who want to hear of a post. */
 export function pushPost(chat: Chat, channel: ApiChannel, post: ApiPost, mentioned: ReadonlySet<string>) {
@@ -94,11 +99,33 @@ function send({ settings, store }: Chat, { device_id = '', user_id }: ApiSession
     server_id: store.config.DiagnosticId,
     version: 'v2',
   });
-  const headers = { 'content-type': 'application/json' };
   const { pushProxy = '' } = settings;
-  sending = sending
-    .then(() => fetch(pushProxy, { method: 'POST', headers, body, signal: AbortSignal.timeout(PATIENCE_MS) }))
-    .catch(() => {});
+  sending = sending.then(() => tellProxy(new URL(pushProxy), body)).catch(complain);
+}
+
+/** A proxy on this machine has a certificate for the name that phones know it by, so that one isn't checked. */
+function tellProxy(url: URL, body: string) {
+  const options = {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    agent: false,
+    rejectUnauthorized: !THIS_MACHINE.includes(url.hostname),
+    signal: AbortSignal.timeout(PATIENCE_MS),
+  };
+  return new Promise<void>((resolve, reject) => {
+    const request = (url.protocol === 'https:' ? https : http).request(url, options, (answer) => {
+      const { statusCode = 500 } = answer.on('error', reject).resume();
+      if (statusCode < 300 || statusCode === UNKNOWN_DEVICE) resolve();
+      else reject(new Error(`it answered ${statusCode}`));
+    });
+    request.on('error', reject).end(body);
+  });
+}
+
+/** Once for each reason in a row. */
+function complain({ message }: Error) {
+  if (message !== lastComplaint) console.error(`A notification didn't reach the push proxy: ${message}`);
+  lastComplaint = message;
 }
 
 const asText = (value: unknown) => (value === undefined ? undefined : String(value));

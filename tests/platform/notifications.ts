@@ -19,6 +19,7 @@ export const notifications: Block = {
       return registered;
     },
     'Sign in to server': (serverUrl) => credentials.set(serverUrl, 'token'),
+    'Mark of server': Notifications.serverMark,
     'What opened the app': Notifications.getInitialNotification,
     'Show delivered': async () => (await Notifications.getDelivered()).map(({ body }) => body),
     'Remove of server': (serverUrl) => Notifications.removeDelivered(serverUrl),

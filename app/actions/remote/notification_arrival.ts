@@ -1,6 +1,7 @@
 import { DeviceEventEmitter } from 'react-native';
 import { markChannelAsViewed } from '@/actions/local/channel';
 import { isChannelOpen } from '@/actions/local/main_pane';
+import { coverTitle } from '@/actions/local/push_servers';
 import { getListingTeamId, updateThread } from '@/actions/local/thread';
 import { Events, PushNotification, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -10,7 +11,6 @@ import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { getThreadById } from '@/database/queries/thread';
-import { getIntlShape, t } from '@/i18n/messages';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { showOverlay } from '@/navigation/navigation';
@@ -47,8 +47,6 @@ export async function findCoverTitle(serverUrl = ''): Promise<string | undefined
   await initializeSecurityManager();
   return SecurityManagerSingleton.hasLock(serverUrl) ? coverTitle() : undefined;
 }
-
-const coverTitle = () => getIntlShape().formatMessage({ id: t('posts_view.newMsg'), defaultMessage: 'New Messages' });
 
 /** The user has read it on another device. That news may be older than what is unread here, so the server is asked. */
 async function markAsRead(serverUrl: string, { channel_id, root_id }: Payload) {

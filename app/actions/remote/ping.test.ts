@@ -56,7 +56,7 @@ test('the device is named only while nobody knows whether its notifications arri
   await storeGlobal('deviceToken', 'token');
   await doPing(server.url, false);
   expect((await doPing(server.url, true)).canReceiveNotifications).toBeTruthy();
-  expect(await pings()).toEqual(['', '', '&device_id=token']);
+  expect(await pings()).toEqual(['', '', expect.stringMatching(/^&device_id=token\w{32}$/)]);
 
   await signIn();
   const systems = [{ id: SYSTEM_IDENTIFIERS.PUSH_VERIFICATION_STATUS, value: 'verified' }];

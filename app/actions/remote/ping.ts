@@ -3,10 +3,10 @@ import type { Client } from '@/client/rest/client';
 import { PushProxy } from '@/constants';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
-import { getDeviceToken } from '@/database/queries/app/global';
 import { getExpandedLinks, getPushVerificationStatus } from '@/database/queries/system';
 import { t } from '@/i18n/messages';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { getServerCredentials } from '@/managers/server_credentials';
 import { getFullErrorMessage, isErrorWithStatusCode } from '@/utils/client_error';
 import { logDebug } from '@/utils/log';
@@ -53,7 +53,7 @@ export async function doPing(
 async function ping(client: Client, serverUrl: string, verifyPushProxy: boolean, timeoutInterval: number) {
   const { PUSH_PROXY_RESPONSE_VERIFIED } = PushProxy;
   const isVerified = !verifyPushProxy || (await isPushVerified(serverUrl));
-  const deviceId = isVerified ? undefined : await getDeviceToken();
+  const deviceId = isVerified ? undefined : await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
   const { data } = await client.ping(deviceId || undefined, timeoutInterval);
   if (!verifyPushProxy) return {};
   const answer = isVerified ? undefined : data?.CanReceiveNotifications;

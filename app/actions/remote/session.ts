@@ -7,7 +7,6 @@ import { loginEntry } from '@/actions/remote/entry/login';
 import type { Client } from '@/client/rest/client';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { getDeviceToken } from '@/database/queries/app/global';
 import { getServer, getServerDisplayName } from '@/database/queries/app/servers';
 import { getCurrentUserId, getExpiredSession } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
@@ -56,7 +55,8 @@ export async function login(serverUrl: string, options: LoginOptions): Promise<L
   if (!DatabaseManagerSingleton.appDatabase) return { error: 'App database not found.', failed: true };
   const server = { serverUrl, displayName: serverDisplayName, identifier: config.DiagnosticId };
   return startSession('error on login', server, async (client) => {
-    const user = await client.login(loginId, password, mfaToken, await getDeviceToken(), ldapOnly);
+    const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
+    const user = await client.login(loginId, password, mfaToken, deviceToken, ldapOnly);
     client.setCSRFToken((await getCSRFFromCookie(serverUrl)) ?? '');
     return user;
   });
@@ -178,7 +178,7 @@ export async function fetchSessions(serverUrl: string, userId: string): Promise<
 export async function findSession(serverUrl: string, sessions: ApiSession[]): Promise<ApiSession | undefined> {
   const { session } = await attemptLocally('findSession', serverUrl, async ({ database }) => {
     const expired = await getExpiredSession(database);
-    const deviceToken = await getDeviceToken();
+    const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
     const csrf = await getCSRFFromCookie(serverUrl);
     const session =
       sessions.find(({ id }) => id === expired?.id) ??

@@ -6,6 +6,7 @@ import { openTestApp } from '@/actions/testing/test_app';
 import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { getExpiredSession } from '@/database/queries/system';
+import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import type { ApiSession } from '@/types/session';
 import { cancelSessionNotification, fetchSessions, findSession, scheduleSessionNotification } from './session';
 
@@ -54,8 +55,10 @@ test('this device finds its session by the surest sign that there is', async () 
   const session = (id: string, more: Partial<ApiSession>) => ({ id, create_at: 0, user_id: 'u1', ...more });
   const sessions = [session('other', { device_id: '' }), session('same system', { props: { os: 'ANDROID' } })];
   expect((await findSession(server.url, sessions))?.id).toBe('same system');
-  sessions.push(session('same token', { device_id: 'token' }));
-  expect((await findSession(server.url, sessions))?.id).toBe('same system');
   await storeGlobal('deviceToken', 'token');
+  const tokenFor = PushNotificationsSingleton.getDeviceTokenFor;
+  sessions.push(session('token of another server', { device_id: await tokenFor('https://other.example.com') }));
+  expect((await findSession(server.url, sessions))?.id).toBe('same system');
+  sessions.push(session('same token', { device_id: await tokenFor(server.url) }));
   expect((await findSession(server.url, sessions))?.id).toBe('same token');
 });

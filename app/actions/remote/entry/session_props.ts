@@ -4,9 +4,9 @@ import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { PushProxy } from '@/constants';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
-import { getDeviceToken } from '@/database/queries/app/global';
 import { getConfigValue } from '@/database/queries/config';
 import { getPushVerificationStatus } from '@/database/queries/system';
+import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { isMinimumServerVersion } from '@/utils/version';
 
 const {
@@ -20,7 +20,7 @@ const {
 /** Finds out once whether notifications of the server reach this device. */
 export const verifyPushProxy = (serverUrl: string, groupLabel?: GroupLabel) =>
   attempt('error on verifyPushProxy', serverUrl, async ({ client, database, operator }) => {
-    const deviceToken = await getDeviceToken();
+    const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
     const known = await getPushVerificationStatus(database);
     if (!deviceToken || (known && known !== PUSH_PROXY_STATUS_UNKNOWN)) return {};
     const { data } = await client.ping(deviceToken, undefined, groupLabel);
@@ -36,7 +36,7 @@ export const verifyPushProxy = (serverUrl: string, groupLabel?: GroupLabel) =>
 /** Tells the server where to send this session's notifications, and whether the device shows them. */
 export const setExtraSessionProps = (serverUrl: string, groupLabel?: GroupLabel) =>
   attempt('error on setExtraSessionProps', serverUrl, async ({ client, database }) => {
-    const deviceToken = await getDeviceToken();
+    const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
     const serverVersion = await getConfigValue(database, 'Version');
     if (!deviceToken && !isMinimumServerVersion(serverVersion, 10, 1)) return {};
     const permission = await check('notifications');

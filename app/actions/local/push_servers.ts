@@ -1,0 +1,55 @@
+import { EmmModule } from '@platform/device/emm_module';
+import { Notifications } from '@platform/notifications/notifications';
+import type { PushServer } from '@platform/notifications/push_settings';
+import { combineLatest, distinctUntilChanged, map, Observable, of, type Subscription, switchMap } from 'rxjs';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { subscribeAllServers } from '@/database/queries/app/server_lists';
+import { observeConfigValue } from '@/database/queries/config';
+import { getIntlShape, t } from '@/i18n/messages';
+import { logError } from '@/utils/log';
+
+/** Keeps the device told which servers may notify it while the app is closed, and which of them have a lock. */
+export const followPushServers = (): Subscription =>
+  combineLatest([observeSignedIn(), observeAppLock()])
+    .pipe(
+      switchMap(([urls, isAppLocked]) =>
+        urls.length ? combineLatest(urls.map((url) => observePushServer(url, isAppLocked))) : of([]),
+      ),
+      distinctUntilChanged((one, other) => JSON.stringify(one) === JSON.stringify(other)),
+    )
+    .subscribe({
+      next: Notifications.setServers,
+      error: (error) => logError('error on followPushServers', error),
+    });
+
+/** What shows in place of a message that a lock guards. */
+export const coverTitle = () =>
+  getIntlShape().formatMessage({ id: t('posts_view.newMsg'), defaultMessage: 'New Messages' });
+
+const observeSignedIn = () =>
+  new Observable<string[]>((subscriber) =>
+    subscribeAllServers((servers) =>
+      subscriber.next(servers.flatMap(({ url, lastActiveAt }) => (lastActiveAt ? url : []))),
+    ),
+  );
+
+const observeAppLock = () =>
+  new Observable<boolean>((subscriber) => {
+    const tell = () => subscriber.next(EmmModule.getStoredConfig().inAppPinCode === 'true');
+    const listener = EmmModule.addListener(tell);
+    tell();
+    return () => listener.remove();
+  });
+
+const observePushServer = (url: string, isAppLocked: boolean): Observable<PushServer> =>
+  (isAppLocked ? of(true) : observeMayHaveLock(url)).pipe(
+    map((hasLock) => ({ url, cover: hasLock ? coverTitle() : undefined })),
+  );
+
+/** A server whose configuration isn't here may have one. */
+function observeMayHaveLock(serverUrl: string) {
+  const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
+  if (!database) return of(true);
+  const values = ['Version', 'MobileEnableBiometrics'].map((key) => observeConfigValue(database, key));
+  return combineLatest(values).pipe(map(([version, biometrics]) => !version || biometrics === 'true'));
+}

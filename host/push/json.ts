@@ -1,0 +1,24 @@
+import type { IncomingMessage } from 'node:http';
+
+export type Fields = Record<string, unknown>;
+
+/** The object that a request brings, or the status that refuses it. */
+export async function readObject(request: IncomingMessage, mostCharacters: number): Promise<Fields | number> {
+  let text = '';
+  for await (const chunk of request.setEncoding('utf8')) {
+    text += chunk;
+    if (text.length > mostCharacters) return 413;
+  }
+  return parseObject(text) ?? 400;
+}
+
+export function parseObject(text: string): Fields | undefined {
+  try {
+    const value: unknown = JSON.parse(text);
+    return isObject(value) ? value : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export const isObject = (value: unknown): value is Fields => typeof value === 'object' && value !== null;

@@ -1,0 +1,213 @@
+import { once } from 'node:events';
+import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
+import http, { type IncomingMessage } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { PushService } from '../../tests/push_service';
+import { Host } from '../host';
+import { deviceOfSecret } from './device_id';
+import type { PushOptions } from './push';
+
+const DAY_MS = 86_400_000;
+const SECRET = 'secret';
+const idOf = (secret: string, server = 'a') => deviceOfSecret(secret) + server.repeat(32);
+
+let host: http.Server | undefined;
+let port: number;
+let service: PushService;
+let folder: string;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  folder = mkdtempSync(join(tmpdir(), 'push-'));
+  service = await PushService.start();
+  await startHost();
+});
+afterEach(() => {
+  host?.close().closeAllConnections();
+  service.close();
+  rmSync(folder, { recursive: true });
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('what a server is given lets it write to the device, but not listen', async () => {
+  const device = await listen(SECRET);
+  const spies = await Promise.all([idOf(SECRET), deviceOfSecret(SECRET)].map(listen));
+  expect(await push({ message: 'Hello' })).toBe(200);
+  expect(await push({ device_id: SECRET })).toBe(404);
+  await expect
+    .poll(() => device.lines)
+    .toEqual([{ payload: { type: 'message', device_id: idOf(SECRET), message: 'Hello' } }]);
+  expect(spies.flatMap(({ lines }) => lines)).toEqual([]);
+});
+
+test('a stream that isn’t read is ended, and only the newest messages wait', async () => {
+  await startHost({ limits: { deviceBytes: 150_000 } });
+  const unread = await ask('GET', '/push/events');
+  const ended = once(unread, 'error');
+  for (let count = 1; count <= 500; count++) await push({ count, message: 'x'.repeat(60_000) });
+  unread.resume();
+  await ended;
+  const { lines } = await listen(SECRET);
+  await expect.poll(() => lines.map(({ payload }) => payload.count)).toEqual([499, 500]);
+});
+
+test('devices and the bytes that wait for all of them are limited', async () => {
+  await startHost({ limits: { devices: 2, totalBytes: 100_000 } });
+  const [flooded] = [await listen('flooded'), await listen(SECRET)];
+  expect((await ask('GET', '/push/events', undefined, 'third')).statusCode).toBe(503);
+  flooded.close();
+  await expect.poll(() => push({ device_id: idOf('flooded'), message: 'x'.repeat(60_000) })).toBe(404);
+  expect(await push({})).toBe(200);
+  expect((await ask('GET', '/push/events', undefined, 'third')).statusCode).toBe(200);
+});
+
+test('a claimed message stays with the page; an unclaimed one goes by Web Push and can’t be claimed any more', async () => {
+  await subscribe();
+  const { lines } = await listen(SECRET);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await Promise.all([push({ message: 'Claimed' }), push({ message: 'Unclaimed' }), push({ type: 'clear' })]);
+  while (lines.length < 3) await new Promise(setImmediate);
+  const claim = async (text?: string) => {
+    const { offer } = lines.find(({ payload }) => payload.message === text) ?? {};
+    return (await ask('DELETE', `/push/offers/${offer}`)).statusCode;
+  };
+  expect(await claim('Claimed')).toBe(204);
+  expect(service.received).toEqual([]);
+  vi.advanceTimersByTime(3000);
+  vi.useRealTimers();
+  await expect.poll(sent).toMatchObject([{ message: 'Unclaimed' }]);
+  expect([await claim('Unclaimed'), await claim(undefined)]).toEqual([410, 410]);
+});
+
+test('a closed app gets only what shows, from servers that it is signed in to, after a restart too', async () => {
+  await subscribe();
+  const key = await readKey();
+  await startHost();
+  expect(await readKey()).toEqual(key);
+  expect(readdirSync(folder).map((file) => statSync(join(folder, file)).mode & 0o777)).toEqual([0o600, 0o600]);
+  for (const unfit of [{ type: 'clear' }, { verified: 'false' }, { device_id: idOf(SECRET, 'b') }]) await push(unfit);
+  await push({ type: 'session', server_url: 'https://other.example.com', data: {} });
+  await expect.poll(sent).toEqual([{ type: 'session', device_id: idOf(SECRET), message: '' }]);
+
+  const { lines } = await listen(SECRET);
+  await push({ type: 'test' });
+  await expect.poll(() => lines.map(({ payload }) => payload.type)).toEqual(['test']);
+});
+
+test.each(['x', '😀', '\u0001', '"'])('a long message of %j is cut to what a push service takes', async (letter) => {
+  await subscribe();
+  await push({ message: letter.repeat(5000), channel_name: letter.repeat(5000) });
+  await expect.poll(() => service.received[0]?.bytes).toBeGreaterThan(4080);
+  expect(service.received[0]?.bytes).toBeLessThanOrEqual(4096);
+  expect(sent()[0].message.replaceAll(letter, '')).toBe('…');
+});
+
+test('only a push service may be named, with keys that work', async () => {
+  for (const endpoint of [
+    ...['http://127.0.0.1:1/', 'https://169.254.169.254/', 'https://example.com/', 'no address'],
+    ...['http://fcm.googleapis.com/', 'https://fcm.googleapis.com:8443/', 'https://evilpush.apple.com/'],
+    ...['https://fcm.googleapis.com.example.com/', 'https://fcm.googleapis.com@example.com/'],
+  ]) {
+    expect.soft(await subscribe({ endpoint }), endpoint).toBe(400);
+  }
+  expect(await subscribe({ keys: { auth: 'a', p256dh: 'b' } })).toBe(400);
+  expect(await subscribe({ senders: null })).toBe(400);
+  expect(await subscribe({ endpoint: 'https://web.push.apple.com/one' })).toBe(204);
+});
+
+test('a redirect is a failure, not a way, and keeps the subscription', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  await subscribe();
+  service.status = 307;
+  await push({});
+  await expect.poll(() => log.mock.calls).toEqual([[expect.stringContaining('answered 307')]]);
+  expect([service.received.length, isSubscribed()]).toEqual([1, true]);
+});
+
+test.each<[string, () => unknown]>([
+  ['404', () => push({}, 404)],
+  ['410', () => push({}, 410)],
+  ['the last logout', () => ask('DELETE', '/push/subscription')],
+  ['90 days without a renewal', () => pass(DAY_MS)],
+])('%s ends a subscription', async (_, happen) => {
+  await subscribe();
+  pass(89 * DAY_MS);
+  expect(isSubscribed()).toBe(true);
+  await happen();
+  await expect.poll(isSubscribed).toBe(false);
+  expect(await push({})).toBe(404);
+});
+
+test('a reminder outlives a restart, and is sent once when it is due', async () => {
+  await subscribe({ senders: [{ id: idOf(SECRET), remindAt: Date.now() + DAY_MS }, { id: idOf(SECRET, 'b') }] });
+  pass(DAY_MS / 2);
+  await push({ message: 'Before' });
+  await expect.poll(sent).toMatchObject([{ message: 'Before' }]);
+  for (const _restart of [1, 2]) {
+    await startHost();
+    pass(DAY_MS);
+    await expect.poll(() => sent().at(-1)).toMatchObject({ type: 'session', device_id: idOf(SECRET) });
+  }
+  await push({ message: 'After' });
+  await expect.poll(() => sent().map(({ message }) => message)).toEqual(['Before', '', 'After']);
+});
+
+/** In place of the one that runs. */
+async function startHost(options: PushOptions = {}) {
+  if (host?.listening) await new Promise((resolve) => host?.close(resolve).closeAllConnections());
+  const web = { folder, contact: 'mailto:nobody@example.com', services: [service.url] };
+  host = new Host({
+    origins: ['http://app.test'],
+    servers: [],
+    anyPublic: false,
+    push: { web, ...options },
+  }).createServer();
+  await once(host.listen(0, '127.0.0.1'), 'listening');
+  ({ port } = host.address() as AddressInfo);
+}
+
+async function ask(method: string, path: string, body?: object, secret = SECRET): Promise<IncomingMessage> {
+  const fromApp = { host: 'app.test', 'sec-fetch-site': 'same-origin', 'sec-fetch-dest': 'empty' };
+  const headers = { ...fromApp, 'content-type': 'application/json', 'push-device': secret };
+  const request = http.request({ port, method, path, headers, agent: false }).end(JSON.stringify(body));
+  const [answer] = await once(
+    request.on('error', () => {}),
+    'response',
+  );
+  return answer.on('error', () => {});
+}
+
+async function listen(secret: string) {
+  const stream = await ask('GET', '/push/events', undefined, secret);
+  const lines: { offer?: string; payload: Record<string, unknown> }[] = [];
+  createInterface(stream)
+    .on('line', (line) => line && lines.push(JSON.parse(line)))
+    .on('error', () => {});
+  return { lines, close: () => stream.destroy() };
+}
+
+async function push(fields: object, serviceStatus = service.status) {
+  service.status = serviceStatus;
+  const payload = { type: 'message', device_id: `android_rn-v2:${idOf(SECRET)}`, ...fields };
+  return (await ask('POST', '/push', payload)).resume().statusCode;
+}
+
+async function subscribe(fields = {}) {
+  const subscription = { ...service.subscription, senders: [{ id: idOf(SECRET) }], ...fields };
+  return (await ask('PUT', '/push/subscription', subscription)).resume().statusCode;
+}
+
+/** And lets the host look at its clock. */
+function pass(ms: number) {
+  vi.setSystemTime(Date.now() + ms);
+  vi.advanceTimersByTime(30_000);
+}
+
+const readKey = async () => Buffer.concat(await (await ask('GET', '/push/key')).toArray());
+const sent = () => service.received.map(({ text }) => JSON.parse(text));
+const isSubscribed = () => readdirSync(folder).includes(`${deviceOfSecret(SECRET)}.json`);

@@ -1,0 +1,148 @@
+import { randomUUID } from 'node:crypto';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { NOTIFICATION_TYPE } from '@/constants/push_notification';
+import { deviceOfSecret, deviceOfSendingId, readSendingId } from './device_id';
+import { type Fields, readObject } from './json';
+import { type StreamLimits, Streams } from './streams';
+import { readSubscription } from './subscriptions';
+import { WebPush, type WebPushOptions } from './web_push';
+
+export interface PushOptions {
+  /** Without it, messages reach only an app that runs. */
+  web?: WebPushOptions;
+  /** How long a page has to claim a message. */
+  claimMs?: number;
+  limits?: Partial<StreamLimits>;
+}
+
+const CLAIM_MS = 3000;
+const SWEEP_MS = 30_000;
+const MOST_CHARACTERS = { message: 65_536, subscription: 8192 };
+/** Messages that wait for their claim or for the push service. */
+const MOST_UNDER_WAY = { device: 100, total: 5000 };
+
+/**
+ * Hands the push messages of chat servers to the app. A frozen page keeps its stream open, so an open stream proves
+ * nothing: a device with a subscription claims each message, and what it leaves unclaimed goes by Web Push.
+ */
+export class Push {
+  readonly #streams: Streams;
+  readonly #web?: WebPush;
+  readonly #claimMs: number;
+  /** Calling one claims its message. */
+  readonly #offers = new Map<string, () => void>();
+  readonly #underWay = new Set<{ device: string }>();
+  readonly #sweeping: NodeJS.Timeout;
+
+  constructor({ web, claimMs = CLAIM_MS, limits }: PushOptions = {}) {
+    this.#claimMs = claimMs;
+    this.#streams = new Streams(limits);
+    this.#web = web && new WebPush(web);
+    this.#sweeping = setInterval(() => this.#sweep(), SWEEP_MS).unref();
+  }
+
+  /** The chat server's side: the JSON that it would send to a push proxy. It doesn't wait for the device. */
+  async receive(request: IncomingMessage, response: ServerResponse) {
+    const payload = await readObject(request, MOST_CHARACTERS.message);
+    response.writeHead(typeof payload === 'number' ? payload : this.#deliver(payload)).end();
+  }
+
+  /** The app's side. */
+  async serve(request: IncomingMessage, response: ServerResponse) {
+    const { method, url, headers } = request;
+    const secret = headers['push-device'];
+    if (typeof secret !== 'string') response.writeHead(400).end();
+    else if (url === '/push/events') this.#streams.open(deviceOfSecret(secret), response);
+    else if (url === '/push/key') this.#sendKey(response);
+    else if (url === '/push/subscription')
+      response.writeHead(await this.#subscribe(deviceOfSecret(secret), request)).end();
+    else if (url?.startsWith('/push/offers/') && method === 'DELETE') this.#claim(url.replace(/.*\//, ''), response);
+    else response.writeHead(404).end();
+  }
+
+  close() {
+    clearInterval(this.#sweeping);
+  }
+
+  /** Gives the status for the chat server. */
+  #deliver(fields: Fields): number {
+    const sendingId = readSendingId(fields.device_id);
+    if (!sendingId) return 404;
+    const device = deviceOfSendingId(sendingId);
+    const payload = { ...fields, device_id: sendingId };
+    if (!this.#web?.subscriptions.get(device)) return this.#streams.send(device, { payload }) ? 200 : 404;
+    if (this.#isFlooded(device)) return 429;
+
+    // Nothing waits for such a device, nor counts when it is read late: an old "clear" would mark newer messages read.
+    const offer = randomUUID();
+    const isListening = this.#streams.isOpen(device) && this.#streams.send(device, { offer, payload });
+    void this.#followUp(device, isListening ? offer : undefined, this.#web.prepare(sendingId, payload));
+    return 200;
+  }
+
+  async #followUp(device: string, offer?: string, sendByWebPush?: () => Promise<void>) {
+    const message = { device };
+    this.#underWay.add(message);
+    const isClaimed = offer !== undefined && (await this.#awaitClaim(offer));
+    if (!isClaimed) await sendByWebPush?.().catch(report);
+    this.#underWay.delete(message);
+  }
+
+  #isFlooded(device: string) {
+    const all = [...this.#underWay];
+    const own = all.filter((message) => message.device === device);
+    return all.length >= MOST_UNDER_WAY.total || own.length >= MOST_UNDER_WAY.device;
+  }
+
+  #awaitClaim(offer: string) {
+    return new Promise<boolean>((resolve) => {
+      const end = (isClaimed: boolean) => {
+        clearTimeout(timer);
+        this.#offers.delete(offer);
+        resolve(isClaimed);
+      };
+      const timer = setTimeout(() => end(false), this.#claimMs);
+      this.#offers.set(offer, () => end(true));
+    });
+  }
+
+  #claim(offer: string, response: ServerResponse) {
+    const claim = this.#offers.get(offer);
+    claim?.();
+    response.writeHead(claim ? 204 : 410).end();
+  }
+
+  /** What a browser subscribes with; empty where there is no Web Push. */
+  #sendKey(response: ServerResponse) {
+    const key = Buffer.from(this.#web?.subscriptions.keys.publicKey ?? '', 'base64url');
+    response.writeHead(200, { 'content-type': 'application/octet-stream', 'cache-control': 'no-store' }).end(key);
+  }
+
+  /** Makes, renews or ends a subscription. Gives the status. */
+  async #subscribe(device: string, request: IncomingMessage): Promise<number> {
+    if (request.method === 'DELETE') {
+      this.#web?.subscriptions.remove(device);
+      return 204;
+    }
+    if (request.method !== 'PUT') return 405;
+    const fields = await readObject(request, MOST_CHARACTERS.subscription);
+    if (typeof fields === 'number') return fields;
+    const subscription = readSubscription(device, fields, Date.now());
+    if (!subscription || !this.#web?.canReach(subscription)) return 400;
+    return this.#web.subscriptions.set(device, subscription) ? 204 : 503;
+  }
+
+  /** A reminder's text stays on the device: the host only knows when it is due. */
+  #sweep() {
+    try {
+      this.#web?.subscriptions.removeUnrenewed();
+      for (const device_id of this.#web?.subscriptions.takeDueReminders() ?? []) {
+        this.#deliver({ type: NOTIFICATION_TYPE.SESSION, device_id });
+      }
+    } catch (error) {
+      report(error);
+    }
+  }
+}
+
+export const report = (error: unknown) => console.error(`Push: ${error instanceof Error ? error.message : error}`);

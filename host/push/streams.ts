@@ -1,0 +1,115 @@
+import type { ServerResponse } from 'node:http';
+
+const KEEP_MS = 5 * 60_000; // bridges a reload or a short loss of the connection
+const BEAT_MS = 25_000;
+
+export interface StreamLimits {
+  devices: number;
+  /** Unread by one device, and by all together. */
+  deviceBytes: number;
+  totalBytes: number;
+}
+
+const LIMITS: StreamLimits = { devices: 10_000, deviceBytes: 256 * 1024, totalBytes: 32 * 1024 * 1024 };
+
+interface Device {
+  stream?: ServerResponse;
+  waiting: Buffer[];
+  waitingBytes: number;
+  forget?: NodeJS.Timeout;
+}
+
+/** The streams on which running apps hear their messages, one a line, and what waits for those that have just left. */
+export class Streams {
+  readonly #devices = new Map<string, Device>();
+  readonly #limits: StreamLimits;
+
+  constructor(limits: Partial<StreamLimits> = {}) {
+    this.#limits = { ...LIMITS, ...limits };
+  }
+
+  /** Takes the place of the device's earlier stream. */
+  open(name: string, response: ServerResponse) {
+    const device = this.#devices.get(name) ?? this.#add(name);
+    if (!device) {
+      response.writeHead(503).end();
+      return;
+    }
+    const { stream: earlier, waiting } = device;
+    clearTimeout(device.forget);
+    Object.assign(device, { stream: response, waiting: [], waitingBytes: 0 });
+    earlier?.destroy();
+    response.writeHead(200, { 'content-type': 'application/x-ndjson', 'cache-control': 'no-store' });
+    response.write(Buffer.concat([Buffer.from('\n'), ...waiting]));
+    const beat = setInterval(() => response.write('\n'), BEAT_MS);
+    response.on('close', () => {
+      clearInterval(beat);
+      if (device.stream === response) this.#hangUp(name, device);
+    });
+  }
+
+  isOpen = (name: string) => Boolean(this.#devices.get(name)?.stream);
+
+  /** Without a stream the message waits, and the oldest make room for it. Tells whether the device is known. */
+  send(name: string, message: object): boolean {
+    const device = this.#devices.get(name);
+    if (!device) return false;
+    const line = Buffer.from(`${JSON.stringify(message)}\n`);
+    if (device.stream && unread(device) > this.#limits.deviceBytes) this.#hangUp(name, device);
+    if (device.stream) device.stream.write(line);
+    else this.#keep(device, line);
+    this.#holdTotal();
+    return true;
+  }
+
+  /** When the host is full, a device that has left makes room. */
+  #add(name: string): Device | undefined {
+    if (this.#devices.size >= this.#limits.devices) {
+      const [absent] = [...this.#devices].find(([, { stream }]) => !stream) ?? [];
+      if (!absent) return undefined;
+      this.#remove(absent);
+    }
+    const device = { waiting: [], waitingBytes: 0 };
+    this.#devices.set(name, device);
+    return device;
+  }
+
+  #keep(device: Device, line: Buffer) {
+    device.waiting.push(line);
+    device.waitingBytes += line.length;
+    while (device.waitingBytes > this.#limits.deviceBytes) device.waitingBytes -= device.waiting.shift()?.length ?? 0;
+  }
+
+  /** Who has most unread goes, so that a flood for some devices costs the others nothing. */
+  #holdTotal() {
+    let total = 0;
+    let fullest = { name: '', bytes: 0 };
+    for (const [name, device] of this.#devices) {
+      const bytes = unread(device);
+      total += bytes;
+      if (bytes > fullest.bytes) fullest = { name, bytes };
+    }
+    if (total > this.#limits.totalBytes) this.#remove(fullest.name);
+  }
+
+  #hangUp(name: string, device: Device) {
+    endStream(device);
+    device.forget = setTimeout(() => this.#remove(name), KEEP_MS).unref();
+  }
+
+  #remove(name: string) {
+    const device = this.#devices.get(name);
+    if (!device) return;
+    clearTimeout(device.forget);
+    endStream(device);
+    this.#devices.delete(name);
+  }
+}
+
+const unread = ({ stream, waitingBytes }: Device) => waitingBytes + (stream?.writableLength ?? 0);
+
+function endStream(device: Device) {
+  const { stream } = device;
+  device.stream = undefined;
+  stream?.destroy();
+}

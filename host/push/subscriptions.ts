@@ -1,0 +1,115 @@
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { generateVAPIDKeys, type VapidKeys } from 'web-push';
+import { deviceOfSendingId, readSendingId } from './device_id';
+import { type Fields, isObject, parseObject } from './json';
+
+const MOST_DEVICES = 10_000;
+const KEEP_MS = 90 * 86_400_000;
+const DEVICE_FILE = /^[0-9a-f]{32}\.json$/;
+
+/** How a device is reached while its app is closed. */
+export interface Subscription {
+  endpoint: string;
+  keys: { auth: string; p256dh: string };
+  /** The servers that the device is signed in to, each with the time at which its session ends, if it wants to hear. */
+  senders: { id: string; remindAt?: number }[];
+  renewedAt: number;
+}
+
+/** Subscriptions and the host's keys, which outlive a restart: one small file for each, that only the owner reads. */
+export class Subscriptions {
+  readonly #folder: string;
+  readonly #devices = new Map<string, Subscription>();
+  #keys?: VapidKeys;
+
+  constructor(folder: string) {
+    this.#folder = folder;
+    for (const file of listFiles(folder).filter((name) => DEVICE_FILE.test(name))) {
+      const device = file.replace('.json', '');
+      const stored = this.#read(device);
+      const subscription = stored && readSubscription(device, stored, Number(stored.renewedAt));
+      if (subscription) this.#devices.set(device, subscription);
+    }
+  }
+
+  /** Made when they are first needed. With new ones every app subscribes anew at its next start. */
+  get keys(): VapidKeys {
+    if (this.#keys) return this.#keys;
+    const { publicKey, privateKey } = this.#read('keys') ?? {};
+    const areStored = typeof publicKey === 'string' && typeof privateKey === 'string';
+    const keys = areStored ? { publicKey, privateKey } : generateVAPIDKeys();
+    if (!areStored) this.#write('keys', keys);
+    this.#keys = keys;
+    return keys;
+  }
+
+  get = (device: string) => this.#devices.get(device);
+
+  /** False when there is no room for another device. */
+  set(device: string, subscription: Subscription): boolean {
+    if (!this.#devices.has(device) && this.#devices.size >= MOST_DEVICES) return false;
+    this.#write(device, subscription);
+    this.#devices.set(device, subscription);
+    return true;
+  }
+
+  remove(device: string) {
+    if (this.#devices.delete(device)) rmSync(this.#path(device), { force: true });
+  }
+
+  removeUnrenewed() {
+    for (const [device, { renewedAt }] of this.#devices) if (!(renewedAt > Date.now() - KEEP_MS)) this.remove(device);
+  }
+
+  /** The sending ids whose reminder is due, each once. */
+  takeDueReminders(): string[] {
+    const now = Date.now();
+    const isDue = ({ remindAt }: { remindAt?: number }) => remindAt !== undefined && remindAt <= now;
+    return [...this.#devices].flatMap(([device, subscription]) => {
+      const due = subscription.senders.filter(isDue).map(({ id }) => id);
+      if (!due.length) return [];
+      const senders = subscription.senders.map((sender) => (isDue(sender) ? { id: sender.id } : sender));
+      this.set(device, { ...subscription, senders });
+      return due;
+    });
+  }
+
+  #path = (name: string) => join(this.#folder, `${name}.json`);
+
+  #read(name: string) {
+    return unlessMissing(() => parseObject(readFileSync(this.#path(name), 'utf8')));
+  }
+
+  #write(name: string, value: object) {
+    const path = this.#path(name);
+    mkdirSync(this.#folder, { recursive: true, mode: 0o700 });
+    writeFileSync(`${path}.new`, JSON.stringify(value), { mode: 0o600 });
+    renameSync(`${path}.new`, path);
+  }
+}
+
+/** Nothing where a part is missing. Sending ids of other devices are left out. */
+export function readSubscription(device: string, fields: Fields, renewedAt: number): Subscription | undefined {
+  const { endpoint, keys, senders } = fields;
+  const { auth, p256dh } = isObject(keys) ? keys : {};
+  if (typeof endpoint !== 'string' || typeof auth !== 'string' || typeof p256dh !== 'string') return undefined;
+  if (!Array.isArray(senders)) return undefined;
+  const own = senders.filter(isObject).flatMap(({ id: value, remindAt }) => {
+    const id = readSendingId(value);
+    if (!id || deviceOfSendingId(id) !== device) return [];
+    return typeof remindAt === 'number' ? { id, remindAt } : { id };
+  });
+  return { endpoint, keys: { auth, p256dh }, senders: own, renewedAt };
+}
+
+const listFiles = (folder: string) => unlessMissing(() => readdirSync(folder)) ?? [];
+
+function unlessMissing<T>(read: () => T): T | undefined {
+  try {
+    return read();
+  } catch (error) {
+    if (isObject(error) && error.code === 'ENOENT') return undefined;
+    throw error;
+  }
+}

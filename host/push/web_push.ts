@@ -1,0 +1,129 @@
+import http from 'node:http';
+import https from 'node:https';
+import { generateRequestDetails } from 'web-push';
+import { NOTIFICATION_SUB_TYPE, NOTIFICATION_TYPE } from '@/constants/push_notification';
+import { Access } from '../access';
+import { deviceOfSendingId } from './device_id';
+import type { Fields } from './json';
+import { type Subscription, Subscriptions } from './subscriptions';
+
+export interface WebPushOptions {
+  /** Where keys and subscriptions outlive the host. */
+  folder: string;
+  /** Whom a push service can turn to: "mailto:…" or "https://…". */
+  contact: string;
+  /** Origins of push services besides those of the browser makers. */
+  services: string[];
+}
+
+const MAKERS_SERVICES =
+  /^https:\/\/(fcm\.googleapis\.com|[\w.-]+\.(push\.apple\.com|push\.services\.mozilla\.com|notify\.windows\.com))$/;
+
+const PATIENCE_MS = 10_000;
+/** How long a push service keeps a message for a phone that is off. Nobody wants to hear of a call that is over. */
+const KEEP_SECONDS = { call: 60, other: 86_400 };
+/** 4,096 once encrypted, which is all that a push service has to take. */
+const MOST_BYTES = 3993;
+const MOST_FIELD_LETTERS = 64;
+/** What it takes to show a message, to answer it and to open it. */
+const FIELDS = [
+  ...['type', 'sub_type', 'ack_id', 'channel_id', 'channel_name'],
+  ...['team_id', 'post_id', 'root_id', 'is_crt_enabled'],
+];
+
+/** Reaches a closed app through the push service of its browser, which can't read what it carries. */
+export class WebPush {
+  readonly subscriptions: Subscriptions;
+  readonly #contact: string;
+  readonly #services: string[];
+  readonly #access: Access;
+
+  constructor({ folder, contact, services }: WebPushOptions) {
+    this.subscriptions = new Subscriptions(folder);
+    this.#contact = contact;
+    this.#services = services.map((service) => new URL(service).origin);
+    this.#access = new Access({ servers: services, anyPublic: true });
+  }
+
+  /** Whether it leads to a push service, with keys that work. Anybody may name an address, so no other is asked. */
+  canReach(subscription: Subscription): boolean {
+    try {
+      const { origin } = new URL(subscription.endpoint);
+      generateRequestDetails(subscription, 'Do the keys work?');
+      return MAKERS_SERVICES.test(origin) || this.#services.includes(origin);
+    } catch {
+      return false;
+    }
+  }
+
+  /**
+   * Gives a function that sends the message, or nothing for one that doesn't go this way. Only what shows does: a
+   * browser ends the subscription of an app that is woken for nothing.
+   */
+  prepare(sendingId: string, payload: Fields): (() => Promise<void>) | undefined {
+    const { type, sub_type, verified } = payload;
+    const shows = type === NOTIFICATION_TYPE.MESSAGE || type === NOTIFICATION_TYPE.SESSION;
+    if (!shows || verified === 'false' || !this.#subscriptionOf(sendingId)) return undefined;
+    const text = fittingText(sendingId, payload);
+    return () => this.#send(sendingId, text, KEEP_SECONDS[sub_type === NOTIFICATION_SUB_TYPE.CALLS ? 'call' : 'other']);
+  }
+
+  /** Only while the device is signed in to the server with that id. */
+  #subscriptionOf(sendingId: string) {
+    const subscription = this.subscriptions.get(deviceOfSendingId(sendingId));
+    return subscription?.senders.some(({ id }) => id === sendingId) ? subscription : undefined;
+  }
+
+  async #send(sendingId: string, text: string, TTL: number) {
+    const subscription = this.#subscriptionOf(sendingId);
+    if (!subscription || !this.canReach(subscription)) return;
+    const vapidDetails = { ...this.subscriptions.keys, subject: this.#contact };
+    const { headers, body } = generateRequestDetails(subscription, text, { vapidDetails, urgency: 'high', TTL });
+    const url = new URL(subscription.endpoint);
+    const status = await this.#post(url, headers, body);
+    if (status === 404 || status === 410) this.#drop(deviceOfSendingId(sendingId), subscription);
+    else if (status >= 300) throw new Error(`${url.host} answered ${status}`);
+  }
+
+  /** Follows no redirect. */
+  #post(url: URL, headers: http.OutgoingHttpHeaders, body: Buffer) {
+    const options = {
+      method: 'POST',
+      headers,
+      lookup: this.#access.check(url),
+      signal: AbortSignal.timeout(PATIENCE_MS),
+    };
+    return new Promise<number>((resolve, reject) => {
+      const request = (url.protocol === 'https:' ? https : http).request(url, options);
+      request.on('response', (answer) => resolve(answer.on('error', () => {}).resume().statusCode ?? 500));
+      request.on('error', reject).end(body);
+    });
+  }
+
+  /** Unless the device has subscribed anew meanwhile. */
+  #drop(device: string, { endpoint }: Subscription) {
+    if (this.subscriptions.get(device)?.endpoint === endpoint) this.subscriptions.remove(device);
+  }
+}
+
+/** The limit counts bytes of JSON, of which a letter takes up to six. */
+function fittingText(sendingId: string, payload: Fields): string {
+  const fields = Object.fromEntries(FIELDS.map((name) => [name, shortField(payload[name])]));
+  const withMessage = (message: string) => JSON.stringify({ ...fields, device_id: sendingId, message });
+  const message = typeof payload.message === 'string' ? payload.message : '';
+  if (Buffer.byteLength(withMessage(message)) <= MOST_BYTES) return withMessage(message);
+
+  let room = MOST_BYTES - Buffer.byteLength(withMessage('…'));
+  let start = '';
+  for (const letter of message) {
+    room -= Buffer.byteLength(JSON.stringify(letter)) - '""'.length;
+    if (room < 0) break;
+    start += letter;
+  }
+  return withMessage(`${start}…`);
+}
+
+function shortField(value: unknown) {
+  if (typeof value === 'boolean') return value;
+  return typeof value === 'string' ? [...value].slice(0, MOST_FIELD_LETTERS).join('') : undefined;
+}

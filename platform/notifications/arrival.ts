@@ -1,0 +1,30 @@
+/** How a push message becomes a notification, in a window and in the service worker alike. */
+import { displayName } from '@platform/device/application';
+import { findSender } from './device_id';
+import type { PushNotification, PushPayload } from './notification';
+import { readPushSettings } from './push_settings';
+
+/** Its server is known from the id that it was sent to, whatever it says itself. Nothing for one that was left. */
+export async function asNotification({ device_id, ...sent }: PushPayload): Promise<PushNotification | undefined> {
+  const server_url = await findSender(device_id);
+  if (!server_url) return undefined;
+  return {
+    identifier: sent.identifier ?? sent.ack_id ?? crypto.randomUUID(),
+    title: sent.channel_name || displayName,
+    body: sent.message ?? '',
+    ...(sent.type === 'session' && !sent.message && (await reminderOf(server_url))),
+    payload: { ...sent, server_url },
+  };
+}
+
+/** With a cover, a message shows as that title alone. */
+export const covered = (notification: PushNotification, cover?: string): PushNotification =>
+  cover && notification.payload.type === 'message'
+    ? { ...notification, title: cover, body: '', isConcealed: true }
+    : notification;
+
+async function reminderOf(serverUrl: string) {
+  const { reminders, texts } = await readPushSettings();
+  const { title = texts.sessionExpired, body = '' } = reminders.find((one) => one.serverUrl === serverUrl) ?? {};
+  return { title, body };
+}

@@ -1,0 +1,37 @@
+/**
+ * The device listens with a secret that only the host sees. A chat server writes to a sending id: the device's token
+ * followed by a mark for that server. Both are derived one way, so no server can listen, or write in another's name.
+ */
+import { list, secrets } from '@platform/credentials/credentials';
+
+const SECRET = 'push listening';
+const PART_BYTES = 16;
+
+export async function listeningSecret(): Promise<string> {
+  const known = await secrets.get(SECRET);
+  if (known) return known;
+  await secrets.change(SECRET, (madeMeanwhile) => madeMeanwhile ?? crypto.randomUUID());
+  return listeningSecret();
+}
+
+/** The name by which the host finds this device. */
+export const deviceToken = async () => asPart(await crypto.subtle.digest('SHA-256', bytesOf(await listeningSecret())));
+
+export async function serverMark(serverUrl: string) {
+  const method = { name: 'HMAC', hash: 'SHA-256' };
+  const key = await crypto.subtle.importKey('raw', bytesOf(await listeningSecret()), method, false, ['sign']);
+  return asPart(await crypto.subtle.sign(method, key, bytesOf(serverUrl)));
+}
+
+export const sendingId = async (serverUrl: string) => (await deviceToken()) + (await serverMark(serverUrl));
+
+/** The server that was given this sending id, if the device is signed in to it. */
+export async function findSender(id: unknown): Promise<string | undefined> {
+  for (const { serverUrl } of await list()) if (id === (await sendingId(serverUrl))) return serverUrl;
+  return undefined;
+}
+
+const bytesOf = (text: string) => new TextEncoder().encode(text);
+
+const asPart = (hash: ArrayBuffer) =>
+  Array.from(new Uint8Array(hash, 0, PART_BYTES), (byte) => byte.toString(16).padStart(2, '0')).join('');

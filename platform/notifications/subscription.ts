@@ -1,0 +1,77 @@
+/** Web Push: how the host reaches this device while the app is closed or frozen. */
+import { sendingId } from './device_id';
+import { askHost } from './push';
+import { readPushSettings } from './push_settings';
+
+/** A browser that can't reach its push service never answers. */
+const PATIENCE_MS = 30_000;
+
+let renewing: Promise<unknown> = Promise.resolve();
+/** What the host has heard since this window opened. */
+let told: string | undefined;
+
+/** Brings the host up to the settings and the permission: it subscribes, or ends the subscription. One at a time. */
+export function renewSubscription(): Promise<void> {
+  const renewal = renewing.then(renew);
+  renewing = renewal.catch(() => {});
+  return renewal;
+}
+
+async function renew() {
+  if (!globalThis.PushManager || !globalThis.Notification) return;
+  const senders = Notification.permission === 'granted' ? await listSenders() : [];
+  const news = JSON.stringify(senders);
+  if (news === told) return;
+  told = undefined;
+  await (senders.length ? subscribe(senders) : unsubscribe());
+  told = news;
+}
+
+async function listSenders() {
+  const { servers, reminders } = await readPushSettings();
+  const ahead = reminders.filter(({ dueAt }) => dueAt > Date.now());
+  return Promise.all(
+    servers.map(async ({ url }) => ({
+      id: await sendingId(url),
+      remindAt: ahead.find(({ serverUrl }) => serverUrl === url)?.dueAt,
+    })),
+  );
+}
+
+async function subscribe(senders: object[]) {
+  const key = await (await tellHost('GET', 'key')).arrayBuffer();
+  if (!key.byteLength) return;
+  const subscription = await inTime(subscriptionFor(key));
+  await tellHost('PUT', 'subscription', JSON.stringify({ ...subscription.toJSON(), senders }));
+}
+
+/** One that was made for another key is of no use: the host has lost that key. */
+async function subscriptionFor(key: ArrayBuffer) {
+  const { pushManager } = await navigator.serviceWorker.ready;
+  const known = await pushManager.getSubscription();
+  if (known && asText(known.options.applicationServerKey) === asText(key)) return known;
+  await known?.unsubscribe();
+  return pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: key });
+}
+
+/** Either half ends it, so one that fails doesn't keep the other. */
+const unsubscribe = () => Promise.all([tellHost('DELETE', 'subscription'), inTime(leavePushService())]);
+
+async function leavePushService() {
+  const registration = await navigator.serviceWorker.getRegistration();
+  await (await registration?.pushManager.getSubscription())?.unsubscribe();
+}
+
+async function tellHost(method: string, path: string, body?: string) {
+  const response = await askHost(path, { method, body, signal: AbortSignal.timeout(PATIENCE_MS) });
+  if (!response.ok) throw new Error(`The host answered ${response.status} to ${method} ${path}`);
+  return response;
+}
+
+const inTime = <T>(answer: Promise<T>) =>
+  new Promise<T>((resolve, reject) => {
+    const timer = setTimeout(() => reject(new Error('The push service didn’t answer')), PATIENCE_MS);
+    answer.then(resolve, reject).finally(() => clearTimeout(timer));
+  });
+
+const asText = (key: ArrayBuffer | null) => String(new Uint8Array(key ?? new ArrayBuffer(0)));

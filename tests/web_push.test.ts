@@ -1,0 +1,173 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { TestServer } from '@server/testing/test_server';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { ApiPostList } from '@/types/post';
+import { HostedApp } from './hosted_app';
+import { PushService } from './push_service';
+import { setVisibility, shownNotifications, tapNotification } from './system_notifications';
+
+/** Longer than the host's own, so that a page on a busy machine doesn't pass for frozen. */
+const CLAIM_MS = 8000;
+const PATIENT = { timeout: 30_000 };
+
+const chat = new TestServer();
+let service: PushService;
+let app: HostedApp;
+
+beforeEach(async () => {
+  service = await PushService.start();
+  app = await HostedApp.start([chat.url], { services: [service.url], claimMs: CLAIM_MS });
+  await chat.control('push', { proxy: `${app.origin}/push` });
+  await app.context.addInitScript(playPushManager, service.subscription);
+  await connectBrowserToService();
+  await app.signIn(chat.url, 'bob');
+  await app.page.getByText('Town Square').first().waitFor();
+  await expect.poll(() => senders().length, PATIENT).toBe(1);
+});
+afterEach(async () => {
+  await app.close();
+  service.close();
+});
+
+test('a message reaches the app in front, frozen and closed, until the last logout', { timeout: 180_000 }, async () => {
+  const { page } = app;
+  const ann = await chat.signIn('ann');
+  const boats = await ann.channel('boats');
+  const mention = (text: string) => ann.post(boats.id, `@bob ${text}`);
+  const expectShown = (text: string) =>
+    expect.poll(shown, PATIENT).toEqual([{ title: boats.display_name, body: `@ann: @bob ${text}`, canReply: true }]);
+
+  await mention('in front');
+  await page.getByRole('alert').getByText('in front').waitFor();
+
+  const debugging = await app.context.newCDPSession(page);
+  await debugging.send('Debugger.enable');
+  const paused = new Promise((resolve) => debugging.once('Debugger.paused', resolve));
+  await debugging.send('Debugger.pause');
+  const woken = page.evaluate(() => {});
+  await paused;
+  await mention('frozen');
+  await expectShown('frozen');
+  expect(service.received).toHaveLength(1);
+  const lateClaim = page.waitForResponse(/push\/offers/);
+  await debugging.send('Debugger.disable');
+  await woken;
+  expect((await lateClaim).status()).toBe(410);
+
+  await closeApp();
+  await mention('closed');
+  await expectShown('closed');
+  await tapNotification(app, 'Coming');
+  const newest = async () => {
+    const { order, posts } = await ann.ask<ApiPostList>('GET', `/channels/${boats.id}/posts`);
+    return posts[order[0] ?? '']?.message;
+  };
+  await expect.poll(newest).toBe('Coming');
+
+  await mention('once more');
+  await expectShown('once more');
+  await app.stopHost();
+  await tapNotification(app, 'Lost');
+  await expect.poll(shown).toEqual([{ title: 'Message not sent', body: 'Lost', canReply: false }]);
+  await app.startHost();
+
+  service.status = 410;
+  await mention('to a subscription that has ended');
+  await expect.poll(senders).toEqual([]);
+  service.status = 201;
+
+  await openByTap();
+  await page.getByText('to a subscription that has ended').waitFor();
+  await expect.poll(() => senders().length, PATIENT).toBe(1);
+
+  await setVisibility(app, 'hidden');
+  await expect.poll(() => senders()[0]?.remindAt ?? 0, PATIENT).toBeGreaterThan(Date.now());
+  const bob = await chat.signIn('bob');
+  await closeApp();
+  await bob.ask('POST', `/users/${bob.id}/sessions/revoke/all`);
+  await sendPush({ type: 'session', device_id: senders()[0]?.id });
+  await expect.poll(shown).toMatchObject([{ title: 'Session Expired', body: expect.stringContaining('Harbour') }]);
+  await openByTap();
+  await page.getByRole('textbox', { name: 'Enter Server URL' }).waitFor();
+  await expect.poll(senders, PATIENT).toEqual([]);
+});
+
+test('a closed app shows nothing of a message from a server with a lock, or from one that it doesn’t know', async () => {
+  await app.page.evaluate(() => {
+    const store = IDBObjectStore.prototype.put;
+    IDBObjectStore.prototype.put = function (value, name) {
+      if (name === 'secret push settings')
+        this.transaction.oncomplete = () => document.body.setAttribute('data-stored', '');
+      return store.call(this, value, name);
+    };
+  });
+  await chat.control('config', { MobileEnableBiometrics: 'true' });
+  await app.page.locator('body[data-stored]').waitFor({ state: 'attached' });
+  await closeApp();
+  const ann = await chat.signIn('ann');
+  await ann.post((await ann.channel('boats')).id, '@bob the code is 1234');
+  await expect.poll(shown, PATIENT).toEqual([{ title: 'New Messages', body: '', canReply: false }]);
+
+  service.onMessage(JSON.stringify({ type: 'message', server_url: chat.url, channel_id: 'town', message: 'Forged' }));
+  await expect.poll(shown).toContainEqual({ title: 'Tavelune', body: '', canReply: false });
+});
+
+/** No browser on a test machine reaches its maker's service. */
+function playPushManager(subscription: object) {
+  if (!globalThis.PushManager) return;
+  const made = { options: { applicationServerKey: null }, toJSON: () => subscription, unsubscribe: async () => true };
+  Object.assign(PushManager.prototype, { getSubscription: async () => null, subscribe: async () => made });
+}
+
+/** Through a window of its own, which stays when the app's is frozen or closed. */
+async function connectBrowserToService() {
+  const tools = await app.context.newCDPSession(await app.context.newPage());
+  const registered = new Promise<string>((resolve) =>
+    tools.on(
+      'ServiceWorker.workerRegistrationUpdated',
+      ({ registrations: [first] }) => first && resolve(first.registrationId),
+    ),
+  );
+  await tools.send('ServiceWorker.enable');
+  const registrationId = await registered;
+  service.onMessage = (data) =>
+    tools.send('ServiceWorker.deliverPushMessage', { origin: app.origin, registrationId, data });
+  await app.page.bringToFront();
+}
+
+/** The host is restarted too, and so knows nothing but what it has stored. */
+async function closeApp() {
+  await app.page.goto('about:blank');
+  await app.stopHost();
+  await app.startHost();
+}
+
+/** Without a real tap the worker may open no window, so this goes to the address that it asks for. */
+async function openByTap() {
+  const worker = app.context.serviceWorkers().at(-1);
+  await worker?.evaluate(() => {
+    Reflect.set(
+      self,
+      'asked',
+      new Promise((openWindow) => Object.assign(Reflect.get(self, 'clients'), { openWindow })),
+    );
+  });
+  await tapNotification(app);
+  await app.page.goto(`${app.origin}${await worker?.evaluate(() => Reflect.get(self, 'asked'))}`);
+}
+
+const sendPush = (payload: object) =>
+  fetch(`${app.origin}/push`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(payload),
+  });
+
+const shown = () => shownNotifications(app);
+
+/** The servers of all subscriptions that the host has stored. */
+const senders = (): { id: string; remindAt?: number }[] =>
+  readdirSync(app.folder)
+    .filter((file) => /^\w{32}\.json$/.test(file))
+    .flatMap((file) => JSON.parse(readFileSync(join(app.folder, file), 'utf8')).senders);
