@@ -3,7 +3,7 @@
  * and "file://" may be missing.
  */
 import { findEntry, isFile, isFolder, openFolder } from './entries';
-import { FILES_ADDRESS, storedNames } from './stored_path';
+import { FILES_ADDRESS, nameOf, storedNames } from './stored_path';
 
 /** For what can be fetched again. */
 export const cacheDirectory = 'file:///cache/';
@@ -56,10 +56,13 @@ export async function move(from: string, to: string) {
   found.clear();
 }
 
+/** Under its own name, whatever it is stored as. */
 export async function read(path: string): Promise<File> {
   const entry = await findEntry(storedNames(path));
   if (!isFile(entry)) throw new Error(`There is no file ${path}`);
-  return entry.getFile();
+  const file = await entry.getFile();
+  const name = nameOf(path);
+  return file.name === name ? file : new File([file], name, { type: file.type, lastModified: file.lastModified });
 }
 
 /**

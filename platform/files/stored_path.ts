@@ -1,6 +1,9 @@
 /** Where local files are served from, for pages to show. */
 export const FILES_ADDRESS = '/files/';
 
+/** WebKit refuses a name of more than 255 bytes, and Apple's disks may spell accents out. */
+const LONGEST_BYTES = 200;
+
 /**
  * The names under which a path lies in the browser's file system, folder by folder. Paths come with and without
  * "file://", percent-escaped and plain.
@@ -23,7 +26,28 @@ function unescaped(name: string) {
 }
 
 /** Browsers refuse a backslash and the names "." and "..". */
-const storable = (name: string) => name.replace(/[%/\\]|^\.{1,2}$/g, encodeFully);
+const storable = (name: string) => shortened(name.replace(/[%/\\]|^\.{1,2}$/g, encodeFully));
+
+/** Keeps the extension, which gives a file its type, and keeps names apart that differ only in what is cut. */
+function shortened(name: string) {
+  if (bytesIn(name) <= LONGEST_BYTES) return name;
+  const end = `~${checksum(name)}${/\.\w{1,10}$/.exec(name)?.[0] ?? ''}`;
+  let start = '';
+  for (const character of name) {
+    if (bytesIn(start + character + end) > LONGEST_BYTES) break;
+    start += character;
+  }
+  return start + end;
+}
+
+const bytesIn = (text: string) => new TextEncoder().encode(text.normalize('NFD')).length;
+
+/** FNV-1a */
+function checksum(text: string) {
+  let sum = 0x811c9dc5;
+  for (const byte of new TextEncoder().encode(text)) sum = Math.imul(sum ^ byte, 0x01000193);
+  return (sum >>> 0).toString(36);
+}
 
 const encodeFully = (text: string) =>
   Array.from(text, (character) => `%${character.charCodeAt(0).toString(16)}`).join('');
