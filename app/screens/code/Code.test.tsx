@@ -85,7 +85,7 @@ test.each([
   await new Promise((resolve) => setTimeout(resolve));
   expect(copy.mock.calls).toEqual(Array(tries).fill(['a\nb']));
   expect(navigation.showOverlay).toHaveBeenCalledTimes(bars);
-  expect(all('code-line').map((line) => getComputedStyle(line).userSelect === 'none')).toEqual([
+  expect(all('code-line').map((line) => getComputedStyle(line).userSelect !== 'text')).toEqual([
     isForbidden,
     isForbidden,
   ]);

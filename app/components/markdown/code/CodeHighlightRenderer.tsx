@@ -29,7 +29,7 @@ export function CodeHighlightRenderer(props: Props) {
   const length = height * useTextScale();
   const digits = String(rows.length).length;
   const style: CSSProperties = {
-    ...(!selectable && NOT_SELECTABLE),
+    ...(selectable ? SELECTABLE : NOT_SELECTABLE),
     color: defaultColor,
     fontFamily: `${fontFamily}, monospace`,
     fontSize: textSized(fontSize),
@@ -68,6 +68,7 @@ const drawPiece = ({ text, style }: CodeRow[number], index: number) =>
     text
   );
 
+const SELECTABLE: CSSProperties = { userSelect: 'text', WebkitTouchCallout: 'default', WebkitUserSelect: 'text' };
 const NOT_SELECTABLE: CSSProperties = { userSelect: 'none', WebkitUserSelect: 'none' };
 const NUMBER: CSSProperties = { ...NOT_SELECTABLE, opacity: 0.75 };
 
