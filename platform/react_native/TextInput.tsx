@@ -1,6 +1,10 @@
 import { type ComponentProps, useImperativeHandle, useLayoutEffect, useRef } from 'react';
-import type { TextInputChangeEvent, TextInputInstance } from 'react-native';
-import { TextInput as WebTextInput } from 'react-native-web';
+import type { TextInputChangeEvent, TextInputInstance, TextInputProps } from 'react-native';
+import { StyleSheet, TextInput as WebTextInput } from 'react-native-web';
+import { Platform } from './platform';
+
+/** An iPhone zooms the page into a field whose letters are smaller. */
+const SMALLEST_LETTERS = { fontSize: 16 };
 
 /** Fields of these kinds drop blanks while one types. As text fields they only bring up the keyboard. */
 const KEYBOARDS = new Map<unknown, string>([
@@ -33,11 +37,17 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
       {...(!keyboard && { inputMode, keyboardType })}
       onChange={onChange && ((event) => onChange(withSelection(event)))}
       ref={input}
+      style={Platform.OS === 'ios' ? withoutZoom(props.style) : props.style}
     />
   );
 }
 
 export const TextInput = Object.assign(GrowingTextInput, { State: WebTextInput.State });
+
+function withoutZoom(style: TextInputProps['style']) {
+  const { fontSize = 0 } = StyleSheet.flatten(style) ?? {};
+  return Number(fontSize) < SMALLEST_LETTERS.fontSize ? [style, SMALLEST_LETTERS] : style;
+}
 
 /** As on a phone, a change says where it has left the caret. The report of the selection comes later, or not at all. */
 function withSelection(event: TextInputChangeEvent) {

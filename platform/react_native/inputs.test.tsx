@@ -1,11 +1,12 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { useState } from 'react';
-import { Modal, Text, TextInput } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { Modal, StyleSheet, Text, TextInput } from 'react-native';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { DateTimePicker } from './DateTimePicker';
 import { PasteInput } from './PasteInput';
+import { Platform } from './platform';
 
 test('a field grows with its text up to its highest, and an address keeps its blanks', async () => {
   const onChangeText = vi.fn();
@@ -92,3 +93,20 @@ test.each([
     expect(onChange).toHaveBeenLastCalledWith(new Date(instant));
   },
 );
+
+test('on an iPhone no field has letters so small that the page would zoom', async () => {
+  Platform.OS = 'ios';
+  onTestFinished(() => {
+    Platform.OS = 'android';
+  });
+  const { small } = StyleSheet.create({ small: { fontSize: 15 } });
+  const screen = await render(
+    <>
+      <TextInput />
+      <TextInput multiline style={[{ fontSize: 20 }, small]} />
+      <TextInput style={{ fontSize: 18 }} />
+    </>,
+  );
+  const fields = screen.getByRole('textbox').elements();
+  expect(fields.map((field) => getComputedStyle(field).fontSize)).toEqual(['16px', '16px', '18px']);
+});
