@@ -1,6 +1,7 @@
 import { createContext, use, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { FlatListProps, ListViewToken, ViewInstance, ViewProps } from 'react-native';
 import { View, FlatList as WebFlatList } from 'react-native-web';
+import { HeldPlace } from './held_place';
 import { RefreshControl } from './RefreshControl';
 import { ScrollView } from './ScrollView';
 import { ViewableRows } from './viewable_rows';
@@ -11,11 +12,12 @@ const RowsContext = createContext<ViewableRows<Token> | undefined>(undefined);
 
 /**
  * react-native-web's, with a pull to refresh, the phases of a scroll, rows higher than the list among the viewable
- * ones, and new first rows followed by who was near them.
+ * ones, and a place that is held when rows come in above it.
  */
 export function FlatList<Item>(props: FlatListProps<Item>) {
   const { onRefresh, refreshing, refreshControl, onViewableItemsChanged, viewabilityConfig, ...rest } = props;
   const rows = useViewableRows(props);
+  const holding = props.maintainVisibleContentPosition;
   const pull = onRefresh && (
     <RefreshControl
       refreshing={refreshing === true}
@@ -32,10 +34,7 @@ export function FlatList<Item>(props: FlatListProps<Item>) {
         refreshControl={
           <>
             {refreshControl ?? pull}
-            <StartFollower
-              first={props.data?.[0]}
-              within={props.maintainVisibleContentPosition?.autoscrollToTopThreshold ?? -1}
-            />
+            {holding && <PlaceHolder first={props.data?.[0]} within={holding.autoscrollToTopThreshold ?? -1} />}
           </>
         }
       />
@@ -77,21 +76,28 @@ function ViewableCell<Item>({ cellKey, index, item, ...props }: CellProps<Item>)
   return <View {...props} ref={cell} />;
 }
 
-/** Rows that come in first don't move what is on screen, unless the list stands near its beginning. */
-function StartFollower({ first, within }: { first: unknown; within: number }) {
+/** Rows that come in above don't move what is on screen, unless the list stands `within` that much of its beginning. */
+function PlaceHolder({ first, within }: { first: unknown; within: number }) {
   const marker = useRef<HTMLSpanElement>(null);
-  const offset = useRef(0);
+  const place = useRef<HeldPlace>(undefined);
   useEffect(() => {
     const list = marker.current?.parentElement;
-    const remember = () => {
-      offset.current = list?.scrollTop ?? 0;
+    if (!list?.lastElementChild) return;
+    list.style.setProperty('overflow-anchor', 'none'); // or both would make up for the same row
+    place.current = new HeldPlace(list);
+    const hold = () => place.current?.hold(within);
+    const sizes = new ResizeObserver(hold);
+    sizes.observe(list.lastElementChild);
+    list.addEventListener('scroll', hold, { passive: true });
+    return () => {
+      sizes.disconnect();
+      list.removeEventListener('scroll', hold);
     };
-    list?.addEventListener('scroll', remember, { passive: true });
-    return () => list?.removeEventListener('scroll', remember);
-  }, []);
+  }, [within]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another first row is what it waits for.
   useLayoutEffect(() => {
-    if (offset.current <= within) marker.current?.parentElement?.scroll({ top: 0, behavior: 'smooth' });
+    if ((place.current?.offset ?? 0) <= within) marker.current?.parentElement?.scroll({ top: 0, behavior: 'smooth' });
   }, [first]);
+  useLayoutEffect(() => place.current?.hold(within));
   return <span ref={marker} hidden />;
 }

@@ -155,10 +155,16 @@ test('new first rows are followed near the beginning, and elsewhere leave what i
   const list = scrollerOf(row.element());
   const place = () => Math.round(row.element().getBoundingClientRect().top - list.getBoundingClientRect().top);
 
+  list.style.overflowAnchor = 'none'; // as on an iPhone
   list.scrollTop = 500;
-  await expect.poll(place).toBe(100);
+  await new Promise((resolve) => list.addEventListener('scroll', resolve, { once: true }));
+  expect(place()).toBe(100);
   await userEvent.click(screen.getByText('add'));
   await expect.poll(() => list.scrollTop).toBe(550);
+  expect(place()).toBe(100);
+
+  screen.getByText('number 0.').element().style.height = '80px';
+  await expect.poll(() => list.scrollTop).toBe(580);
   expect(place()).toBe(100);
 
   list.scrollTop = 30;

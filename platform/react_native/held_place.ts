@@ -1,0 +1,47 @@
+/** Keeps what is on screen in its place while rows above it come, go or grow. iOS has no scroll anchoring before 27. */
+export class HeldPlace {
+  readonly #list: HTMLElement;
+  /** The rows on screen, with how far below the content's beginning each lay. */
+  #rows: [row: Element, top: number][] = [];
+  #offset = 0;
+
+  constructor(list: HTMLElement) {
+    this.#list = list;
+  }
+
+  /** Where the list stood before the latest change. */
+  get offset() {
+    return this.#offset;
+  }
+
+  /** Makes up for what has moved since the last call. A list within `start` of its beginning is left alone. */
+  hold(start: number) {
+    const list = this.#list;
+    if (!list.clientHeight) return; // its screen is covered
+    const moved = this.#offset > Math.max(start, 0) ? this.#leastMove() : 0;
+    // A list that has become too short for its place has moved by itself.
+    const isAtEnd = list.scrollTop + list.clientHeight >= list.scrollHeight - 1;
+    if (Math.abs(moved) >= 1) list.scrollTop = Math.max(list.scrollTop, isAtEnd ? this.#offset : 0) + moved;
+    this.#remember();
+  }
+
+  /** The least, since a row that has changed places mustn't take the list along. */
+  #leastMove() {
+    const moves = this.#rows.filter(([row]) => row.isConnected).map(([row, top]) => this.#topOf(row) - top);
+    return moves.sort((one, other) => Math.abs(one) - Math.abs(other))[0] ?? 0;
+  }
+
+  #remember() {
+    const { top, bottom } = this.#list.getBoundingClientRect();
+    const isOnScreen = (row: Element) => {
+      const box = row.getBoundingClientRect();
+      return box.bottom > top && box.top < bottom;
+    };
+    const rows = [...(this.#list.lastElementChild?.children ?? [])];
+    this.#rows = rows.filter(isOnScreen).map((row) => [row, this.#topOf(row)]);
+    this.#offset = this.#list.scrollTop;
+  }
+
+  #topOf = (row: Element) =>
+    row.getBoundingClientRect().top - this.#list.getBoundingClientRect().top + this.#list.scrollTop;
+}
