@@ -110,6 +110,11 @@ test('whoever forgot the password gets a link, and another service lets them in 
   await page.getByRole('heading', { name: 'Reset Link Sent' }).waitFor();
   await press('Return to Log In');
 
+  // As in WebKit, a window opens only within a press.
+  await page.evaluate(() => {
+    const { open } = window;
+    window.open = (...args) => (window.event?.type === 'click' ? open(...args) : null);
+  });
   const opening = app.context.waitForEvent('page');
   await press('Harbour ID');
   const service = await opening;

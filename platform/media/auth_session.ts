@@ -27,6 +27,7 @@ let finish: ((result: AuthResult) => void) | undefined;
 export const getAuthRedirect = () => `${location.origin}/auth/callback`;
 
 /**
+ * Call it within a press: WebKit opens no window later, and the person is asked for another.
  * Fails when the browser opens no window. "dismiss": the person is back here without having signed in. A sign-in that
  * is finished after that still arrives, as a link into the app.
  */
@@ -35,7 +36,7 @@ export async function openAuthSession(loginUrl: string): Promise<AuthResult> {
   listen();
   finish?.({ type: 'dismiss' });
   number = crypto.randomUUID();
-  await withFreshPress('Sign in', async () =>
+  await withFreshPress('The sign-in page will open in a new window.', 'Sign in', async () =>
     openWindow(`/auth/start#${new URLSearchParams({ number, to: loginUrl })}`),
   );
   return new Promise<AuthResult>((resolve) => {

@@ -2,7 +2,8 @@ import { withFreshPress } from './fresh_press';
 
 export const Clipboard = {
   /** Fails when nothing was copied. Give a text that must be fetched first as its promise, within the press. */
-  setString: (text: string | Promise<string>) => withFreshPress('Copy', () => write(text)),
+  setString: (text: string | Promise<string>) =>
+    withFreshPress('The text is ready to be copied.', 'Copy', () => write(text)),
 };
 
 async function write(text: string | Promise<string>) {

@@ -4,16 +4,20 @@ import { Alert } from '@platform/react_native/alert';
 export const hasFreshPress = () => navigator.userActivation?.isActive !== false;
 
 /**
- * Browsers allow some things only shortly after a press. Where one is refused, a dialog asks for another press and the
- * work is done within it.
+ * Browsers allow some things only shortly after a press. Where one is refused, a dialog that says what will happen asks
+ * for another press, and the work is done within it.
  */
-export async function withFreshPress<Result>(button: string, work: () => Promise<Result>): Promise<Result> {
+export async function withFreshPress<Result>(
+  notice: string,
+  button: string,
+  work: () => Promise<Result>,
+): Promise<Result> {
   try {
     return await work();
   } catch (error) {
     if (!(error instanceof DOMException) || error.name !== 'NotAllowedError') throw error;
     return new Promise((resolve, reject) => {
-      Alert.alert('', 'The browser wants you to confirm this.', [
+      Alert.alert('', notice, [
         { text: 'Cancel', style: 'cancel', onPress: () => reject(error) },
         { text: button, onPress: () => resolve(work()) },
       ]);

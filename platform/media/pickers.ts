@@ -47,7 +47,10 @@ interface Choice {
   multiple?: boolean;
 }
 
-const choose = (choice: Choice) => withFreshPress('Continue', () => openChooser(choice));
+function choose(choice: Choice) {
+  const notice = choice.capture ? 'The camera will open.' : 'A list of your files will open.';
+  return withFreshPress(notice, 'Continue', () => openChooser(choice));
+}
 
 function openChooser({ accept, capture, multiple = false }: Choice) {
   return new Promise<File[]>((resolve) => {

@@ -25,7 +25,8 @@ export const Share = {
   async open(options: ShareOptions): Promise<ShareOutcome> {
     const files = await Promise.all((options.urls ?? []).map((url, at) => readAs(url, options.filenames?.[at])));
     const data = shareData(options, files);
-    return navigator.canShare?.(data) ? withFreshPress('Share', () => shareSheet(data)) : shareWithout(options, files);
+    if (!navigator.canShare?.(data)) return shareWithout(options, files);
+    return withFreshPress('A list of apps to share with will open.', 'Share', () => shareSheet(data));
   },
 };
 

@@ -10,6 +10,7 @@ import { t } from '@/i18n/messages';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { goToScreen } from '@/navigation/navigation';
 import { loginAnimationOptions } from '@/navigation/navigation_options';
+import { openLoginPage } from '@/screens/sso/login_page';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiClientConfig } from '@/types/config';
@@ -35,7 +36,9 @@ export function Login({ componentId, closeButtonId, config, serverDisplayName, s
   const hasRoom = useHasRoom();
   useModalClosing({ componentId, closeButtonId }, serverUrl);
   const openSso = usePreventDoubleTap((ssoType: SsoType) => {
-    const props = { ...launch, config, serverDisplayName, serverUrl, ssoType, theme };
+    const begun = openLoginPage(serverUrl, ssoType); // within the press, or WebKit opens no window
+    begun.catch(() => {}); // the next screen tells of it
+    const props = { ...launch, begun, config, serverDisplayName, serverUrl, ssoType, theme };
     void goToScreen(Screens.SSO, '', props, loginAnimationOptions());
   });
   return (

@@ -1,3 +1,4 @@
+import type { AuthResult } from '@platform/media/auth_session';
 import { type IntlShape, useIntl } from 'react-intl';
 import { ssoLogin } from '@/actions/remote/session';
 import { openHome } from '@/components/sign_in/open_home';
@@ -12,6 +13,7 @@ import { AuthError, AuthRedirect, AuthSuccess } from './AuthStatus';
 import { useSsoAttempt } from './use_sso_attempt';
 
 interface Props extends LaunchOptions {
+  begun?: Promise<AuthResult>;
   componentId: string;
   closeButtonId?: string;
   config: ApiClientConfig;
@@ -21,12 +23,14 @@ interface Props extends LaunchOptions {
 }
 
 /** Waits while the person signs in on the page of another service. */
-export function SSO({ componentId, closeButtonId, config, serverDisplayName, serverUrl, ssoType, ...launch }: Props) {
+export function SSO(props: Props) {
+  const { begun, componentId, closeButtonId, config, serverDisplayName, serverUrl, ssoType, ...launch } = props;
   const intl = useIntl();
   useModalClosing({ componentId, closeButtonId }, serverUrl);
   const { error, isAuthenticated, start } = useSsoAttempt({
     serverUrl,
     ssoType,
+    begun,
     isPatient: config.MobileExternalBrowser === 'true',
     async signIn({ token, csrfToken }) {
       const { DiagnosticId = '' } = config;

@@ -1,3 +1,4 @@
+import { getAuthRedirect, openAuthSession } from '@platform/media/auth_session';
 import type { SsoType } from '@/utils/server';
 
 const PAGES: Record<SsoType, string> = {
@@ -8,11 +9,11 @@ const PAGES: Record<SsoType, string> = {
   OPENID: '/oauth/openid/mobile_login',
 };
 
-/** Where a server signs people in through another service. It sends them on to `returnTo`. */
-export function loginPage(serverUrl: string, type: SsoType, returnTo: string) {
+/** Opens the page where a server signs people in through another service, and tells how that ended. */
+export async function openLoginPage(serverUrl: string, type: SsoType) {
   const page = new URL(serverUrl + PAGES[type]);
-  page.searchParams.set('redirect_to', returnTo);
-  return page.href;
+  page.searchParams.set('redirect_to', getAuthRedirect());
+  return openAuthSession(page.href);
 }
 
 /** The session that a sign-in page sends back with the person, if it made one. */

@@ -1,17 +1,17 @@
-import { getAuthRedirect, openAuthSession } from '@platform/media/auth_session';
+import { type AuthResult, getAuthRedirect } from '@platform/media/auth_session';
 import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Linking } from 'react-native';
 import { t } from '@/i18n/messages';
 import { logWarning } from '@/utils/log';
 import type { SsoType } from '@/utils/server';
-import { loginPage, sessionIn } from './login_page';
-
-const DELAY_MS = 1000;
+import { openLoginPage, sessionIn } from './login_page';
 
 interface Options {
   serverUrl: string;
   ssoType: SsoType;
+  /** The first attempt, where the press that led here has begun it. */
+  begun?: Promise<AuthResult>;
   /** Whoever comes back without a session may still be signing in elsewhere. */
   isPatient: boolean;
   /** Takes over the session. Gives what went wrong. */
@@ -22,7 +22,7 @@ interface Options {
  * Sends the person to a sign-in page, the first time by itself. An attempt takes one answer, by whichever road that
  * comes, until the next attempt begins or the screen closes.
  */
-export function useSsoAttempt({ serverUrl, ssoType, isPatient, signIn }: Options) {
+export function useSsoAttempt({ serverUrl, ssoType, begun, isPatient, signIn }: Options) {
   const intl = useIntl();
   const [error, setError] = useState('');
   const [isAuthenticated, setAuthenticated] = useState(false);
@@ -39,12 +39,12 @@ export function useSsoAttempt({ serverUrl, ssoType, isPatient, signIn }: Options
     setAuthenticated(false);
     setError(failure);
   };
-  const start = async () => {
+  const follow = async (opened: Promise<AuthResult>) => {
     const attempt = Symbol(ssoType);
     running.current = attempt;
     setError('');
     try {
-      const { url } = await openAuthSession(loginPage(serverUrl, ssoType, getAuthRedirect()));
+      const { url } = await opened;
       if (url) await take(url);
       else if (running.current === attempt && !isPatient) setError(intl.formatMessage(FAILED));
     } catch (failure) {
@@ -52,10 +52,11 @@ export function useSsoAttempt({ serverUrl, ssoType, isPatient, signIn }: Options
       if (running.current === attempt) setError(intl.formatMessage(isPatient ? NOT_OPENED : FAILED));
     }
   };
+  const start = () => follow(openLoginPage(serverUrl, ssoType));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the screen stays with one server and service.
   useEffect(() => {
-    const timer = setTimeout(start, DELAY_MS);
+    const timer = setTimeout(() => (begun ? follow(begun) : start())); // strict mode would open two windows at once
     const subscription = Linking.addEventListener('url', ({ url }) => void take(url));
     return () => {
       clearTimeout(timer);
