@@ -84,3 +84,16 @@ test('a full disk says so, and with room the app opens again', async () => {
   await page.getByRole('button', { name: 'Retry' }).tap();
   await isOpen(page);
 });
+
+test('a browser that is too old and a private window each hear their own reason', async () => {
+  for (const [script, reason] of [
+    ['delete AbortSignal.any', 'This browser is too old.'],
+    ['navigator.storage.getDirectory = () => Promise.reject(new DOMException("", "UnknownError"))', 'a private window'],
+  ] as const) {
+    const page = await app.context.newPage();
+    await page.addInitScript(script);
+    await page.goto(app.origin);
+    await page.getByText(reason).waitFor();
+    await page.close();
+  }
+});

@@ -1,5 +1,6 @@
 /** What keeps the app from opening, in words that tell the person what to do. */
 
+import type { BrowserLack } from '@platform/device/browser_lack';
 import { restartApp } from '@platform/device/window_pause';
 import { BehaviorSubject } from 'rxjs';
 import type { DatabaseTrouble } from '@/database/manager/trouble';
@@ -31,6 +32,12 @@ export const noStorage = (trouble: DatabaseTrouble): Obstacle =>
   trouble.reason === 'waiting'
     ? { title: format(texts.openElsewhere), text: reasonOf(trouble), choices: [] }
     : { title: format(texts.noStart), text: reasonOf(trouble), choices: [retry(restartApp)] };
+
+export const unfitBrowser = (lack: BrowserLack): Obstacle => ({
+  title: format(texts.noStart),
+  text: format(lacks[lack]),
+  choices: [retry(restartApp)],
+});
 
 export const noStart = (error: unknown): Obstacle => ({
   title: format(texts.noStart),
@@ -71,4 +78,20 @@ const texts = {
   openOther: { id: t('mobile.start.open_other'), defaultMessage: 'Open {name}' },
   forget: { id: t('mobile.start.forget_server'), defaultMessage: 'Delete the data of this server' },
   retry: { id: t('mobile.start.retry'), defaultMessage: 'Retry' },
+};
+
+const lacks = {
+  insecure: {
+    id: t('mobile.start.insecure'),
+    defaultMessage: 'The browser lets it run only under an address that begins with https://.',
+  },
+  old: {
+    id: t('mobile.start.old_browser'),
+    defaultMessage: 'This browser is too old. Update it; an iPhone or iPad needs iOS 17.4 or later.',
+  },
+  private: {
+    id: t('mobile.start.private_window'),
+    defaultMessage:
+      'This is a private window, or the browser forbids this site to store data. Open the app in an ordinary window, and let it store data.',
+  },
 };

@@ -1,3 +1,4 @@
+import { findBrowserLack } from '@platform/device/browser_lack';
 import { pauseWindow } from '@platform/device/window_pause';
 import { Notifications } from '@platform/notifications/notifications';
 import { delay, of, switchMap } from 'rxjs';
@@ -24,7 +25,7 @@ import { isTablet } from '@/utils/device';
 import { logError } from '@/utils/log';
 import { GlobalEventHandlerSingleton } from './global_event_handler';
 import { initialLaunch, launchApp } from './launch';
-import { noStart, noStorage, obstacle } from './obstacles';
+import { noStart, noStorage, obstacle, unfitBrowser } from './obstacles';
 import { registerScreens } from './screens';
 
 /** Another window needs a moment to let go of the files. */
@@ -36,6 +37,8 @@ let services: Promise<ServerCredentials[]> | undefined;
 export async function start(): Promise<void> {
   ErrorHandlerSingleton.initializeErrorHandling();
   try {
+    const lack = await findBrowserLack();
+    if (lack) return obstacle.next(unfitBrowser(lack));
     registerNavigationListeners();
     registerScreens();
     setScreensOrientation(isTablet());
