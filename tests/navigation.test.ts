@@ -8,11 +8,17 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
-test('back closes a screen, answers an alert that outlived it, and leaves from the root', async () => {
+test('back closes a screen, answers an alert that outlived it, and leaves from the root, however often it was reloaded', async () => {
   const { page } = app;
   const before = page.url();
   await page.goto(`${app.origin}/tests/platform.html`);
   const press = (name: string) => page.getByRole('button', { name, exact: true }).tap();
+  for (let time = 0; time < 2; time++) {
+    await press('Set root');
+    await press('Two');
+    await page.getByRole('alertdialog', { name: 'First' }).waitFor();
+    await page.reload();
+  }
   await press('Set root');
   await press('Push');
   await page.getByText('This is screen 2').waitFor();
@@ -24,6 +30,7 @@ test('back closes a screen, answers an alert that outlived it, and leaves from t
   await page.getByRole('alertdialog', { name: 'First' }).waitFor();
   await page.goBack();
   await page.getByRole('alertdialog', { name: 'Second' }).waitFor();
+  await page.waitForFunction(() => history.state?.step === 1);
   await press('Left');
   await page.getByRole('alertdialog').waitFor({ state: 'detached' });
 

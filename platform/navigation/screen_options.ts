@@ -72,7 +72,7 @@ export interface ScreenOptions {
     needsAnswer?: boolean;
   };
   animations?: Partial<Record<'setRoot' | 'push' | 'pop' | 'showModal' | 'dismissModal', Move>>;
-  /** Nobody can turn a browser's window: has no effect. */
+  /** The ways in which the device may be held. "portrait" alone locks it, where the browser can. */
   orientation?: readonly string[];
 }
 

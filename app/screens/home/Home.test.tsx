@@ -103,6 +103,7 @@ test('going back leads to the first tab, and from there asks for a second press'
   history.back();
   await expect.element(tab('Home')).toHaveAttribute('aria-selected', 'true');
   expect(hint()).toBeUndefined();
+  await expect.poll(() => history.state?.step).toBe(1); // the app has returned to its entry
   history.back();
   await expect.poll(hint).toBe('Press back again to exit');
   expect(navigationView.display().exited).toBe(false);

@@ -1,3 +1,4 @@
+import { Navigation as Navigator } from '@platform/navigation/navigation';
 import { useEffect } from 'react';
 import { useIntl } from 'react-intl';
 import { BackHandler, DeviceEventEmitter, ToastAndroid } from 'react-native';
@@ -25,6 +26,7 @@ export function useExitOnBack() {
       warnedAt = performance.now();
       const text = { id: t('mobile.android.back_handler_exit'), defaultMessage: 'Press back again to exit' };
       ToastAndroid.show(formatMessage(text), ToastAndroid.SHORT);
+      Navigator.allowLeaving(PATIENCE_MS);
       return true;
     };
     const subscription = BackHandler.addEventListener('hardwareBackPress', goBack);

@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+
+/** Holds the screen upright when no other way is allowed. Browsers grant that to an installed app alone, Safari never. */
+export function useOrientation(allowed: readonly string[] | undefined) {
+  const isUpright = allowed?.length === 1 && allowed[0] === 'portrait';
+  useEffect(() => {
+    if (!isUpright) return;
+    const orientation: ScreenOrientation & { lock?(way: 'portrait'): Promise<void> } = screen.orientation;
+    orientation.lock?.('portrait').catch(() => {});
+    return () => {
+      try {
+        orientation.unlock();
+      } catch {
+        // Where nothing can be locked, nothing was.
+      }
+    };
+  }, [isUpright]);
+}
