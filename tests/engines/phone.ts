@@ -1,0 +1,81 @@
+import { type Driver, until } from './driver';
+
+/** A CSS selector, with a text where it alone doesn't tell. Of several, the last one counts. */
+export type Target = readonly [selector: string, text?: string];
+
+export const byId = (testId: string): Target => [`[data-testid="${testId}"]`];
+export const byLabel = (label: string): Target => [`[aria-label="${label}"]`];
+export const byText = (text: string): Target => ['div, span', text];
+
+/** What a person does with a browser. */
+export class Phone {
+  constructor(readonly driver: Driver) {}
+
+  /** `code` runs in the page, so it can use nothing but its arguments, which travel as JSON. */
+  async run<Args extends unknown[], Result>(code: (...args: Args) => Result, ...args: Args): Promise<Awaited<Result>> {
+    const call = `(${code})(...${JSON.stringify(args)})`;
+    return JSON.parse(await this.driver.evaluate(`Promise.resolve(${call}).then((it) => JSON.stringify(it ?? null))`));
+  }
+
+  /** Until the new page is there: a driver may answer while the old one still stands. */
+  async open(address: string) {
+    const birth = () => this.run(() => performance.timeOrigin);
+    const old = await birth();
+    await this.driver.goto(address);
+    await until(address, async () => (await birth()) !== old);
+  }
+
+  text = () => this.run(() => document.body.textContent.replace(/\s/g, ' '));
+
+  shows = (text: string) => until(`“${text}”`, async () => (await this.text()).includes(text));
+
+  has = (target: Target) => this.run((selector) => document.querySelector(selector) !== null, target[0]);
+
+  /** Waits until the target stands still and nothing covers it. */
+  async press(target: Target) {
+    const place = await until(target.join(' '), () => this.run(placeOf, target));
+    const actions = [
+      { type: 'pointerMove', ...place },
+      { type: 'pointerDown', button: 0 },
+      { type: 'pointerUp', button: 0 },
+    ];
+    const parameters = { pointerType: this.driver.pointerType };
+    await this.driver.act({ type: 'pointer', id: 'pointer', parameters, actions });
+  }
+
+  /** Presses again when nothing comes of it: the target may have moved from under a slow finger. */
+  async pressFor(target: Target, hasHappened: () => Promise<boolean>) {
+    let pressedAt = 0;
+    await until(`what ${target.join(' ')} does`, async () => {
+      if (await hasHappened()) return true;
+      if (Date.now() - pressedAt < 10_000) return false;
+      await this.press(target);
+      pressedAt = Date.now();
+      return false;
+    });
+  }
+
+  async type(field: Target, text: string) {
+    await this.pressFor(field, () =>
+      this.run((selector) => document.activeElement?.matches(selector) === true, field[0]),
+    );
+    const actions = [...text].flatMap((value) => ['keyDown', 'keyUp'].map((type) => ({ type, value })));
+    await this.driver.act({ type: 'key', id: 'keys', actions });
+    const value = () => this.run((selector) => document.querySelector<HTMLInputElement>(selector)?.value, field[0]);
+    await until(`“${text}” in its field`, async () => (await value())?.endsWith(text));
+  }
+}
+
+/** Runs in the page. */
+async function placeOf([selector, text]: Target) {
+  const element = [...document.querySelectorAll(selector)].findLast(
+    (one) => !one.closest('[inert]') && (!text || one.textContent === text),
+  );
+  if (!element) return undefined;
+  const before = element.getBoundingClientRect();
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const [x, y] = [Math.round(left + width / 2), Math.round(top + height / 2)];
+  if (y < 0 || y > innerHeight) element.scrollIntoView({ block: 'center' });
+  return left === before.left && top === before.top && element.contains(document.elementFromPoint(x, y)) && { x, y };
+}
