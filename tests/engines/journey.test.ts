@@ -103,6 +103,7 @@ async function attachPicture(phone: Phone) {
         chosen.items.add(new File([new Uint8Array(content)], name, { type: 'image/png' }));
         this.files = chosen.files;
         this.dispatchEvent(new Event('change'));
+        HTMLInputElement.prototype.click = () => {}; // a second press attaches nothing more
       };
     },
     PICTURE,

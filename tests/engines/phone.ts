@@ -1,5 +1,7 @@
 import { type Driver, until } from './driver';
 
+const PRESS_AGAIN_MS = 10_000;
+
 /** A CSS selector, with a text where it alone doesn't tell. Of several, the last one counts. */
 export type Target = readonly [selector: string, text?: string];
 
@@ -31,26 +33,14 @@ export class Phone {
 
   has = (target: Target) => this.run((selector) => document.querySelector(selector) !== null, target[0]);
 
-  /** Waits until the target stands still and nothing covers it. */
-  async press(target: Target) {
-    const place = await until(target.join(' '), () => this.run(placeOf, target));
-    const actions = [
-      { type: 'pointerMove', ...place },
-      { type: 'pointerDown', button: 0 },
-      { type: 'pointerUp', button: 0 },
-    ];
-    const parameters = { pointerType: this.driver.pointerType };
-    await this.driver.act({ type: 'pointer', id: 'pointer', parameters, actions });
-  }
+  press = (target: Target) => until(target.join(' '), () => this.#tryPress(target));
 
   /** Presses again when nothing comes of it: the target may have moved from under a slow finger. */
   async pressFor(target: Target, hasHappened: () => Promise<boolean>) {
     let pressedAt = 0;
     await until(`what ${target.join(' ')} does`, async () => {
       if (await hasHappened()) return true;
-      if (Date.now() - pressedAt < 10_000) return false;
-      await this.press(target);
-      pressedAt = Date.now();
+      if (Date.now() - pressedAt > PRESS_AGAIN_MS && (await this.#tryPress(target))) pressedAt = Date.now();
       return false;
     });
   }
@@ -63,6 +53,20 @@ export class Phone {
     await this.driver.act({ type: 'key', id: 'keys', actions });
     const value = () => this.run((selector) => document.querySelector<HTMLInputElement>(selector)?.value, field[0]);
     await until(`“${text}” in its field`, async () => (await value())?.endsWith(text));
+  }
+
+  /** Only a target that stands still, and that nothing covers. */
+  async #tryPress(target: Target) {
+    const place = await this.run(placeOf, target);
+    if (!place) return false;
+    const actions = [
+      { type: 'pointerMove', ...place },
+      { type: 'pointerDown', button: 0 },
+      { type: 'pointerUp', button: 0 },
+    ];
+    const parameters = { pointerType: this.driver.pointerType };
+    await this.driver.act({ type: 'pointer', id: 'pointer', parameters, actions });
+    return true;
   }
 }
 
