@@ -114,10 +114,10 @@ export class CallConnection {
   }
 
   /** Fails when that takes too long, or when the connection is closed first. */
-  waitForPeerConnection() {
+  waitForPeerConnection(timeoutMs = PEER_WAIT) {
     return new Promise<void>((resolve, reject) => {
       if (this.#peer?.connected) return resolve();
-      const timeout = setTimeout(() => reject(new Error('timed out waiting for peer connection')), PEER_WAIT);
+      const timeout = setTimeout(() => reject(new Error('timed out waiting for peer connection')), timeoutMs);
       this.#onPeerConnected = () => {
         clearTimeout(timeout);
         resolve();
