@@ -169,16 +169,13 @@ test.each([
     /^calls: fetching calls config and version info: No network/,
   ],
   ['whose peer never connects', () => {}, /^unable to connect to the voice call: timed out waiting for peer/],
-])(
-  'a join %s says why it failed',
-  async (_name, arrange, message) => {
-    await arrange();
-    peerWait = 200;
-    expect((await begin()).error?.message).toMatch(message);
-    await server.control('config', { pluginEnabled: true });
-    await expectNothingLeft();
-  },
-);
+])('a join %s says why it failed', async (_name, arrange, message) => {
+  await arrange();
+  peerWait = 200;
+  expect((await begin()).error?.message).toMatch(message);
+  await server.control('config', { pluginEnabled: true });
+  await expectNothingLeft();
+});
 
 test.each([
   ['the call is over', () => endConnectionIn(getBoats().id)],

@@ -4,7 +4,7 @@ import { openTestPosts } from '@/actions/testing/test_posts';
 import { Calls } from '@/constants/calls';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { getCallsConfig, getCallsState } from '@/state/calls/stores';
-import { setConfig } from './call_state';
+import { callEnded, setConfig } from './call_state';
 import { loadCallForChannel, loadCalls, loadConfig, loadConfigAndCalls } from './load';
 import { convertOldCallToNew, createCallAndAddToIds } from './plugin_call';
 import { dismissIncomingCall, enableChannelCalls } from './requests';
@@ -27,9 +27,7 @@ test('a connect brings the configuration, the calls with their people, and the s
   const square = await getAnn().channel('town-square');
   await getAnn().fetch('POST', `/plugins/${Calls.PluginId}/${square.id}`, { enabled: false });
   await loadConfigAndCalls(server.url, 'me');
-  await expect
-    .poll(() => getCallsConfig(server.url))
-    .toMatchObject({ pluginEnabled: true, EnableRinging: true });
+  await expect.poll(() => getCallsConfig(server.url)).toMatchObject({ pluginEnabled: true, EnableRinging: true });
   await expect.poll(() => read("select id from User where username = 'ann'")).toHaveLength(1);
   const { calls, enabled } = getCallsState(server.url);
   expect(calls).toMatchObject({ [ann.channelId]: { sessions: { [ann.sessionId]: { muted: true, raisedHand: 0 } } } });
@@ -37,6 +35,20 @@ test('a connect brings the configuration, the calls with their people, and the s
 
   await ann.request('end');
   await loadCallForChannel(server.url, ann.channelId);
+  expect(getCallsState(server.url).calls).toEqual({});
+});
+
+test('an answer that an event has overtaken does not bring back a call that is over', async () => {
+  const ann = await PlainCaller.connect(server.url, 'ann', 'boats');
+  await ann.join();
+  await loadCalls(server.url, 'me');
+  const client = NetworkManagerSingleton.getClient(server.url);
+  const older = await client.getCalls();
+  await ann.request('end');
+  vi.spyOn(client, 'getCalls').mockResolvedValueOnce(older);
+  const loading = loadCalls(server.url, 'me');
+  callEnded(server.url, ann.channelId);
+  await loading;
   expect(getCallsState(server.url).calls).toEqual({});
 });
 

@@ -4,10 +4,13 @@ import { fetchUsersByIds } from '@/actions/remote/user';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Calls } from '@/constants/calls';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
-import { getCallsConfig } from '@/state/calls/stores';
+import { getCallsConfig, getCallsState } from '@/state/calls/stores';
 import type { Call } from '@/utils/calls/records';
 import { setCallForChannel, setCalls, setConfig, setPluginEnabled } from './call_state';
 import { convertOldCallToNew, createCallAndAddToIds } from './plugin_call';
+
+/** In a lively call some event may overtake every answer. The last one then has to do. */
+const MAX_TRIES = 3;
 
 /** Is done when it is known whether the server has calls; the rest follows. */
 export async function loadConfigAndCalls(serverUrl: string, myUserId: string, groupLabel?: GroupLabel) {
@@ -44,7 +47,7 @@ export const loadConfig = (serverUrl: string, force = false, groupLabel?: GroupL
 
 export const loadCalls = (serverUrl: string, myUserId: string, groupLabel?: GroupLabel) =>
   attempt('error on loadCalls', serverUrl, async ({ client }) => {
-    const channels = await whileSignedIn(serverUrl, client.getCalls(groupLabel));
+    const channels = await askForCalls(serverUrl, () => client.getCalls(groupLabel));
     const calls: Record<string, Call> = {};
     const enabled: Record<string, boolean> = {};
     const userIds = new Set<string>();
@@ -59,7 +62,7 @@ export const loadCalls = (serverUrl: string, myUserId: string, groupLabel?: Grou
 
 export const loadCallForChannel = (serverUrl: string, channelId: string) =>
   attempt('error on loadCallForChannel', serverUrl, async ({ client }) => {
-    const answer = await whileSignedIn(serverUrl, client.getCallForChannel(channelId));
+    const answer = await askForCalls(serverUrl, () => client.getCallForChannel(channelId), channelId);
     const userIds = new Set<string>();
     const call = answer.call ? createCallAndAddToIds(channelId, convertOldCallToNew(answer.call), userIds) : undefined;
     const enabled = typeof answer.enabled === 'boolean' ? answer.enabled : undefined;
@@ -67,6 +70,19 @@ export const loadCallForChannel = (serverUrl: string, channelId: string) =>
     setCallForChannel(serverUrl, channelId, call, enabled);
     return { data: { call, enabled } };
   });
+
+/**
+ * Asks again when an event has changed the calls meanwhile, or that of the channel if one is given. The answer may be
+ * older than the event, and would undo it: bring back a call that is over, or show as muted someone who is heard.
+ */
+async function askForCalls<Answer>(serverUrl: string, ask: () => Promise<Answer>, channelId?: string) {
+  const known = () => (channelId ? getCallsState(serverUrl).calls[channelId] : getCallsState(serverUrl).calls);
+  for (let tries = 1; ; tries++) {
+    const before = known();
+    const answer = await whileSignedIn(serverUrl, ask());
+    if (known() === before || tries === MAX_TRIES) return answer;
+  }
+}
 
 /** Fails for an answer that comes after the logout: stored, it would show to whoever signs in next. */
 async function whileSignedIn<Answer>(serverUrl: string, request: Promise<Answer>) {
