@@ -1,8 +1,11 @@
+import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
+import { Events } from '@/constants/events';
 import { WebsocketEvents } from '@/constants/websocket_events';
-import { handleCallEvent, loadConfigAndCalls, registerCalls } from './calls';
+import { CallsManager, handleCallEvent, loadConfigAndCalls, registerCalls } from './calls';
 import { callsCodeWith } from './testing/test_calls';
 
+vi.mock('@platform/react_native/app_state');
 vi.mock('@/utils/log');
 
 const hear = (event: string, seq: number) => handleCallEvent('server', { event, seq, data: {}, broadcast: {} });
@@ -29,6 +32,20 @@ test('what comes before the code of calls waits for it and keeps its order, thou
   await vi.waitFor(() => expect(begun).toEqual([1, 'load', 2]));
   hear(WebsocketEvents.CALLS_CALL_END, 3);
   expect(begun).toEqual([1, 'load', 2, 3]);
+});
+
+test("a call ends with its server's session and with the page", async () => {
+  const page = new EventTarget();
+  vi.stubGlobal('addEventListener', page.addEventListener.bind(page));
+  const code = callsCodeWith({ endServerCalls: vi.fn(), leaveCall: vi.fn() });
+  registerCalls(async () => code);
+  CallsManager.initialize();
+  loadConfigAndCalls('left', 'me');
+  DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl: 'left' });
+  DeviceEventEmitter.emit(Events.SESSION_EXPIRED, 'expired');
+  await expect.poll(() => vi.mocked(code.endServerCalls).mock.calls).toEqual([['left'], ['expired']]);
+  page.dispatchEvent(new Event('pagehide'));
+  expect(code.leaveCall).toHaveBeenCalledExactlyOnceWith();
 });
 
 test('code that could not be loaded is asked for again', async () => {

@@ -1,9 +1,10 @@
 /** What the rest of the app asks of calls, whose code loads when it is first needed. */
 import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
-import type { AppStateStatus } from 'react-native';
+import { type AppStateStatus, DeviceEventEmitter } from 'react-native';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Calls } from '@/constants/calls';
+import { Events } from '@/constants/events';
 import { getCurrentCall } from '@/state/calls/stores';
 import type { WebSocketMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';
@@ -14,6 +15,7 @@ export interface CallsCode {
   loadConfigAndCalls(serverUrl: string, userId: string, groupLabel?: GroupLabel): unknown;
   loadCallForChannel(serverUrl: string, channelId: string): unknown;
   leaveCall(reason?: Error): unknown;
+  endServerCalls(serverUrl: string): unknown;
   initializeVoiceTrack(): unknown;
   handleCallEvent(serverUrl: string, message: WebSocketMessage): unknown;
   callsOnAppStateChange(state: AppStateStatus): unknown;
@@ -32,8 +34,15 @@ export function registerCalls(load: (() => Promise<CallsCode>) | undefined) {
 }
 
 export const CallsManager = {
-  /** Tells calls when the app leaves the front. Until their code is there nothing rings, so this doesn't load it. */
+  /**
+   * Tells calls when the app leaves the front, and ends a call where nobody could hang up afterwards: with its server's
+   * session, and with the page. Until their code is there nothing rings and nobody talks, so this doesn't load it.
+   */
   initialize() {
+    DeviceEventEmitter.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => endServerCalls(serverUrl));
+    DeviceEventEmitter.addListener(Events.SESSION_EXPIRED, endServerCalls);
+    addEventListener('pagehide', () => code?.value?.leaveCall());
+
     const report = (state: AppStateStatus) => code?.value?.callsOnAppStateChange(state);
     if (Platform.OS === 'android') {
       AppState.addEventListener('blur', () => report('inactive'));
@@ -64,6 +73,10 @@ export function leaveCallIn(serverUrl: string, channelId: string, reason: Error)
 /** For when the microphone is allowed during a call. */
 export function initializeVoiceTrack() {
   if (getCurrentCall()) withCalls((calls) => calls.initializeVoiceTrack());
+}
+
+function endServerCalls(serverUrl: string) {
+  if (code?.value || waiting.length) withCalls((calls) => calls.endServerCalls(serverUrl));
 }
 
 /** All work begins in the order in which it came, also what had to wait for the code. */

@@ -1,7 +1,7 @@
 import { handleCallEvent } from '@/actions/websocket/calls';
 import type { CallsCode } from '@/managers/calls';
 import { callsOnAppStateChange } from './incoming_calls';
-import { initializeVoiceTrack, leaveCall } from './join';
+import { endServerCalls, initializeVoiceTrack, leaveCall } from './join';
 import { loadCallForChannel, loadConfigAndCalls } from './load';
 
 /** What the manager of calls loads on first use. */
@@ -9,6 +9,7 @@ export const callsCode: CallsCode = {
   loadConfigAndCalls,
   loadCallForChannel,
   leaveCall,
+  endServerCalls,
   initializeVoiceTrack,
   handleCallEvent,
   callsOnAppStateChange,

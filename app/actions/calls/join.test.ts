@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
-import { getCurrentCall } from '@/state/calls/stores';
+import { getCallsState, getCurrentCall } from '@/state/calls/stores';
 import { userRemovedFromChannelErr } from '@/utils/calls/errors';
 import { endConnectionIn } from './call_state';
 import { CallConnection } from './connection/connection';
@@ -186,6 +186,19 @@ test.each([
   expect(getCurrentCall()).not.toBeNull();
   happen();
   await expectNothingLeft();
+});
+
+test("the end of a server's session closes its call and forgets the others; another server's does not", async () => {
+  await join();
+  actions.endServerCalls('https://another.example');
+  expect(getCurrentCall()).not.toBeNull();
+  actions.endServerCalls(server.url);
+  expect(getCallsState(server.url).calls).toEqual({});
+  await expectNothingLeft();
+
+  const joining = begin();
+  actions.endServerCalls(server.url);
+  expect(await joining).toEqual({});
 });
 
 test('ending the call for everyone looks done only when it is', async () => {

@@ -10,6 +10,7 @@ import { setSpeakerphoneOn } from './audio';
 import { followCallThread } from './call_state';
 import type { CallConnection, ConnectionOptions, ReactionEmoji } from './connection/connection';
 import { myselfLeftCall, newCurrentCall, setScreenShareURL } from './current_call';
+import { forgetServerCalls } from './incoming_calls';
 import { checkIsCallsPluginEnabled, loadCallForChannel } from './load';
 import { endCall } from './requests';
 
@@ -29,8 +30,8 @@ interface Stay {
 }
 
 let stay: Stay | undefined;
-/** Aborts the newest join, at whatever step it is. */
-let joining: AbortController | undefined;
+/** The newest join, while it is under way. It can be aborted at any step. */
+let joining: { serverUrl: string; abort(): void } | undefined;
 
 /** Leaves the call that the device is in, but only once it is known that the other server has calls. */
 export async function joinCall(
@@ -43,9 +44,10 @@ export async function joinCall(
   rootId?: string,
 ): Promise<JoinResult> {
   joining?.abort();
-  const own = new AbortController();
+  const controller = new AbortController();
+  const { signal } = controller;
+  const own = { serverUrl, abort: () => controller.abort() };
   joining = own;
-  const { signal } = own;
   let ownStay: Stay | undefined;
   try {
     const { data: isEnabled, error } = await checkIsCallsPluginEnabled(serverUrl);
@@ -75,6 +77,13 @@ export async function joinCall(
 export function leaveCall(reason?: Error) {
   joining?.abort();
   end(stay, reason);
+}
+
+/** For a server whose session has ended. A call on another server goes on. */
+export function endServerCalls(serverUrl: string) {
+  if (joining?.serverUrl === serverUrl) joining.abort();
+  if (getCurrentCall()?.serverUrl === serverUrl) end(stay);
+  forgetServerCalls(serverUrl);
 }
 
 /** Asks first. `onLeft` runs when the user has left or the call was ended, not when ending it failed. */

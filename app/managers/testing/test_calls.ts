@@ -6,6 +6,7 @@ export const callsCodeWith = (given: Partial<CallsCode>): CallsCode => ({
   loadConfigAndCalls: emptyFunction,
   loadCallForChannel: emptyFunction,
   leaveCall: emptyFunction,
+  endServerCalls: emptyFunction,
   initializeVoiceTrack: emptyFunction,
   handleCallEvent: emptyFunction,
   callsOnAppStateChange: emptyFunction,
