@@ -1,7 +1,7 @@
 import { TestServer } from '@server/testing/test_server';
 import { type Browser, chromium } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { findChromium } from '../scripts/set_up.mjs';
+import { launchOptions } from '../scripts/set_up.mjs';
 import { Caller, FAKE_MEDIA } from './caller';
 
 const server = new TestServer();
@@ -9,7 +9,7 @@ const PATIENT = { timeout: 60_000 };
 let browser: Browser;
 
 beforeEach(async () => {
-  browser = await chromium.launch({ executablePath: findChromium(), args: FAKE_MEDIA });
+  browser = await chromium.launch(launchOptions(FAKE_MEDIA));
 });
 afterEach(() => browser.close());
 
