@@ -2,7 +2,7 @@ import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
-import { setVisibility, shownNotifications, tapNotification } from './system_notifications';
+import { changeLock, setVisibility, shownNotifications, tapNotification } from './system_notifications';
 
 const chat = new TestServer();
 let app: HostedApp;
@@ -79,6 +79,8 @@ async function configure(settings: Record<string, string>) {
   await page.waitForTimeout(1000);
 }
 
+const switchOnLock = () => changeLock(app, () => configure({ MobileEnableBiometrics: 'true' }));
+
 async function expectNoSteering() {
   await page.keyboard.press('Control+k');
   await page.evaluate(() => history.back());
@@ -89,7 +91,7 @@ async function expectNoSteering() {
 }
 
 test('a locked server is covered and can’t be steered; what came meanwhile follows the unlock', async () => {
-  await configure({ MobileEnableBiometrics: 'true' });
+  await switchOnLock();
   await opened();
   await page.goto(linkTo('boats'));
   await page.getByText('Town Square').first().waitFor();
@@ -120,7 +122,7 @@ test('a locked server is covered and can’t be steered; what came meanwhile fol
 });
 
 test('the system shows nothing of a message from a server with a lock, and takes no answer to it', async () => {
-  await configure({ MobileEnableBiometrics: 'true' });
+  await switchOnLock();
   await page.reload();
   await answerPrompt(true);
   await page.getByTestId('lock_cover').waitFor({ state: 'detached' });
@@ -136,7 +138,7 @@ test('the system shows nothing of a message from a server with a lock, and takes
 });
 
 test('a server whose configuration couldn’t be had at the login gets its lock with the first load', async () => {
-  await configure({ MobileEnableBiometrics: 'true' });
+  await switchOnLock();
   await page.reload();
   await answerPrompt(false);
   await press('Logout');

@@ -51,3 +51,17 @@ export async function tapNotification({ context }: HostedApp, reply?: string) {
       );
   await expect.poll(tap).toBe(true);
 }
+
+/** Makes a change to a server's lock, and waits until the app has stored it and left it for its service worker. */
+export async function changeLock({ page }: HostedApp, change: () => Promise<unknown>) {
+  await page.evaluate(() => {
+    const { put } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.put = function (value, name) {
+      const note = () => document.body.setAttribute('data-stored', '');
+      if (name === 'secret push settings') this.transaction.addEventListener('complete', note);
+      return put.call(this, value, name);
+    };
+  });
+  await change();
+  await page.locator('body[data-stored]').waitFor({ state: 'attached' });
+}

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ApiPostList } from '@/types/post';
 import { HostedApp } from './hosted_app';
 import { PushService } from './push_service';
-import { setVisibility, shownNotifications, tapNotification } from './system_notifications';
+import { changeLock, setVisibility, shownNotifications, tapNotification } from './system_notifications';
 
 /** Longer than the host's own, so that a page on a busy machine doesn't pass for frozen. */
 const CLAIM_MS = 8000;
@@ -94,16 +94,7 @@ test('a message reaches the app in front, frozen and closed, until the last logo
 });
 
 test('a closed app shows nothing of a message from a server with a lock, or from one that it doesn’t know', async () => {
-  await app.page.evaluate(() => {
-    const store = IDBObjectStore.prototype.put;
-    IDBObjectStore.prototype.put = function (value, name) {
-      if (name === 'secret push settings')
-        this.transaction.oncomplete = () => document.body.setAttribute('data-stored', '');
-      return store.call(this, value, name);
-    };
-  });
-  await chat.control('config', { MobileEnableBiometrics: 'true' });
-  await app.page.locator('body[data-stored]').waitFor({ state: 'attached' });
+  await changeLock(app, () => chat.control('config', { MobileEnableBiometrics: 'true' }));
   await closeApp();
   const ann = await chat.signIn('ann');
   await ann.post((await ann.channel('boats')).id, '@bob the code is 1234');
