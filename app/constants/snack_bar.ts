@@ -12,6 +12,7 @@ export const SNACK_BAR_TYPE = {
   MUTE_CHANNEL: 'MUTE_CHANNEL',
   REMOVE_CHANNEL_USER: 'REMOVE_CHANNEL_USER',
   TEXT_COPIED: 'TEXT_COPIED',
+  UNDO_FAILED: 'UNDO_FAILED',
   UNFAVORITE_CHANNEL: 'UNFAVORITE_CHANNEL',
   UNMUTE_CHANNEL: 'UNMUTE_CHANNEL',
   UNFOLLOW_THREAD: 'UNFOLLOW_THREAD',
@@ -103,6 +104,13 @@ export const SNACK_BAR_CONFIG: Readonly<Record<SnackBarType, SnackBarConfig>> = 
     iconName: 'content-copy',
     canUndo: false,
     type: MESSAGE_TYPE.SUCCESS,
+  },
+  UNDO_FAILED: {
+    id: 'channel_info.change_failed',
+    defaultMessage: 'We couldn’t save this change. Please check your connection and try again.',
+    iconName: 'alert-outline',
+    canUndo: false,
+    type: MESSAGE_TYPE.ERROR,
   },
   UNFAVORITE_CHANNEL: {
     id: 'snack.bar.unfavorite.channel',

@@ -1,6 +1,7 @@
 /** The short messages at the bottom of the screen, some with a way to undo what they tell of. */
 import { Screens } from '@/constants';
 import { SNACK_BAR_TYPE, type SnackBarType } from '@/constants/snack_bar';
+import { fieldsOf } from '@/utils/values';
 import { showOverlay } from './navigation';
 
 export interface SnackBarProps {
@@ -13,19 +14,22 @@ export interface SnackBarProps {
   sourceScreen?: string;
 }
 
+/** An action; it may give an `error`. */
+type Undo = () => unknown;
+
 const { FAVORITE_CHANNEL, FOLLOW_THREAD, MUTE_CHANNEL, UNFAVORITE_CHANNEL, UNFOLLOW_THREAD, UNMUTE_CHANNEL } =
   SNACK_BAR_TYPE;
 
 export const showSnackBar = (props: SnackBarProps) => showOverlay(Screens.SNACK_BAR, { ...props });
 
-export const showMuteChannelSnackbar = (muted: boolean, onAction: () => void) =>
-  showSnackBar({ barType: muted ? MUTE_CHANNEL : UNMUTE_CHANNEL, onAction });
+export const showMuteChannelSnackbar = (muted: boolean, undo: Undo) =>
+  showSnackBar({ barType: muted ? MUTE_CHANNEL : UNMUTE_CHANNEL, onAction: tellingFailure(undo) });
 
-export const showFavoriteChannelSnackbar = (favorited: boolean, onAction: () => void) =>
-  showSnackBar({ barType: favorited ? FAVORITE_CHANNEL : UNFAVORITE_CHANNEL, onAction });
+export const showFavoriteChannelSnackbar = (favorited: boolean, undo: Undo) =>
+  showSnackBar({ barType: favorited ? FAVORITE_CHANNEL : UNFAVORITE_CHANNEL, onAction: tellingFailure(undo) });
 
-export const showThreadFollowingSnackbar = (following: boolean, onAction: () => void) =>
-  showSnackBar({ barType: following ? FOLLOW_THREAD : UNFOLLOW_THREAD, onAction });
+export const showThreadFollowingSnackbar = (following: boolean, undo: Undo) =>
+  showSnackBar({ barType: following ? FOLLOW_THREAD : UNFOLLOW_THREAD, onAction: tellingFailure(undo) });
 
 export const showAddChannelMembersSnackbar = (numMembers: number) =>
   showSnackBar({
@@ -36,3 +40,7 @@ export const showAddChannelMembersSnackbar = (numMembers: number) =>
 
 export const showRemoveChannelUserSnackbar = () =>
   showSnackBar({ barType: SNACK_BAR_TYPE.REMOVE_CHANNEL_USER, sourceScreen: Screens.MANAGE_CHANNEL_MEMBERS });
+
+const tellingFailure = (undo: Undo) => async () => {
+  if (fieldsOf(await undo()).error) await showSnackBar({ barType: SNACK_BAR_TYPE.UNDO_FAILED });
+};

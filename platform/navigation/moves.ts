@@ -1,4 +1,5 @@
 import { prefersReducedMotion } from '@platform/device/reduced_motion';
+import { InteractionManager } from '@platform/react_native/interaction_manager';
 import { type RefObject, useLayoutEffect } from 'react';
 import { navigationView, type OpenScreen } from './navigation';
 import type { Move, ScreenOptions } from './screen_options';
@@ -47,7 +48,11 @@ export function useMove(element: RefObject<HTMLElement | null>, { key, phase, an
       fill: phase === 'leaving' ? 'forwards' : 'none',
     });
     animation.onfinish = settle;
-    return () => animation.cancel();
+    const interaction = InteractionManager.createInteractionHandle(); // what measures the screen waits until it rests
+    return () => {
+      animation.cancel();
+      InteractionManager.clearInteractionHandle(interaction);
+    };
   }, [phase]);
 }
 

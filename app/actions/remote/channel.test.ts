@@ -1,6 +1,7 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
+import { getCurrentChannelId, setCurrentChannelId } from '@/database/queries/system';
 import * as actions from './channel';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -43,7 +44,10 @@ test.each([
   await fault('DELETE', 'channels', { status: 403 });
   expect((await actions.archiveChannel(server.url, getBoats().id)).error).toBeInstanceOf(Error);
   expect(await boats()).toEqual(['boats O Boats 0']);
-  expect(await actions.archiveChannel(server.url, getBoats().id)).toEqual({});
+  await setCurrentChannelId(getStore().operator, getBoats().id);
+  const isClosed = !expected.length;
+  expect(await actions.archiveChannel(server.url, getBoats().id)).toEqual({ isClosed });
+  expect(await getCurrentChannelId(getStore().database)).toBe(isClosed ? '' : getBoats().id);
   expect(await boats()).toEqual(expected);
   await actions.unarchiveChannel(server.url, getBoats().id);
   expect(await boats()).toEqual(expected.map((row) => row.replace('1', '0')));

@@ -12,6 +12,7 @@ import { getCurrentUserId } from '@/database/queries/system';
 import { showMuteChannelSnackbar } from '@/navigation/snack_bar';
 import type { ApiChannel, ApiChannelNotifyProps } from '@/types/channel';
 import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel';
+import { closeGoneChannel } from './channel_membership';
 import { fetchMemberInChannel } from './load_channels';
 
 const { MENTION, PRIVATE_CHANNEL } = General;
@@ -43,15 +44,15 @@ async function storePatched(operator: ServerDataOperator, channel: ApiChannel) {
   );
 }
 
-/** It goes from the device, unless the server lets people see archived channels. */
+/** It goes from the device, unless the server lets people see archived channels. `isClosed`: it went while open. */
 export const archiveChannel = (serverUrl: string, channelId: string) =>
-  attempt('error on archiveChannel', serverUrl, ({ client, database }) =>
+  attempt('error on archiveChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
       await client.deleteChannel(channelId);
       const staysVisible = (await getConfigValue(database, 'ExperimentalViewArchivedChannels')) === 'true';
       if (staysVisible) await setChannelDeleteAt(serverUrl, channelId, Date.now());
       else await removeCurrentUserFromChannel(serverUrl, channelId);
-      return {};
+      return { isClosed: !staysVisible && (await closeGoneChannel(serverUrl, operator, channelId)) };
     }),
   );
 

@@ -108,13 +108,21 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
         const { models: removed = [] } = await removeCurrentUserFromChannel(serverUrl, channelId, true);
         await operator.batchRecords([...hidden, ...removed], 'leaveChannel');
       });
-      // Whoever has opened another channel meanwhile stays there.
-      if ((await getCurrentChannelId(database)) !== channelId) return {};
-      await setCurrentChannelId(operator, '');
-      if (isTablet()) void switchToLastChannel(serverUrl);
+      await closeGoneChannel(serverUrl, operator, channelId);
       return {};
     }),
   );
+
+/**
+ * For a channel that the user has taken from the device: on a tablet the last one takes its place. Tells whether it was
+ * still open; whoever has opened another meanwhile stays there.
+ */
+export async function closeGoneChannel(serverUrl: string, operator: ServerDataOperator, channelId: string) {
+  if ((await getCurrentChannelId(operator.database)) !== channelId) return false;
+  await setCurrentChannelId(operator, '');
+  if (isTablet()) void switchToLastChannel(serverUrl);
+  return true;
+}
 
 /** Takes the user out of the open channel, which is gone for them, and tells them. */
 export const handleKickFromChannel = (

@@ -259,18 +259,18 @@ export const fetchMemberInChannel = (serverUrl: string, channelId: string, userI
     return { member };
   });
 
-/** A page of the members, as people and as members. Empty where something fails. */
+/** A page of the members, as people and as members. Both are empty when either couldn't be fetched. */
 export async function fetchChannelMemberships(
   serverUrl: string,
   channelId: string,
   options: Parameters<typeof fetchProfilesInChannel>[3],
   fetchOnly = false,
-): Promise<{ users: ApiUser[]; members: ApiChannelMembership[] }> {
-  const { users = [] } = await fetchProfilesInChannel(serverUrl, channelId, undefined, options, fetchOnly);
-  if (!users.length) return { users, members: [] };
+): Promise<{ users: ApiUser[]; members: ApiChannelMembership[]; error?: unknown }> {
+  const { users, error } = await fetchProfilesInChannel(serverUrl, channelId, undefined, options, fetchOnly);
+  if (!users?.length) return { users: [], members: [], error };
   const userIds = users.map(({ id }) => id);
-  const { members = [] } = await fetchChannelMembersByIds(serverUrl, channelId, userIds, true);
-  return { users, members };
+  const answer = await fetchChannelMembersByIds(serverUrl, channelId, userIds, true);
+  return answer.error ? { users: [], members: [], error: answer.error } : { users, members: answer.members };
 }
 
 export const getChannelMemberCountsByGroup = (serverUrl: string, channelId: string, includeTimezones: boolean) =>

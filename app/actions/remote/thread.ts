@@ -322,7 +322,7 @@ export const updateThreadFollowing = (
       () => client.updateThreadFollow('me', inTeamId, threadId, state),
       () => updateThread(serverUrl, threadId, { is_following: state }),
     );
-    const undo = () => void updateThreadFollowing(serverUrl, teamId, threadId, !state, false);
+    const undo = (): unknown => updateThreadFollowing(serverUrl, teamId, threadId, !state, false);
     if (showSnackBar) showThreadFollowingSnackbar(state, undo);
     return { data };
   });

@@ -10,16 +10,25 @@ import { useTheme } from '@/theme/theme_context';
 import { bottomSheetSnapPoint } from '@/utils/device';
 import { logDebug } from '@/utils/log';
 
-interface CopySheet {
-  closeButtonId: string;
+interface CopyRow {
   /** Names the row that copies. */
   what: keyof typeof LABELS;
   text: string;
 }
 
+interface CopySheet extends CopyRow {
+  closeButtonId: string;
+  /** An address within the text, which gets a row of its own. */
+  link?: string;
+  /** The screen on which a snack bar says that it was copied. Without one, nothing does. */
+  confirmOn?: string;
+}
+
 const LABELS = {
   code: { id: t('mobile.markdown.code.copy_code'), defaultMessage: 'Copy Code' },
+  header: { id: t('mobile.markdown.copy_header'), defaultMessage: 'Copy header text' },
   mention: { id: t('mobile.mention.copy_mention'), defaultMessage: 'Copy Mention' },
+  purpose: { id: t('channel_info.copy_purpose_text'), defaultMessage: 'Copy Purpose Text' },
   url: { id: t('mobile.markdown.link.copy_url'), defaultMessage: 'Copy URL' },
 } satisfies Record<string, MessageDescriptor>;
 
@@ -31,20 +40,27 @@ export function useCopySheet() {
   const theme = useTheme();
   const isProtected = useIsCopyProtected();
 
-  return ({ closeButtonId, what, text }: CopySheet) => {
+  return ({ closeButtonId, what, text, link, confirmOn }: CopySheet) => {
     if (isProtected) return;
     void bottomSheet({
       closeButtonId,
-      snapPoints: [1, bottomSheetSnapPoint(2, ITEM_HEIGHT)],
+      snapPoints: [1, bottomSheetSnapPoint(link ? 3 : 2, ITEM_HEIGHT)],
       theme,
       title: formatMessage({ id: t('post.options.title'), defaultMessage: 'Options' }),
       renderContent: () => (
         <>
           <SlideUpPanelItem
             leftIcon="content-copy"
-            onPress={() => copy(what, text)}
+            onPress={() => copy({ what, text }, confirmOn)}
             text={formatMessage(LABELS[what])}
           />
+          {link ? (
+            <SlideUpPanelItem
+              leftIcon="link-variant"
+              onPress={() => copy({ what: 'url', text: link }, confirmOn)}
+              text={formatMessage(LABELS.url)}
+            />
+          ) : null}
           <SlideUpPanelItem
             destructive
             leftIcon="cancel"
@@ -58,9 +74,13 @@ export function useCopySheet() {
 }
 
 /** Copies while the sheet closes: once it has gone, the press is too old for the browser. */
-async function copy(what: CopySheet['what'], text: string) {
+async function copy({ what, text }: CopyRow, sourceScreen?: string) {
   const [copying] = await Promise.allSettled([Clipboard.setString(text), dismissBottomSheet()]);
-  if (copying.status === 'fulfilled') return;
+  if (copying.status === 'fulfilled') {
+    const barType = what === 'url' ? SNACK_BAR_TYPE.LINK_COPIED : SNACK_BAR_TYPE.TEXT_COPIED;
+    if (sourceScreen) void showSnackBar({ barType, sourceScreen });
+    return;
+  }
   logDebug('Nothing was copied', copying.reason);
   if (what === 'url') void showSnackBar({ barType: SNACK_BAR_TYPE.LINK_COPY_FAILED });
 }

@@ -12,6 +12,9 @@ interface ProfileProps {
   /** The screen on which the user was pressed. */
   location: string;
   channelId?: string;
+  /** Offers to change the user's place in the channel, instead of telling about them. */
+  manageMode?: boolean;
+  canManageAndRemoveMembers?: boolean;
   /** What a webhook asks to be shown with, in place of its owner's picture and name. */
   userIconOverride?: string;
   usernameOverride?: string;

@@ -11,6 +11,8 @@ interface Props extends Pick<UserListProps, PassedOn> {
   /** Gives the users of a page, the first of which is 0; nothing when it fails. */
   fetchFunction: (page: number) => Promise<ApiUser[] | undefined>;
   searchFunction: (term: string) => Promise<ApiUser[] | undefined>;
+  /** Which users of a page are listed; all, when absent. */
+  isListed?: (user: ApiUser) => boolean;
   /** Stands where the users are missing that a failed request should have brought. */
   renderFailure?: (retry: () => void) => ReactElement;
   /** Its test may put a user into the list and refuse it: those come first. */
@@ -23,11 +25,12 @@ export function ServerUserList({
   fetchFunction,
   searchFunction,
   createFilter,
+  isListed,
   term,
   renderFailure,
   ...listProps
 }: Props) {
-  const users = useServerProfiles({ fetchFunction, searchFunction, term });
+  const users = useServerProfiles({ fetchFunction, searchFunction, isListed, term });
   const { profiles, found, isLoading } = users;
   const shown = useMemo(() => {
     if (!term) return profiles;

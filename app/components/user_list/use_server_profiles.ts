@@ -7,6 +7,8 @@ interface Sources {
   /** Gives nothing when it fails, as `searchFunction` does. */
   fetchFunction: (page: number) => Promise<ApiUser[] | undefined>;
   searchFunction: (term: string) => Promise<ApiUser[] | undefined>;
+  /** Which users of a page are listed; all, when absent. */
+  isListed?: (user: ApiUser) => boolean;
   /** While there is one, no pages are fetched. */
   term: string;
 }
@@ -48,12 +50,15 @@ function usePages(latest: RefObject<Sources | undefined>, term: string) {
       if (!isOpen || !latest.current || latest.current.term) return;
       isOpen = false;
       setStatus('loading');
-      const users = await latest.current.fetchFunction(page);
+      const { fetchFunction, isListed } = latest.current;
+      const users = await fetchFunction(page);
       setStatus(users ? 'idle' : 'failed');
       if (!users?.length) return;
       page++;
       isOpen = true;
-      setProfiles((known) => [...known, ...users]);
+      const listed = isListed ? users.filter(isListed) : users;
+      if (listed.length) setProfiles((known) => [...known, ...listed]);
+      else fetchMore(); // a list that hasn't grown doesn't ask again
     }, PAGE_WAIT);
     const retry = () => {
       isOpen = true;

@@ -98,7 +98,10 @@ export const observeHasGMasDMFeature = (database: Database) => observeIsServerVe
 
 export const observeHasCallsByDefault = (database: Database) => observeIsServerVersion(database, 7, 6);
 
-const observeIsServerVersion = (database: Database, ...minimum: [major: number, minor?: number, patch?: number]) =>
+export const observeIsServerVersion = (
+  database: Database,
+  ...minimum: [major: number, minor?: number, patch?: number]
+) =>
   observeConfigValue(database, 'Version').pipe(
     map((version) => isMinimumServerVersion(version, ...minimum)),
     distinctUntilChanged(),

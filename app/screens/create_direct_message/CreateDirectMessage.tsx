@@ -1,13 +1,12 @@
-import { Platform } from '@platform/react_native/platform';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, View, type ViewInstance } from 'react-native';
 import { map } from 'rxjs';
 import { Loading } from '@/components/Loading';
 import { ServerLoadError } from '@/components/ServerLoadError';
-import { SearchBar } from '@/components/search/SearchBar';
 import { SelectedUsers } from '@/components/user_list/SelectedUsers';
 import { ServerUserList } from '@/components/user_list/ServerUserList';
+import { UserSearchBar } from '@/components/user_list/UserSearchBar';
 import { General, Tutorial } from '@/constants';
 import { observeTutorialWatched } from '@/database/queries/app/global';
 import { observeConfigValue } from '@/database/queries/config';
@@ -20,9 +19,8 @@ import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal, setButtons } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
-import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
 import { useConversation } from './use_conversation';
 import { useSelection } from './use_selection';
 import { useUserSources } from './use_user_sources';
@@ -42,8 +40,7 @@ interface Props {
 
 function CreateDirectMessageView({ componentId, currentUserId, teammateNameDisplay, ...props }: Props) {
   const { formatMessage } = useIntl();
-  const theme = useTheme();
-  const styles = getStyleSheet(theme);
+  const styles = getStyleSheet(useTheme());
   const screen = useRef<ViewInstance>(null);
   const [height, setHeight] = useState(0);
   const keyboardOverlap = useKeyboardOverlap(screen, height);
@@ -64,15 +61,7 @@ function CreateDirectMessageView({ componentId, currentUserId, teammateNameDispl
       style={styles.screen}
     >
       <View inert={isStarting} style={styles.screen}>
-        <SearchBar
-          autoCapitalize="none"
-          containerStyle={styles.searchBar}
-          keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
-          onChangeText={setTerm}
-          placeholderTextColor={changeOpacity(theme.centerChannelColor, 0.5)}
-          testID="create_direct_message.search_bar"
-          value={term}
-        />
+        <UserSearchBar onChangeText={setTerm} testID="create_direct_message.search_bar" value={term} />
         <ServerUserList
           {...sources}
           currentUserId={currentUserId}
@@ -130,7 +119,6 @@ const LIMIT_REACHED = {
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
   screen: { flex: 1 },
-  searchBar: { marginLeft: 12, marginRight: Platform.select({ ios: 4, default: 12 }), marginVertical: 12 },
   starting: {
     alignItems: 'center',
     backgroundColor: centerChannelBg,

@@ -1,5 +1,6 @@
 import { useCallback } from 'react';
 import { fetchProfiles, fetchProfilesInTeam, searchProfiles } from '@/actions/remote/user_list';
+import { usernamesFirst } from '@/components/user_list/usernames_first';
 import { General } from '@/constants';
 import { useServerUrl } from '@/hooks/server_context';
 import type { ApiUser } from '@/types/user';
@@ -25,14 +26,9 @@ export function useUserSources({ teamId, omittedId }: Scope) {
     const { data } = await searchProfiles(serverUrl, term.toLowerCase(), { ...team, allow_inactive: true });
     return data;
   };
-  /** Usernames that begin with the term come first. */
   const createFilter = useCallback(
-    (exactMatches: ApiUser[], term: string) => (user: ApiUser) => {
-      if (user.id === omittedId) return false;
-      if (!user.username.startsWith(term)) return true;
-      exactMatches.push(user);
-      return false;
-    },
+    (exactMatches: ApiUser[], term: string) => (user: ApiUser) =>
+      user.id !== omittedId && usernamesFirst(exactMatches, term)(user),
     [omittedId],
   );
   return { fetchFunction, searchFunction, createFilter };

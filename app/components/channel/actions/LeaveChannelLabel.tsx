@@ -51,7 +51,7 @@ export const LeaveChannelLabel = withObservables(['channelId'], ({ database, cha
 }))(LeaveChannelLabelView);
 
 /** Only guests can be without a team's default channel. */
-const canLeave = ({ name }: Pick<ChannelModel, 'name'>, isGuest: boolean) =>
+export const canLeave = ({ name }: Pick<ChannelModel, 'name'>, isGuest: boolean) =>
   name !== General.DEFAULT_CHANNEL || isGuest;
 
 function confirm({ formatMessage }: IntlShape, channel: ChannelModel, onPress: () => void) {

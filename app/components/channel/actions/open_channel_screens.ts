@@ -18,14 +18,17 @@ export async function openFromBox(inModal: boolean, ...screen: Parameters<typeof
   await (inModal ? goToScreen : showModal)(...screen);
 }
 
+export const CLOSE_ADD_MEMBERS = 'close-add-member';
+
 /** Of the screen that adds members. */
-export const getHeaderOptions = (
-  { sidebarHeaderTextColor: color }: Theme,
-  displayName: string,
-  inModal = false,
-): ScreenOptions => ({
-  topBar: {
-    subtitle: { text: displayName, color: changeOpacity(color, 0.72) },
-    ...(inModal ? { backButton: { color } } : { leftButtons: [closeButton('close-add-member', color)] }),
-  },
+export function getHeaderOptions(theme: Theme, displayName: string, inModal = false): ScreenOptions {
+  const color = theme.sidebarHeaderTextColor;
+  const leaving = inModal ? { backButton: { color } } : { leftButtons: [closeButton(CLOSE_ADD_MEMBERS, color)] };
+  return { topBar: { subtitle: channelSubtitle(theme, displayName), ...leaving } };
+}
+
+/** Names the channel below a screen's title. */
+export const channelSubtitle = ({ sidebarHeaderTextColor }: Theme, displayName: string) => ({
+  text: displayName,
+  color: changeOpacity(sidebarHeaderTextColor, 0.72),
 });

@@ -1,0 +1,24 @@
+import { Platform } from '@platform/react_native/platform';
+import { StyleSheet } from 'react-native';
+import { SearchBar, type SearchBarProps } from '@/components/search/SearchBar';
+import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+
+/** Stands above a list of users. */
+export function UserSearchBar(props: SearchBarProps) {
+  const theme = useTheme();
+  return (
+    <SearchBar
+      autoCapitalize="none"
+      containerStyle={styles.bar}
+      keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
+      placeholderTextColor={changeOpacity(theme.centerChannelColor, 0.5)}
+      {...props}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { marginLeft: 12, marginRight: Platform.select({ ios: 4, default: 12 }), marginVertical: 12 },
+});

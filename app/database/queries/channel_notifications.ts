@@ -1,0 +1,22 @@
+import { combineLatest, distinctUntilChanged, map } from 'rxjs';
+import type { Database } from '@/database/objects/database';
+import { isTypeDMorGM } from '@/utils/channel';
+import { defaultPushLevel } from '@/utils/channel_notifications';
+import { getNotificationProps } from '@/utils/user';
+import { observeChannel } from './channel';
+import { observeHasGMasDMFeature } from './config';
+import { observeCurrentUser } from './user';
+
+/** Whether the server takes every message of the channel as meant for the user. */
+export const observeNotifiesAsDirect = (database: Database, channelId: string) =>
+  combineLatest([observeChannel(database, channelId), observeHasGMasDMFeature(database)]).pipe(
+    map(([channel, hasGMasDMFeature]) => hasGMasDMFeature && isTypeDMorGM(channel?.type)),
+    distinctUntilChanged(),
+  );
+
+/** The level of push notifications that holds in the channel while it has none of its own. */
+export const observeDefaultPushLevel = (database: Database, channelId: string) =>
+  combineLatest([observeCurrentUser(database), observeNotifiesAsDirect(database, channelId)]).pipe(
+    map(([user, isDirect]) => defaultPushLevel(getNotificationProps(user).push, isDirect)),
+    distinctUntilChanged(),
+  );

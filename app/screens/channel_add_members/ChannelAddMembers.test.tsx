@@ -1,0 +1,45 @@
+import { of } from 'rxjs';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { Screens } from '@/constants';
+import { observeTutorialWatched } from '@/database/queries/app/global';
+import { apiMember, apiUser } from '@/database/testing/test_records';
+import { showModal } from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { SnackBar } from '@/screens/snack_bar/SnackBar';
+import { ChannelAddMembers } from './ChannelAddMembers';
+
+vi.mock('@/database/queries/app/global', { spy: true });
+
+const { getServer, show } = openTestPostScreens({
+  [Screens.CHANNEL_ADD_MEMBERS]: ChannelAddMembers,
+  [Screens.SNACK_BAR]: SnackBar,
+});
+
+test('a page of deactivated users doesn’t end the list, and a failed add keeps the selection', async () => {
+  vi.mocked(observeTutorialWatched).mockReturnValue(of(true));
+  const { client } = getServer();
+  const pages = [[apiUser('gone', { delete_at: 1 })], [apiUser('ann')]];
+  vi.spyOn(client, 'getProfilesNotInChannel').mockImplementation(
+    async (_team, _channel, _constrained, page = 0) => pages[page] ?? [],
+  );
+  vi.spyOn(client, 'getProfilesByIds').mockResolvedValue([]);
+  const adding = vi
+    .spyOn(client, 'addToChannel')
+    .mockRejectedValueOnce(new Error('Not today'))
+    .mockResolvedValue(apiMember('c1', { user_id: 'ann' }));
+  await show();
+  await showModal(Screens.CHANNEL_ADD_MEMBERS, 'Add members', { channelId: 'c1' });
+
+  await page.getByRole('checkbox', { name: 'ann' }).click();
+  expect(page.getByRole('checkbox').elements()).toHaveLength(1);
+  await button('Add Members').click();
+  await expect.element(page.getByText('Not today')).toBeVisible();
+  await button('OK').click();
+
+  await button('Add Members').click();
+  await expect.element(page.getByText('1 member added')).toBeInTheDocument();
+  expect(adding.mock.calls.map(([userId]) => userId)).toEqual(['ann', 'ann']);
+  expect(NavigationStoreSingleton.hasModalsOpened()).toBe(false);
+});

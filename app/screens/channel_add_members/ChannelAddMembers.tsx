@@ -1,0 +1,166 @@
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { Keyboard, View, type ViewInstance } from 'react-native';
+import { addMembersToChannel } from '@/actions/remote/channel_membership';
+import { fetchProfilesNotInChannel, searchProfiles } from '@/actions/remote/user_list';
+import { CLOSE_ADD_MEMBERS, getHeaderOptions } from '@/components/channel/actions/open_channel_screens';
+import { Loading } from '@/components/Loading';
+import { ServerLoadError } from '@/components/ServerLoadError';
+import { SelectedUsers } from '@/components/user_list/SelectedUsers';
+import { ServerUserList } from '@/components/user_list/ServerUserList';
+import { UserSearchBar } from '@/components/user_list/UserSearchBar';
+import { usernamesFirst } from '@/components/user_list/usernames_first';
+import { Tutorial } from '@/constants';
+import type { ChannelModel } from '@/database/models/channel';
+import { observeTutorialWatched } from '@/database/queries/app/global';
+import { observeChannel } from '@/database/queries/channel';
+import { observeCurrentUserId } from '@/database/queries/system';
+import { observeTeammateNameDisplay } from '@/database/queries/user';
+import { useKeyboardOverlap } from '@/hooks/keyboard';
+import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { dismissModal, mergeNavigationOptions } from '@/navigation/navigation';
+import { showAddChannelMembersSnackbar } from '@/navigation/snack_bar';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiUser } from '@/types/user';
+import { alertErrorWithFallback } from '@/utils/alerts';
+
+interface Props {
+  componentId: string;
+  channelId: string;
+  /** Pushed within the channel's info, rather than a modal of its own. */
+  inModal?: boolean;
+  channel?: ChannelModel;
+  currentUserId: string;
+  teammateNameDisplay: string;
+  tutorialWatched: boolean;
+}
+
+function ChannelAddMembersView(props: Props) {
+  const { formatMessage } = useIntl();
+  const styles = getStyleSheet(useTheme());
+  const screen = useRef<ViewInstance>(null);
+  const [height, setHeight] = useState(0);
+  const keyboardOverlap = useKeyboardOverlap(screen, height);
+  const [term, setTerm] = useState('');
+  const [selection, setSelection] = useState<Readonly<Record<string, ApiUser>>>({});
+  const close = useTopBar(props);
+  const { isAdding, add } = useAdding(props.channelId, close);
+  const candidates = useCandidates(props.channel);
+
+  const remove = (id: string) => setSelection(({ [id]: _removed, ...others }) => others);
+  function toggle(user: ApiUser) {
+    setTerm('');
+    if (selection[user.id]) remove(user.id);
+    else setSelection({ ...selection, [user.id]: user });
+  }
+  return (
+    <View
+      ref={screen}
+      nativeID={SecurityManagerSingleton.getShieldScreenId(props.componentId)}
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+      style={styles.screen}
+    >
+      <View inert={isAdding} style={styles.screen}>
+        <UserSearchBar onChangeText={setTerm} value={term} />
+        <ServerUserList
+          {...candidates}
+          createFilter={usernamesFirst}
+          currentUserId={props.currentUserId}
+          handleSelectProfile={toggle}
+          renderFailure={(retry) => <ServerLoadError isOnCenterBg onRetry={retry} />}
+          selectedIds={selection}
+          term={term}
+          tutorialWatched={props.tutorialWatched}
+        />
+        <SelectedUsers
+          buttonIcon="account-plus-outline"
+          buttonText={formatMessage(ADD)}
+          keyboardOverlap={keyboardOverlap}
+          onPress={() => add(Object.keys(selection))}
+          onRemove={remove}
+          selectedIds={selection}
+          teammateNameDisplay={props.teammateNameDisplay}
+        />
+      </View>
+      {isAdding && <Loading containerStyle={styles.adding} size="large" themeColor="centerChannelColor" />}
+    </View>
+  );
+}
+
+/** Picks people of the channel's team who aren't in it yet, and adds them all at once. */
+export const ChannelAddMembers = withObservables(['channelId'], ({ database, channelId }) => ({
+  channel: observeChannel(database, channelId),
+  currentUserId: observeCurrentUserId(database),
+  teammateNameDisplay: observeTeammateNameDisplay(database),
+  tutorialWatched: observeTutorialWatched(Tutorial.PROFILE_LONG_PRESS),
+}))(ChannelAddMembersView);
+
+/** Gives what closes the screen, with the whole modal that it stands in. */
+function useTopBar({ componentId, channel, inModal }: Props) {
+  const theme = useTheme();
+  const displayName = channel?.displayName ?? '';
+  useEffect(() => {
+    mergeNavigationOptions(componentId, getHeaderOptions(theme, displayName, inModal));
+  }, [componentId, theme, displayName, inModal]);
+
+  const close = useCallback(() => {
+    Keyboard.dismiss();
+    return dismissModal({ componentId });
+  }, [componentId]);
+  useNavButtonPressed(CLOSE_ADD_MEMBERS, componentId, close, [close]);
+  useAndroidHardwareBackHandler(componentId, close);
+  return close;
+}
+
+function useCandidates(channel?: ChannelModel) {
+  const serverUrl = useServerUrl();
+  return {
+    async fetchFunction(page: number) {
+      if (!channel) return [];
+      const { teamId, id, isGroupConstrained } = channel;
+      return (await fetchProfilesNotInChannel(serverUrl, teamId, id, isGroupConstrained, page)).users;
+    },
+    async searchFunction(term: string) {
+      if (!channel) return [];
+      const options = { team_id: channel.teamId, not_in_channel_id: channel.id, allow_inactive: false };
+      return (await searchProfiles(serverUrl, term.toLowerCase(), options)).data;
+    },
+    isListed: (user: ApiUser) => !user.delete_at,
+  };
+}
+
+function useAdding(channelId: string, close: () => Promise<void>) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const isInFront = useIsInFront();
+  const [isAdding, setAdding] = useState(false);
+  async function add(userIds: string[]) {
+    if (isAdding || !userIds.length) return;
+    setAdding(true);
+    const { error } = await addMembersToChannel(serverUrl, channelId, userIds);
+    if (error) {
+      setAdding(false);
+      return alertErrorWithFallback(intl, error, NOT_ADDED);
+    }
+    if (isInFront()) await close();
+    await showAddChannelMembersSnackbar(userIds.length);
+  }
+  return { isAdding, add };
+}
+
+const ADD = { id: t('channel_add_members.add_members.button'), defaultMessage: 'Add Members' };
+const NOT_ADDED = {
+  id: t('mobile.channel_add_members.error'),
+  defaultMessage: 'There has been an error and we could not add those users to the channel.',
+};
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
+  screen: { backgroundColor: centerChannelBg, flex: 1 },
+  adding: { backgroundColor: centerChannelBg, inset: 0, justifyContent: 'center', position: 'absolute' },
+}));

@@ -1,0 +1,108 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { Screens } from '@/constants';
+import type { MyChannelSettingsModel } from '@/database/models/my_channel_settings';
+import { getChannelById } from '@/database/queries/channel';
+import { newChannel, newRecord, save } from '@/database/testing/test_database';
+import { showModal } from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { ChannelNotificationPreferences } from '@/screens/channel_notification_preferences/ChannelNotificationPreferences';
+import type { ApiChannelNotifyProps } from '@/types/channel';
+import { ChannelInfo } from './ChannelInfo';
+
+const { getServer, show } = openTestPostScreens({
+  [Screens.CHANNEL_INFO]: ChannelInfo,
+  [Screens.CHANNEL_NOTIFICATION_PREFERENCES]: ChannelNotificationPreferences,
+});
+
+async function openInfo(channelId = 'c1') {
+  await show();
+  await showModal(Screens.CHANNEL_INFO, 'Info', { channelId, closeButtonId: 'close' });
+}
+
+async function storeSettings(notifyProps: ApiChannelNotifyProps) {
+  const { database } = getServer();
+  const settings = newRecord<MyChannelSettingsModel>(database, 'MyChannelSettings', 'c1', { notifyProps });
+  await save(database, settings);
+  return (changed: ApiChannelNotifyProps) =>
+    save(
+      database,
+      settings.prepareUpdate((row) => {
+        row.notifyProps = changed;
+      }),
+    );
+}
+
+const watchSaving = () => vi.spyOn(getServer().client, 'updateChannelNotifyProps').mockResolvedValue({});
+
+const rows = () =>
+  page
+    .getByTestId('optionItem.label')
+    .elements()
+    .map(({ textContent }) => textContent);
+
+const FOR_ALL = ['Mobile Notifications', 'Pinned Messages', 'Files'];
+const FOR_MANY = ['Ignore @channel, @here, @all', ...FOR_ALL, 'Members'];
+
+test.each([
+  [{ type: 'D', name: 'ann__me' }, [...FOR_ALL, 'Close direct message']],
+  [{ type: 'G', name: 'crew' }, [...FOR_MANY, 'Convert to a Private Channel', 'Close group message']],
+  [{ type: 'O', name: 'town-square', teamId: 't1' }, FOR_MANY],
+] as const)('a member finds in %o the rows %j', async (channel, expected) => {
+  const { database, setConfig } = getServer();
+  await setConfig({ Version: '9.1.0' });
+  await save(database, newChannel(database, 'c2', { ...channel, displayName: 'Name' }));
+  await openInfo('c2');
+  await expect.poll(rows).toEqual(expected);
+});
+
+test('the screen closes when its channel leaves the store', async () => {
+  await openInfo();
+  await expect.element(button('Leave channel')).toBeVisible();
+  const { database } = getServer();
+  const channel = await getChannelById(database, 'c1');
+  if (channel) await save(database, channel.prepareDestroyPermanently());
+  await expect.poll(() => NavigationStoreSingleton.hasModalsOpened()).toBe(false);
+});
+
+test('a switch sends what it shows while the store lags, goes back on a failure, and follows the store', async () => {
+  const changeSettings = await storeSettings({ ignore_channel_mentions: 'off' });
+  const saving = watchSaving();
+  const sent = () => saving.mock.calls.map(([props]) => props.ignore_channel_mentions);
+  const ignore = page.getByRole('switch', { name: 'Ignore @channel' });
+  async function press() {
+    vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 10_000); // no double tap
+    await ignore.click();
+  }
+  await openInfo();
+  await press();
+  await expect.poll(sent).toEqual(['on']);
+  await press();
+  await expect.poll(sent).toEqual(['on', 'off']);
+
+  saving.mockRejectedValue(new Error('Not today'));
+  await press();
+  await expect.element(page.getByText('Not today')).toBeVisible();
+  await button('OK').click();
+  await expect.element(ignore).not.toBeChecked();
+
+  await changeSettings({ ignore_channel_mentions: 'on' });
+  await expect.element(ignore).toBeChecked();
+});
+
+test('a level is saved on going back, and a failure is told', async () => {
+  await storeSettings({ push: 'default', push_threads: 'default' });
+  const saving = watchSaving().mockRejectedValue(new Error());
+  await openInfo();
+  await page.getByRole('button', { name: 'Mobile Notifications' }).click();
+  await expect.element(page.getByRole('radio', { name: 'Mentions only (default)' })).toBeChecked();
+  await expect.element(button('Reset to default')).not.toBeInTheDocument();
+  await page.getByRole('radio', { name: 'Nothing' }).click();
+  await expect.element(button('Reset to default')).toBeVisible();
+
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText(/couldn’t save your notification settings/)).toBeVisible();
+  expect(saving.mock.calls).toEqual([[{ channel_id: 'c1', user_id: 'me', push: 'none' }]]);
+  expect(NavigationStoreSingleton.getVisibleScreen()).toBe(Screens.CHANNEL_INFO);
+});

@@ -1,0 +1,108 @@
+import { useCallback, useEffect } from 'react';
+import { ScrollView, View } from 'react-native';
+import { distinctUntilChanged, map } from 'rxjs';
+import { ChannelBookmarks } from '@/components/bookmark/ChannelBookmarks';
+import { useAreCallsEnabled } from '@/components/call/use_calls';
+import { ChannelActions } from '@/components/channel/actions/ChannelActions';
+import { General } from '@/constants';
+import { observeCanAddBookmarks } from '@/database/queries/bookmark';
+import { observeChannel } from '@/database/queries/channel';
+import { GM_AS_DM_VERSION, observeConfigBooleanValue, observeIsServerVersion } from '@/database/queries/config';
+import { observeCurrentUser } from '@/database/queries/user';
+import { useSafeAreaInsets } from '@/hooks/device';
+import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { dismissModal } from '@/navigation/navigation';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { ChannelInfoAppBindings } from './ChannelInfoAppBindings';
+import { ChannelInfoEnableCalls } from './ChannelInfoEnableCalls';
+import { ConvertToChannelLabel } from './ConvertToChannelLabel';
+import { DestructiveOptions } from './DestructiveOptions';
+import { Extra } from './Extra';
+import { Options } from './options/Options';
+import { Separator } from './Separator';
+import { Title } from './title/Title';
+
+interface Props {
+  componentId: string;
+  closeButtonId: string;
+  channelId: string;
+  /** Absent once the channel has left the store. */
+  type?: string;
+  canAddBookmarks: boolean;
+  isBookmarksEnabled: boolean;
+  isConvertGMFeatureAvailable: boolean;
+  isGuestUser: boolean;
+}
+
+function ChannelInfoView({ componentId, closeButtonId, channelId, type, ...props }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const serverUrl = useServerUrl();
+  const { bottom, left, right } = useSafeAreaInsets();
+  const callsEnabled = useAreCallsEnabled(channelId, type);
+  const close = useClosing(componentId, closeButtonId, !type);
+  const canConvertGM = type === General.GM_CHANNEL && props.isConvertGMFeatureAvailable && !props.isGuestUser;
+  return (
+    <View
+      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+      style={[styles.screen, { paddingBottom: bottom, paddingLeft: left, paddingRight: right }]}
+    >
+      {type && (
+        <ScrollView alwaysBounceVertical={false} contentContainerStyle={styles.content}>
+          <Title channelId={channelId} />
+          {props.isBookmarksEnabled && (
+            <ChannelBookmarks canAddBookmarks={props.canAddBookmarks} channelId={channelId} showInInfo />
+          )}
+          <ChannelActions callsEnabled={callsEnabled} channelId={channelId} dismissChannelInfo={close} inModal />
+          <Extra channelId={channelId} />
+          <Separator />
+          <Options callsEnabled={callsEnabled} channelId={channelId} type={type} />
+          <Separator />
+          {canConvertGM && (
+            <>
+              <ConvertToChannelLabel channelId={channelId} />
+              <Separator />
+            </>
+          )}
+          <ChannelInfoEnableCalls channelId={channelId} serverUrl={serverUrl} />
+          <ChannelInfoAppBindings channelId={channelId} dismissChannelInfo={close} serverUrl={serverUrl} />
+          <DestructiveOptions channelId={channelId} componentId={componentId} type={type} />
+        </ScrollView>
+      )}
+    </View>
+  );
+}
+
+/** A channel's information, and all that the user may do with it. */
+export const ChannelInfo = withObservables(['channelId'], ({ database, channelId }) => ({
+  type: observeChannel(database, channelId).pipe(
+    map((channel) => channel?.type),
+    distinctUntilChanged(),
+  ),
+  canAddBookmarks: observeCanAddBookmarks(database, channelId),
+  isBookmarksEnabled: observeConfigBooleanValue(database, 'FeatureFlagChannelBookmarks'),
+  isConvertGMFeatureAvailable: observeIsServerVersion(database, ...GM_AS_DM_VERSION),
+  isGuestUser: observeCurrentUser(database).pipe(
+    map((user) => user?.isGuest ?? false),
+    distinctUntilChanged(),
+  ),
+}))(ChannelInfoView);
+
+/** The screen goes with its channel, and so do those that were opened from it. */
+function useClosing(componentId: string, closeButtonId: string, isChannelGone: boolean) {
+  const close = useCallback(() => dismissModal({ componentId }), [componentId]);
+  useNavButtonPressed(closeButtonId, componentId, close, [close]);
+  useAndroidHardwareBackHandler(componentId, close);
+  useEffect(() => {
+    if (isChannelGone) void close();
+  }, [isChannelGone, close]);
+  return close;
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
+  screen: { backgroundColor: centerChannelBg, flex: 1 },
+  content: { paddingBottom: 16, paddingHorizontal: 20 },
+}));

@@ -1,0 +1,106 @@
+import type { ScreenOptions } from '@platform/navigation/screen_options';
+import { Platform } from '@platform/react_native/platform';
+import { type MessageDescriptor, useIntl } from 'react-intl';
+import { CopyChannelLinkOption } from '@/components/channel/actions/CopyChannelLinkOption';
+import { channelSubtitle, getHeaderOptions } from '@/components/channel/actions/open_channel_screens';
+import { OptionItem } from '@/components/option/OptionItem';
+import { General, NotificationLevel, Screens } from '@/constants';
+import type { GlyphName } from '@/constants/glyphs';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { t } from '@/i18n/messages';
+import { goToScreen } from '@/navigation/navigation';
+import { useTheme } from '@/theme/theme_context';
+import { isTypeDMorGM } from '@/utils/channel';
+import { secureGetFromRecord } from '@/utils/values';
+import { AutoFollowThreads, IgnoreMentions } from './NotifySwitch';
+
+interface Props {
+  channelId: string;
+  type: string;
+  displayName: string;
+  counts: Record<'files' | 'members' | 'pinnedPosts', number>;
+  notifying: { followsThreads: boolean; ignoresMentions: boolean; pushLevel: string };
+  /** The button for calls then has the place of the box that copies the link. */
+  callsEnabled: boolean;
+  isCRTEnabled: boolean;
+  canManageMembers: boolean;
+  canManageSettings: boolean;
+}
+
+interface Destination {
+  screen: string;
+  icon: GlyphName;
+  /** Of the row, and the screen's title. */
+  label: MessageDescriptor;
+}
+
+export function OptionsView({ channelId, type, displayName, counts, notifying, ...props }: Props) {
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  const isDirect = type === General.DM_CHANNEL;
+  const channel = { channelId, displayName };
+  const subtitle = channelSubtitle(theme, displayName);
+  const open = usePreventDoubleTap(goToScreen);
+
+  const row = ({ screen, icon, label }: Destination, info?: string | number, options?: ScreenOptions, more = {}) => (
+    <OptionItem
+      type={Platform.OS === 'ios' ? 'arrow' : 'default'}
+      action={() => open(screen, formatMessage(label), { channelId, ...more }, options ?? { topBar: { subtitle } })}
+      icon={icon}
+      info={info?.toString()}
+      label={formatMessage(label)}
+    />
+  );
+  const level = formatMessage(secureGetFromRecord(LEVELS, notifying.pushLevel) ?? DEFAULT_LEVEL);
+  return (
+    <>
+      {!isDirect && props.isCRTEnabled && <AutoFollowThreads {...channel} isOn={notifying.followsThreads} />}
+      {!isDirect && <IgnoreMentions {...channel} isOn={notifying.ignoresMentions} />}
+      {row(NOTIFICATIONS, level, { topBar: { subtitle, backButton: { popStackOnPress: false } } })}
+      {row(PINNED_MESSAGES, counts.pinnedPosts)}
+      {row(FILES, counts.files)}
+      {!isDirect && row(MEMBERS, counts.members)}
+      {props.canManageMembers && row(ADD_MEMBERS, '', getHeaderOptions(theme, displayName, true), { inModal: true })}
+      {props.callsEnabled && !isTypeDMorGM(type) && <CopyChannelLinkOption channelId={channelId} />}
+      {props.canManageSettings && row(EDIT_CHANNEL, '', {})}
+    </>
+  );
+}
+
+const NOTIFICATIONS: Destination = {
+  screen: Screens.CHANNEL_NOTIFICATION_PREFERENCES,
+  icon: 'cellphone',
+  label: { id: t('channel_info.mobile_notifications'), defaultMessage: 'Mobile Notifications' },
+};
+const PINNED_MESSAGES: Destination = {
+  screen: Screens.PINNED_MESSAGES,
+  icon: 'pin-outline',
+  label: { id: t('channel_info.pinned_messages'), defaultMessage: 'Pinned Messages' },
+};
+const FILES: Destination = {
+  screen: Screens.CHANNEL_FILES,
+  icon: 'file-text-outline',
+  label: { id: t('channel_info.channel_files'), defaultMessage: 'Files' },
+};
+const MEMBERS: Destination = {
+  screen: Screens.MANAGE_CHANNEL_MEMBERS,
+  icon: 'account-multiple-outline',
+  label: { id: t('channel_info.members'), defaultMessage: 'Members' },
+};
+const ADD_MEMBERS: Destination = {
+  screen: Screens.CHANNEL_ADD_MEMBERS,
+  icon: 'account-plus-outline',
+  label: { id: t('channel_info.add_members'), defaultMessage: 'Add members' },
+};
+const EDIT_CHANNEL: Destination = {
+  screen: Screens.CREATE_OR_EDIT_CHANNEL,
+  icon: 'pencil-outline',
+  label: { id: t('screens.channel_edit'), defaultMessage: 'Edit Channel' },
+};
+
+const LEVELS: Record<string, MessageDescriptor> = {
+  [NotificationLevel.ALL]: { id: t('channel_info.notification.all'), defaultMessage: 'All' },
+  [NotificationLevel.MENTION]: { id: t('channel_info.notification.mention'), defaultMessage: 'Mentions' },
+  [NotificationLevel.NONE]: { id: t('channel_info.notification.none'), defaultMessage: 'Never' },
+};
+const DEFAULT_LEVEL = { id: t('channel_info.notification.default'), defaultMessage: 'Default' };

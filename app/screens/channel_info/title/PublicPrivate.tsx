@@ -1,0 +1,36 @@
+import { Pressable, Text } from 'react-native';
+import { map } from 'rxjs';
+import { useCopySheet } from '@/components/markdown/use_copy_sheet';
+import { Screens } from '@/constants';
+import { observeChannelInfo } from '@/database/queries/channel';
+import { withObservables } from '@/hooks/with_observables';
+import { useTheme } from '@/theme/theme_context';
+import { getTitleStyles } from './title_styles';
+
+function PublicPrivateView({ displayName, purpose }: { displayName: string; purpose: string }) {
+  const styles = getTitleStyles(useTheme());
+  const openCopySheet = useCopySheet();
+  const offerCopy = () =>
+    openCopySheet({
+      closeButtonId: 'close-mardown-link',
+      confirmOn: Screens.CHANNEL_INFO,
+      text: purpose,
+      what: 'purpose',
+    });
+  return (
+    <>
+      <Text role="heading" aria-level={2} style={styles.name}>
+        {displayName}
+      </Text>
+      {Boolean(purpose) && (
+        <Pressable onLongPress={offerCopy}>
+          <Text style={styles.description}>{purpose}</Text>
+        </Pressable>
+      )}
+    </>
+  );
+}
+
+export const PublicPrivate = withObservables(['channelId'], ({ database, channelId }) => ({
+  purpose: observeChannelInfo(database, channelId).pipe(map((info) => info?.purpose ?? '')),
+}))(PublicPrivateView);

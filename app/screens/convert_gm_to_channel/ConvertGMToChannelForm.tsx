@@ -1,0 +1,143 @@
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { KeyboardAwareScrollView } from '@platform/react_native/KeyboardAwareScrollView';
+import { useState } from 'react';
+import { type IntlShape, useIntl } from 'react-intl';
+import { Text } from 'react-native';
+import { convertGroupMessageToPrivateChannel } from '@/actions/remote/channel';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { Button } from '@/components/Button';
+import { FloatingTextInput } from '@/components/form/FloatingTextInput';
+import { Loading } from '@/components/Loading';
+import { Channel, ServerErrors } from '@/constants';
+import { useServerUrl } from '@/hooks/server_context';
+import { useSubmit } from '@/hooks/use_submit';
+import { t } from '@/i18n/messages';
+import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import type { ApiTeam } from '@/types/team';
+import { getErrorMessage, isNetworkFailure, isServerError } from '@/utils/client_error';
+import { changeOpacity } from '@/utils/color';
+import { MessageBox } from './MessageBox';
+import { TeamSelector } from './TeamSelector';
+
+interface Props {
+  channelId: string;
+  /** At least one. */
+  commonTeams: readonly ApiTeam[];
+  /** Of all but the user. */
+  memberNames: string[];
+}
+
+interface Failure {
+  ofName?: string;
+  ofForm?: string;
+}
+
+export function ConvertGMToChannelForm({ channelId, commonTeams, memberNames }: Props) {
+  const intl = useIntl();
+  const { formatMessage } = intl;
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const [teamId, setTeamId] = useState(commonTeams[0]?.id ?? '');
+  const [name, setName] = useState('');
+  const { isBusy, submit, failure, clearFailure } = useConversion(channelId, teamId, name);
+  const canSubmit = !isBusy && Boolean(name.trim());
+  const people = memberNames.length ? intl.formatList(memberNames) : formatMessage(YOURSELF);
+  const spinner = <Loading color={changeOpacity(theme.centerChannelColor, 0.32)} containerStyle={styles.spinner} />;
+  return (
+    <KeyboardAwareScrollView contentContainerStyle={styles.form} keyboardShouldPersistTaps="handled">
+      <MessageBox header={formatMessage(WARNING)} body={formatMessage(WARNING_BODY, { memberNames: people })} />
+      {commonTeams.length > 1 && (
+        <TeamSelector commonTeams={commonTeams} onSelectTeam={setTeamId} selectedTeamId={teamId} />
+      )}
+      <FloatingTextInput
+        autoCapitalize="none"
+        autoCorrect={false}
+        enablesReturnKeyAutomatically
+        error={failure.ofName}
+        keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
+        label={formatMessage(NAME)}
+        maxLength={Channel.MAX_CHANNEL_NAME_LENGTH}
+        onChangeText={(text) => {
+          setName(text);
+          clearFailure();
+        }}
+        placeholder={formatMessage(NAME_PLACEHOLDER)}
+        returnKeyType="next"
+        showErrorIcon
+        spellCheck={false}
+        submitBehavior="submit"
+        theme={theme}
+        value={name}
+      />
+      <Button
+        buttonType={canSubmit ? 'destructive' : 'disabled'}
+        iconComponent={isBusy ? spinner : undefined}
+        onPress={() => canSubmit && submit()}
+        size="lg"
+        text={formatMessage(isBusy ? CONVERTING : CONVERT)}
+        theme={theme}
+      />
+      {Boolean(failure.ofForm) && (
+        <Text role="alert" style={styles.error}>
+          {failure.ofForm}
+        </Text>
+      )}
+    </KeyboardAwareScrollView>
+  );
+}
+
+function useConversion(channelId: string, teamId: string, name: string) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const isInFront = useIsInFront();
+  const [failure, setFailure] = useState<Failure>({});
+  async function convert() {
+    setFailure({});
+    const { error, updatedChannel } = await convertGroupMessageToPrivateChannel(serverUrl, channelId, teamId, name);
+    if (!updatedChannel) setFailure(failureOf(error, intl));
+    else if (isInFront()) void switchToChannelById(serverUrl, updatedChannel.id, teamId);
+  }
+  return { ...useSubmit(convert, [teamId, name]), failure, clearFailure: () => setFailure({}) };
+}
+
+function failureOf(error: Error | undefined, intl: IntlShape): Failure {
+  if (!error?.message || isNetworkFailure(error)) return { ofForm: intl.formatMessage(FAILED) };
+  const message = getErrorMessage(error, intl);
+  const isNameTaken = isServerError(error) && error.server_error_id === ServerErrors.DUPLICATE_CHANNEL_NAME;
+  return isNameTaken ? { ofName: message } : { ofForm: message };
+}
+
+const WARNING = {
+  id: t('channel_info.convert_gm_to_channel.warning.header'),
+  defaultMessage: 'Conversation history will be visible to any channel members',
+};
+const WARNING_BODY = {
+  id: t('channel_info.convert_gm_to_channel.warning.bodyXXXX'),
+  defaultMessage: 'You are about to convert the Group Message with {memberNames} to a Channel. This cannot be undone.',
+};
+const YOURSELF = { id: t('channel_info.convert_gm_to_channel.warning.body.yourself'), defaultMessage: 'yourself' };
+const NAME = { id: t('channel_modal.name'), defaultMessage: 'Name' };
+const NAME_PLACEHOLDER = {
+  id: t('channel_info.convert_gm_to_channel.name_placeholder'),
+  defaultMessage: 'Channel Name',
+};
+const CONVERT = {
+  id: t('channel_info.convert_gm_to_channel.button_text'),
+  defaultMessage: 'Convert to Private Channel',
+};
+const CONVERTING = {
+  id: t('channel_info.convert_gm_to_channel.button_text_converting'),
+  defaultMessage: 'Converting...',
+};
+const FAILED = {
+  id: t('channel_info.convert_gm_to_channel.conversion_error'),
+  defaultMessage: 'Something went wrong. Failed to convert Group Message to Private Channel.',
+};
+
+const getStyleSheet = makeStyleSheetFromTheme(({ dndIndicator }) => ({
+  form: { gap: 24, paddingHorizontal: 20, paddingVertical: 24 },
+  spinner: { marginRight: 10 },
+  error: { ...typography('Body', 100), color: dndIndicator },
+}));

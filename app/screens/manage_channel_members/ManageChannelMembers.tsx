@@ -1,0 +1,120 @@
+import { useEffect, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { View } from 'react-native';
+import { map, of, switchMap } from 'rxjs';
+import { storeProfile } from '@/actions/local/user';
+import { ServerLoadError } from '@/components/ServerLoadError';
+import { openUserProfile } from '@/components/user/open_user_profile';
+import { UserList } from '@/components/user_list/UserList';
+import { UserSearchBar } from '@/components/user_list/UserSearchBar';
+import { Screens, Tutorial } from '@/constants';
+import { observeTutorialWatched } from '@/database/queries/app/global';
+import { observeChannel } from '@/database/queries/channel';
+import { observeCanManageChannelMembers } from '@/database/queries/role';
+import { observeCurrentUserId } from '@/database/queries/system';
+import { observeCurrentUser, observeTeammateNameDisplay } from '@/database/queries/user';
+import { useSafeAreaInsets } from '@/hooks/device';
+import { useNavButtonPressed } from '@/hooks/navigation';
+import { useServerUrl } from '@/hooks/server_context';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { buildNavigationButton, setButtons } from '@/navigation/navigation';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import type { ApiUser } from '@/types/user';
+import { useMembers } from './use_members';
+
+const MANAGE_BUTTON = 'manage-button';
+const NO_SELECTION = {};
+
+interface Props {
+  componentId: string;
+  channelId: string;
+  /** "" for a group message. */
+  teamId: string;
+  currentUserId: string;
+  canManageAndRemoveMembers: boolean;
+  teammateDisplayNameSetting: string;
+  tutorialWatched: boolean;
+}
+
+function ManageChannelMembersView({
+  componentId,
+  channelId,
+  currentUserId,
+  canManageAndRemoveMembers,
+  ...props
+}: Props) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const serverUrl = useServerUrl();
+  const { bottom, left, right } = useSafeAreaInsets();
+  const { search, ...members } = useMembers(channelId, props.teamId, props.teammateDisplayNameSetting);
+  const manageMode = useManageMode(componentId, canManageAndRemoveMembers);
+
+  async function openMember(member: ApiUser) {
+    if (manageMode && member.id === currentUserId) return;
+    const { user } = await storeProfile(serverUrl, member);
+    const context = { channelId, location: Screens.USER_PROFILE, manageMode, canManageAndRemoveMembers };
+    if (user) await openUserProfile(intl, theme, { ...context, userId: user.id });
+  }
+  return (
+    <View
+      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+      style={[getStyleSheet(theme).screen, { paddingBottom: bottom, paddingLeft: left, paddingRight: right }]}
+    >
+      <UserSearchBar onChangeText={search.setText} onSubmitEditing={search.submit} value={search.text} />
+      <UserList
+        channelMembers={members.memberships}
+        currentUserId={currentUserId}
+        failure={members.hasFailed ? <ServerLoadError isOnCenterBg onRetry={members.retry} /> : undefined}
+        // After a failure the list's end keeps changing, which would ask without a pause.
+        fetchMore={() => members.hasFailed || members.fetchMore()}
+        handleSelectProfile={openMember}
+        includeUserMargin
+        loading={members.isLoading}
+        manageMode
+        profiles={members.profiles}
+        selectedIds={NO_SELECTION}
+        showManageMode={manageMode}
+        showNoResults={!members.isLoading}
+        term={search.term}
+        testID="manage_members.user_list"
+        tutorialWatched={props.tutorialWatched}
+      />
+    </View>
+  );
+}
+
+/** Lists and finds a channel's members. Their profile sheets change their roles and remove them. */
+export const ManageChannelMembers = withObservables(['channelId'], ({ database, channelId }) => ({
+  teamId: observeChannel(database, channelId).pipe(map((channel) => channel?.teamId ?? '')),
+  currentUserId: observeCurrentUserId(database),
+  canManageAndRemoveMembers: observeCurrentUser(database).pipe(
+    switchMap((user) => (user ? observeCanManageChannelMembers(database, channelId, user) : of(false))),
+  ),
+  teammateDisplayNameSetting: observeTeammateNameDisplay(database),
+  tutorialWatched: observeTutorialWatched(Tutorial.PROFILE_LONG_PRESS),
+}))(ManageChannelMembersView);
+
+/** Switched by a button of the top bar. Both go when the user loses the right. */
+function useManageMode(componentId: string, canManage: boolean) {
+  const { formatMessage } = useIntl();
+  const color = useTheme().sidebarHeaderTextColor;
+  const [isOn, setOn] = useState(false);
+  const text = formatMessage(isOn ? DONE : MANAGE);
+  useEffect(() => {
+    const button = { ...buildNavigationButton(MANAGE_BUTTON, 'manage_members.button', undefined, text), color };
+    setButtons(componentId, { rightButtons: canManage ? [button] : [] });
+  }, [componentId, canManage, text, color]);
+  useNavButtonPressed(MANAGE_BUTTON, componentId, () => setOn((wasOn) => !wasOn), []);
+  return canManage && isOn;
+}
+
+const MANAGE = { id: t('mobile.manage_members.manage'), defaultMessage: 'Manage' };
+const DONE = { id: t('mobile.manage_members.done'), defaultMessage: 'Done' };
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
+  screen: { backgroundColor: centerChannelBg, flex: 1 },
+}));

@@ -1,0 +1,49 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { fetchChannelMemberships } from '@/actions/remote/load_channels';
+import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
+import { useServerUrl } from '@/hooks/server_context';
+import type { ApiChannelMembership } from '@/types/channel';
+import type { ApiUser } from '@/types/user';
+
+export interface Members {
+  users: readonly ApiUser[];
+  members: readonly ApiChannelMembership[];
+}
+
+export const NOBODY: Members = { users: [], members: [] };
+
+/** The channel's members page by page, admins first. Only a short page ends it; one that failed is asked for again. */
+export function useMemberPages(channelId: string) {
+  const serverUrl = useServerUrl();
+  const [loaded, setLoaded] = useState(NOBODY);
+  const [status, setStatus] = useState<'loading' | 'partial' | 'complete' | 'failed'>('loading');
+  const paging = useRef({ page: 0, isOpen: true, ids: new Set<string>() }).current;
+
+  const fetchMore = useCallback(async (): Promise<void> => {
+    if (!paging.isOpen) return;
+    paging.isOpen = false;
+    setStatus('loading');
+    const { page, ids } = paging;
+    const options = { sort: 'admin', active: true, per_page: PER_PAGE_DEFAULT, page };
+    const { users, members, error } = await fetchChannelMemberships(serverUrl, channelId, options, true);
+    paging.isOpen = Boolean(error) || users.length >= PER_PAGE_DEFAULT;
+    if (error) return setStatus('failed');
+
+    paging.page++;
+    const added = users.filter(({ id }) => !ids.has(id));
+    for (const { id } of added) ids.add(id);
+    if (paging.isOpen && !added.length) return fetchMore(); // a list that hasn't grown doesn't ask again
+    setLoaded((known) => ({ users: [...known.users, ...added], members: [...known.members, ...members] }));
+    setStatus(paging.isOpen ? 'partial' : 'complete');
+  }, [serverUrl, channelId, paging]);
+
+  useEffect(() => {
+    void fetchMore();
+  }, [fetchMore]);
+
+  /** For when a member has left: the server's pages then shift, and the first of the next one would be missed. */
+  const stepBack = () => {
+    paging.page = Math.max(0, paging.page - 1);
+  };
+  return { loaded, status, fetchMore, stepBack };
+}
