@@ -2,7 +2,7 @@
 export const StoreReview = {
   isAvailable: async () => false,
 
-  async request() {
+  async request(): Promise<void> {
     throw new Error('There is no store to review the app in');
   },
 };

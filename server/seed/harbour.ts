@@ -137,14 +137,25 @@ function addExtras(chat: Chat, channels: Map<string, ApiChannel>) {
   ] as const) {
     Object.assign(newBookmark(store, find(channels, 'boats').id, ann, name), { link_url });
   }
-  store.attributeFields.push(
-    { id: store.newId(), name: 'Pier', type: 'text', attrs: { sort_order: 0 } },
-    { id: store.newId(), name: 'Boat', type: 'text', attrs: { sort_order: 1 } },
-  );
+  describePeople(store);
   const text = 'Be kind, wear a life vest, and **never** feed the gulls.';
   store.terms = { id: store.newId(), create_at: store.now(), user_id: ann, text };
   store.config.CustomTermsOfServiceId = store.terms.id;
   askForDecision(chat, find(channels, 'repairs'));
+}
+
+/** Some tell where their boat lies, and two are abroad. */
+function describePeople(store: Store) {
+  const [pier, boat] = [store.newId(), store.newId()];
+  store.attributeFields.push(
+    { id: pier, name: 'Pier', type: 'text', attrs: { sort_order: 0 } },
+    { id: boat, name: 'Boat', type: 'text', attrs: { sort_order: 1 } },
+  );
+  store.attributeValues.set(person(store, 'cleo').id, { [pier]: 'North 4', [boat]: 'Little Tern' });
+  store.attributeValues.set(person(store, 'max').id, { [boat]: 'The ferry' });
+  for (const [name, manualTimezone] of Object.entries({ max: 'Europe/Berlin', uma: 'Asia/Kolkata' })) {
+    person(store, name).timezone = { useAutomaticTimezone: 'false', automaticTimezone: '', manualTimezone };
+  }
 }
 
 /** A message with buttons and a menu. */

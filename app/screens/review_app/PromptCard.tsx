@@ -1,0 +1,131 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type MessageDescriptor, useIntl } from 'react-intl';
+import { BackHandler, Text, View } from 'react-native';
+import { Button } from '@/components/Button';
+import { CloseButton } from '@/components/CloseButton';
+import { useBackNavigation } from '@/hooks/use_back_navigation';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { dismissOverlay } from '@/navigation/navigation';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+
+interface Answer {
+  text: MessageDescriptor;
+  /** Runs when the overlay is gone. */
+  followUp?: () => unknown;
+}
+
+interface Props {
+  componentId: string;
+  illustration: ReactNode;
+  title: MessageDescriptor;
+  subtitle: MessageDescriptor;
+  no: Answer;
+  yes: Answer;
+  /** At once, whichever way it is closed. */
+  onClose?: () => void;
+  /** Draws what stands below the buttons. */
+  renderFooter?: (close: () => void) => ReactNode;
+}
+
+const SLIDE_MS = 300;
+
+/** A question over everything else, with two answers. */
+export function PromptCard({ componentId, illustration, title, subtitle, no, yes, ...props }: Props) {
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const { isLeaving, close } = useClosing(componentId, props.onClose);
+  return (
+    <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.shade}>
+      <View style={[styles.card, isLeaving && styles.leaving]}>
+        <View style={styles.close}>
+          <CloseButton color={theme.centerChannelColor} size={24} onPress={() => close()} />
+        </View>
+        {illustration}
+        <Text role="heading" style={styles.title}>
+          {formatMessage(title)}
+        </Text>
+        <Text style={styles.subtitle}>{formatMessage(subtitle)}</Text>
+        <View style={styles.buttons}>
+          {[no, yes].map((answer) => (
+            <Button
+              key={answer.text.id}
+              theme={theme}
+              size="lg"
+              emphasis={answer === no ? 'tertiary' : 'primary'}
+              text={formatMessage(answer.text)}
+              onPress={() => close(answer.followUp)}
+              buttonContainerStyle={styles.button}
+            />
+          ))}
+        </View>
+        {props.renderFooter?.(close)}
+      </View>
+    </View>
+  );
+}
+
+/** Only the first closing counts. It goes by the clock: a slide that is cut short would leave the shade for good. */
+function useClosing(componentId: string, onClose?: () => void) {
+  const [isLeaving, setLeaving] = useState(false);
+  const hasBegun = useRef(false);
+  function close(followUp?: () => unknown) {
+    if (hasBegun.current) return;
+    hasBegun.current = true;
+    setLeaving(true);
+    onClose?.();
+    setTimeout(() => dismissOverlay(componentId).then(followUp), SLIDE_MS);
+  }
+
+  useBackNavigation(() => close());
+  useEffect(() => {
+    const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
+      close();
+      return true;
+    });
+    return () => subscription.remove();
+  });
+  return { isLeaving, close };
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  shade: {
+    alignItems: 'center',
+    backgroundColor: 'rgba(0, 0, 0, 0.5)',
+    flex: 1,
+    justifyContent: 'center',
+    overflow: 'hidden',
+    padding: 10,
+  },
+  card: {
+    alignItems: 'center',
+    animationDuration: `${SLIDE_MS}ms`,
+    animationKeyframes: [{ from: { transform: 'translateY(100vh)' } }],
+    backgroundColor: centerChannelBg,
+    borderColor: changeOpacity(centerChannelColor, 0.16),
+    borderRadius: 12,
+    borderWidth: 1,
+    maxHeight: '100%',
+    maxWidth: 680,
+    overflowY: 'auto',
+    padding: 24,
+    transitionDuration: `${SLIDE_MS}ms`,
+    transitionProperty: 'transform',
+    width: '100%',
+  },
+  leaving: { transform: 'translateY(100vh)' },
+  close: { alignSelf: 'flex-start' },
+  title: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor, marginTop: 8, textAlign: 'center' },
+  subtitle: {
+    ...typography('Body', 200, 'Regular'),
+    color: changeOpacity(centerChannelColor, 0.72),
+    marginBottom: 24,
+    marginTop: 8,
+    textAlign: 'center',
+  },
+  buttons: { alignSelf: 'stretch', flexDirection: 'row', gap: 10 },
+  button: { flex: 1 },
+}));

@@ -1,0 +1,85 @@
+import { DeviceEventEmitter } from 'react-native';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { updateLocalUser } from '@/actions/local/user';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { SERVER } from '@/components/testing/test_server';
+import { Events, Screens } from '@/constants';
+import { newChannel, newRecord, save } from '@/database/testing/test_database';
+import { apiUser } from '@/database/testing/test_records';
+import { showModalOverCurrentContext } from '@/navigation/navigation';
+import { UserProfile } from './UserProfile';
+
+const { getServer, show } = openTestPostScreens({ [Screens.USER_PROFILE]: UserProfile });
+
+const sheet = page.getByTestId('user_profile.screen');
+
+async function open(props: object) {
+  await show();
+  const given = { userId: 'ann', channelId: 'c1', location: Screens.CHANNEL, ...props };
+  await showModalOverCurrentContext(Screens.USER_PROFILE, given);
+}
+
+function listen(event: string) {
+  const heard = vi.fn();
+  const subscription = DeviceEventEmitter.addListener(event, heard);
+  onTestFinished(() => subscription.remove());
+  return heard;
+}
+
+beforeEach(async () => {
+  const { database, setConfig } = getServer();
+  const permissions = ['manage_public_channel_members', 'manage_channel_roles'];
+  await setConfig({ EnableCustomUserStatuses: 'true' });
+  await updateLocalUser(SERVER, { roles: 'system_user' });
+  await updateLocalUser(SERVER, { nickname: 'Annie', props: { customStatus: {} } }, 'ann');
+  await save(
+    database,
+    newRecord(database, 'Role', 'r1', { name: 'system_user', permissions }),
+    newChannel(database, 'dm', { type: 'D', name: 'ann__me' }),
+  );
+});
+
+test.each([
+  ['in a channel', {}, /@ann.Send message.MentionNicknameAnnie$/u],
+  ['in a direct message', { channelId: 'dm' }, /@annNicknameAnnie$/],
+  ['in a list', { location: Screens.USER_PROFILE }, /@ann.Send a messageNicknameAnnie$/u],
+  ['behind a webhook', { usernameOverride: 'Tides' }, /Bot@ann$/],
+])('what is shown of somebody %s', async (_, props, content) => {
+  await open(props);
+  await expect.element(sheet).toHaveTextContent(content);
+});
+
+test('a mention goes to the composer of the screen that the sheet was opened from', async () => {
+  const heard = listen(Events.SEND_TO_POST_DRAFT);
+  await open({ location: Screens.THREAD });
+  await page.getByText('Mention').click();
+  await expect.poll(() => heard.mock.calls).toEqual([[{ location: 'Thread', text: '@ann' }]]);
+});
+
+test('a stranger is fetched; where nobody comes the sheet closes', async () => {
+  vi.spyOn(getServer().client, 'getProfilesByIds')
+    .mockResolvedValueOnce([apiUser('zoe')])
+    .mockResolvedValue([]);
+  await open({ userId: 'zoe' });
+  await expect.element(sheet).toHaveTextContent('@zoe');
+  DeviceEventEmitter.emit(Events.CLOSE_BOTTOM_SHEET);
+  await expect.element(sheet).not.toBeInTheDocument();
+
+  await showModalOverCurrentContext(Screens.USER_PROFILE, { userId: 'nobody', location: '' });
+  await expect.poll(() => vi.mocked(getServer().client.getProfilesByIds).mock.lastCall?.[0]).toEqual(['nobody']);
+  await expect.element(sheet).not.toBeInTheDocument();
+});
+
+test.each([
+  ['accepted', () => Promise.resolve({ status: 'OK' }), [['ann']]],
+  ['refused', () => Promise.reject(new Error('Not allowed')), []],
+])('the list of members hears of a removal that is %s only if it took place', async (_, answer, events) => {
+  const heard = listen(Events.REMOVE_USER_FROM_CHANNEL);
+  vi.spyOn(getServer().client, 'removeFromChannel').mockImplementation(answer);
+  await open({ manageMode: true });
+  await button('Remove from Channel').click();
+  await button('Remove').click();
+  if (!events.length) await expect.element(page.getByText('Not allowed')).toBeVisible();
+  await expect.poll(() => heard.mock.calls).toEqual(events);
+});

@@ -1,0 +1,63 @@
+import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
+import { General, Permissions, Preferences } from '@/constants';
+import type { Database } from '@/database/objects/database';
+import { observeChannel } from '@/database/queries/channel';
+import { observeConfigBooleanValue } from '@/database/queries/config';
+import { observeDisplayPreference } from '@/database/queries/preference';
+import { observeCanManageChannelMembers, observePermissionForChannel } from '@/database/queries/role';
+import { observeCurrentTeamId, observeCurrentUserId } from '@/database/queries/system';
+import {
+  observeCurrentUser,
+  observeTeammateNameDisplay,
+  observeUser,
+  observeUserIsChannelAdmin,
+  observeUserIsTeamAdmin,
+} from '@/database/queries/user';
+import { withObservables } from '@/hooks/with_observables';
+import { UserProfileView } from './UserProfileView';
+
+interface Given {
+  database: Database;
+  userId: string;
+  channelId?: string;
+}
+
+export const UserProfile = withObservables(['userId', 'channelId'], ({ database, userId, channelId = '' }: Given) => {
+  const channel = observeChannel(database, channelId);
+  const teamId = combineLatest([channel, observeCurrentTeamId(database)]).pipe(
+    map(([one, currentTeamId]) => one?.teamId || currentTeamId),
+    distinctUntilChanged(),
+  );
+  const isOn = (name: Parameters<typeof observeConfigBooleanValue>[1]) => observeConfigBooleanValue(database, name);
+  return {
+    user: observeUser(database, userId),
+    currentUserId: observeCurrentUserId(database),
+    teamId,
+    teammateDisplayName: observeTeammateNameDisplay(database),
+    isChannelAdmin: observeUserIsChannelAdmin(database, userId, channelId),
+    isTeamAdmin: teamId.pipe(switchMap((id) => observeUserIsTeamAdmin(database, userId, id))),
+    isDirectMessage: channel.pipe(map((one) => one?.type === General.DM_CHANNEL)),
+    rights: observeRights(database, channelId),
+    isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, false),
+    enablePostIconOverride: isOn('EnablePostIconOverride'),
+    enablePostUsernameOverride: isOn('EnablePostUsernameOverride'),
+    isCustomStatusEnabled: isOn('EnableCustomUserStatuses'),
+    hideGuestTags: isOn('HideGuestTags'),
+    enableCustomAttributes: isOn('FeatureFlagCustomProfileAttributes'),
+  };
+})(UserProfileView);
+
+/** Of the current user. Who may not manage a channel's members may not change their roles either. */
+const observeRights = (database: Database, channelId: string) =>
+  combineLatest([observeChannel(database, channelId), observeCurrentUser(database)]).pipe(
+    switchMap(([channel, user]) =>
+      combineLatest([
+        channel && user ? observeCanManageChannelMembers(database, channelId, user) : of(false),
+        observePermissionForChannel(database, channel, user, Permissions.MANAGE_CHANNEL_ROLES, true),
+      ]),
+    ),
+    map(([canManage, canChangeRoles]) => ({
+      canManageAndRemoveMembers: canManage,
+      canChangeMemberRoles: canManage && canChangeRoles,
+    })),
+  );

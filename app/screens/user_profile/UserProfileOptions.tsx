@@ -1,0 +1,78 @@
+import { useRef } from 'react';
+import { useIntl } from 'react-intl';
+import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { createDirectChannel } from '@/actions/remote/direct_channel';
+import { Button } from '@/components/Button';
+import { OptionBox } from '@/components/option/OptionBox';
+import { Events, Screens } from '@/constants';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { dismissBottomSheet } from '@/navigation/navigation';
+import { useTheme } from '@/theme/theme_context';
+
+interface Props {
+  location: string;
+  type: 'all' | 'message';
+  userId: string;
+  username: string;
+}
+
+export function UserProfileOptions({ location, type, userId, username }: Props) {
+  const { formatMessage } = useIntl();
+  const theme = useTheme();
+  const serverUrl = useServerUrl();
+
+  // Only the first press counts, and only once the screen below is on top again.
+  const isClosing = useRef(false);
+  const afterClosing = (act: () => unknown) => async () => {
+    if (isClosing.current) return;
+    isClosing.current = true;
+    await dismissBottomSheet(Screens.USER_PROFILE);
+    void act();
+  };
+  const mention = afterClosing(() =>
+    DeviceEventEmitter.emit(Events.SEND_TO_POST_DRAFT, { location, text: `@${username}` }),
+  );
+  const sendMessage = afterClosing(async () => {
+    const { data: channel } = await createDirectChannel(serverUrl, userId);
+    if (channel) await switchToChannelById(serverUrl, channel.id);
+  });
+
+  if (type === 'message') {
+    return (
+      <Button
+        theme={theme}
+        size="lg"
+        emphasis="tertiary"
+        iconName="send"
+        iconSize={24}
+        text={formatMessage({ id: t('channel_info.send_a_mesasge'), defaultMessage: 'Send a message' })}
+        onPress={sendMessage}
+        buttonContainerStyle={styles.options}
+        testID="user_profile_options.send_message.option"
+      />
+    );
+  }
+  return (
+    <View style={[styles.options, styles.row]}>
+      <OptionBox
+        iconName="send"
+        text={formatMessage({ id: t('channel_info.send_mesasge'), defaultMessage: 'Send message' })}
+        onPress={sendMessage}
+        testID="user_profile_options.send_message.option"
+      />
+      <OptionBox
+        iconName="at"
+        text={formatMessage({ id: t('channel_info.mention'), defaultMessage: 'Mention' })}
+        onPress={mention}
+        testID="user_profile_options.mention.option"
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  options: { marginBottom: 20 },
+  row: { flexDirection: 'row', gap: 8 },
+});
