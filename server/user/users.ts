@@ -20,6 +20,7 @@ const PATCHABLE = [
 
 /** Shared by all who never changed it. */
 const STANDARD: ApiUserNotifyProps = {
+  calls_desktop_sound: 'true',
   channel: 'true',
   comments: 'never',
   desktop: 'mention',

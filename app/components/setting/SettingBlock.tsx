@@ -53,7 +53,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   footer: {
     ...typography('Body', 75),
     color: changeOpacity(centerChannelColor, 0.5),
-    marginHorizontal: 15,
+    marginHorizontal: 20,
     marginTop: 10,
   },
 }));

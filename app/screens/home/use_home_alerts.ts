@@ -2,9 +2,10 @@ import { useEffect } from 'react';
 import { useIntl } from 'react-intl';
 import { DeviceEventEmitter } from 'react-native';
 import { notificationError } from '@/actions/local/notification';
-import { Events } from '@/constants';
+import { Events, Screens } from '@/constants';
 import { alertChannelArchived, alertChannelRemove, alertTeamRemove } from '@/navigation/lost_access';
 import { popToRoot } from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 
 /** Tells what happened to the user's channels and teams, whichever tab or screen shows. */
 export function useHomeAlerts() {
@@ -15,10 +16,15 @@ export function useHomeAlerts() {
       DeviceEventEmitter.addListener(Events.LEAVE_TEAM, (name) => alertTeamRemove(name, intl)),
       DeviceEventEmitter.addListener(Events.LEAVE_CHANNEL, (name) => alertChannelRemove(name, intl)),
       DeviceEventEmitter.addListener(Events.CHANNEL_ARCHIVED, (name) => alertChannelArchived(name, intl)),
-      DeviceEventEmitter.addListener(Events.CRT_TOGGLED, (isOnScreen) => isOnScreen && popToRoot()),
+      DeviceEventEmitter.addListener(Events.CRT_TOGGLED, (isOnScreen) => isOnScreen && leaveOpenPosts()),
     ];
     return () => {
       for (const subscription of subscriptions) subscription.remove();
     };
   }, [intl]);
+}
+
+/** None lie below the settings, and who has switched there may be in the middle of another choice by now. */
+function leaveOpenPosts() {
+  if (NavigationStoreSingleton.getVisibleModal() !== Screens.SETTINGS) void popToRoot();
 }
