@@ -1,0 +1,126 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import * as crt from '@/actions/remote/crt';
+import * as preferences from '@/actions/remote/preference';
+import { Preferences } from '@/constants';
+import { setCurrentTeamId } from '@/database/queries/system';
+import { ThemeProvider } from '@/hooks/ThemeProvider';
+import * as navigation from '@/navigation/navigation';
+import { leave, openSettingsServer, SCREEN } from '@/screens/settings/testing/test_settings';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { setLogSink } from '@/utils/log';
+import { getDeviceTimezone } from '@/utils/time_zone';
+import { Display } from './Display';
+import { DisplayClock } from './DisplayClock';
+import { DisplayCRT } from './DisplayCRT';
+import { DisplayTheme } from './theme/DisplayTheme';
+import { DisplayTimezone } from './timezone/DisplayTimezone';
+import { SelectTimezones } from './timezone/SelectTimezones';
+
+vi.mock('@/navigation/navigation', { spy: true });
+vi.mock('@/actions/remote/crt', { spy: true });
+vi.mock('@/actions/remote/preference', { spy: true });
+setLogSink(() => {});
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  EphemeralStoreSingleton.reset();
+});
+
+const { denim, onyx } = Preferences.THEMES;
+
+test('the clock is saved on leaving, and its row follows', async () => {
+  const server = await openSettingsServer();
+  const screen = await server.show(
+    <>
+      <Display />
+      <DisplayClock componentId={SCREEN} />
+    </>,
+  );
+  await screen.getByRole('radio', { name: '24-hour clock' }).click();
+  expect(preferences.savePreference).not.toHaveBeenCalled();
+  await leave();
+  await expect.element(screen.getByRole('button', { name: 'Clock Display 24-hour' })).toBeVisible();
+  expect(server.savedPreferences()).toEqual([['use_military_time', 'true']]);
+});
+
+test.each([
+  ['accepts', 1],
+  ['refuses', 0],
+])('when the server %s collapsed threads, everything is loaded anew %i times', async (answer, times) => {
+  const server = await openSettingsServer();
+  vi.mocked(crt.handleCRTToggled).mockImplementation(async () => EphemeralStoreSingleton.setEnablingCRT(false));
+  if (answer === 'refuses') server.savePreferences.mockRejectedValue(new Error('no'));
+  const screen = await server.show(<DisplayCRT componentId={SCREEN} />);
+  await screen.getByRole('switch').click();
+  const left = leave();
+  expect(EphemeralStoreSingleton.isEnablingCRT()).toBe(true);
+  await left;
+  await expect.poll(() => EphemeralStoreSingleton.isEnablingCRT()).toBe(false);
+  expect(server.savedPreferences()).toEqual([['collapsed_reply_threads', 'on']]);
+  expect(crt.handleCRTToggled).toHaveBeenCalledTimes(times);
+});
+
+async function openThemes(inEffect: object) {
+  const server = await openSettingsServer();
+  const store = (theme: object) =>
+    server.operator.handlePreferences({
+      preferences: [{ user_id: 'me', category: 'theme', name: 'team', value: JSON.stringify(theme) }],
+      prepareRecordsOnly: false,
+    });
+  await setCurrentTeamId(server.operator, 'team');
+  await store(inEffect);
+  const screen = await server.show(
+    <ThemeProvider>
+      <DisplayTheme componentId={SCREEN} />
+    </ThemeProvider>,
+  );
+  return { server, store, choice: (name: string) => screen.getByRole('radio', { name }) };
+}
+
+test('a theme that is chosen elsewhere stays, and a pick of the one in effect only closes the screen', async () => {
+  const { store, choice } = await openThemes(onyx);
+  await expect.element(choice('Onyx')).toBeChecked();
+  await store(denim);
+  await expect.element(choice('Dudad')).toBeChecked();
+  expect(navigation.popTopScreen).not.toHaveBeenCalled();
+  await choice('Dudad').click();
+  expect(navigation.popTopScreen).toHaveBeenCalledOnce();
+  expect(preferences.savePreference).not.toHaveBeenCalled();
+});
+
+test('colours without a name are a custom theme; a picked one is saved for the team and closes the screen', async () => {
+  const { server, choice } = await openThemes({ sidebarBg: '#123456' });
+  await expect.element(choice('Custom Theme')).toBeChecked();
+  await choice('Onyx').click();
+  await expect.poll(() => vi.mocked(navigation.popTopScreen).mock.calls).toEqual([[SCREEN]]);
+  expect(server.savedPreferences()).toEqual([['team', JSON.stringify(onyx)]]);
+});
+
+test('a time zone that is no longer automatic is saved with the device’s, and the manual one as it was', async () => {
+  const timezone = { useAutomaticTimezone: 'true', automaticTimezone: '', manualTimezone: 'America/New_York' };
+  const server = await openSettingsServer({ timezone });
+  const screen = await server.show(<DisplayTimezone componentId={SCREEN} />);
+  await screen.getByRole('switch').click();
+  await expect.element(screen.getByRole('button', { name: 'Change timezone New York' })).toBeVisible();
+  await leave();
+  expect(server.patchMe.mock.calls.map(([patch]) => patch)).toEqual([
+    { timezone: { ...timezone, useAutomaticTimezone: 'false', automaticTimezone: getDeviceTimezone() } },
+  ]);
+});
+
+test('the list of zones can be asked for again, opens at the current one, and finds a city by its words', async () => {
+  const server = await openSettingsServer();
+  const zones = ['America/New_York', ...Array.from({ length: 400 }, (_, index) => `Sea/Isle_${index}`)];
+  vi.spyOn(server.client, 'getTimezones').mockRejectedValueOnce(new Error('offline')).mockResolvedValue(zones);
+  const onBack = vi.fn();
+  const screen = await server.show(
+    <SelectTimezones componentId={SCREEN} currentTimezone="Sea/Isle_300" onBack={onBack} />,
+  );
+  await screen.getByRole('button', { name: 'Retry' }).click();
+  await expect.element(screen.getByRole('radio', { checked: true })).toBeInViewport();
+  expect(screen.getByRole('radio').elements().length).toBeLessThan(200);
+
+  await screen.getByRole('searchbox').fill('new YORK');
+  await screen.getByRole('radio', { name: 'America/New_York' }).dblClick();
+  expect(onBack).toHaveBeenCalledExactlyOnceWith('America/New_York');
+});

@@ -1,0 +1,144 @@
+import * as ringtone from '@platform/calls/ringtone';
+import type { ComponentType } from 'react';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import * as status from '@/actions/remote/status';
+import { SERVER } from '@/components/testing/test_server';
+import * as navigation from '@/navigation/navigation';
+import { leave, openSettingsServer, SCREEN } from '@/screens/settings/testing/test_settings';
+import { NotificationMention } from './mention/NotificationMention';
+import { NotificationAutoResponder } from './NotificationAutoResponder';
+import { NotificationCall } from './NotificationCall';
+import { NotificationEmail } from './NotificationEmail';
+import { NotificationPush } from './NotificationPush';
+import { Notifications } from './Notifications';
+
+vi.mock('@/navigation/navigation', { spy: true });
+vi.mock('@/actions/remote/status', { spy: true });
+vi.mock('@platform/calls/ringtone', { spy: true });
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.mocked(status.fetchStatusInBatch).mockReturnValue();
+  vi.mocked(ringtone.startRingtone).mockReturnValue();
+});
+
+const STORED = {
+  calls_mobile_notification_sound: 'Calm',
+  calls_mobile_sound: 'true',
+  channel: 'true',
+  comments: 'never',
+  desktop: 'all',
+  email: 'true',
+  email_threads: 'all',
+  first_name: 'false',
+  mention_keys: 'me',
+  push: 'mention',
+  push_status: 'online',
+  push_threads: 'all',
+};
+
+async function open(Screen: ComponentType<{ componentId: string }>, config: Record<string, string> = {}) {
+  const sends = { SendEmailNotifications: 'true', SendPushNotifications: 'true' };
+  const server = await openSettingsServer({ notify_props: STORED }, { ...sends, ...config });
+  const screen = await server.show(<Screen componentId={SCREEN} />);
+  await expect.element(screen.getByTestId(/settings\.screen$/)).toBeVisible();
+  const sent = () => server.patchMe.mock.calls.map(([patch]) => patch.notify_props);
+  return { server, screen, sent, choose: (name: string) => screen.getByRole('radio', { name }).click() };
+}
+
+test.each(
+  Object.entries({
+    NotificationMention,
+    NotificationPush,
+    NotificationEmail,
+    NotificationAutoResponder,
+    NotificationCall,
+  }),
+)('%s closes once, by its own back button, and sends nothing for who only looks', async (_, Screen) => {
+  const { sent } = await open(Screen);
+  await leave('Another');
+  expect(navigation.popTopScreen).not.toHaveBeenCalled();
+  await Promise.all([leave(), leave()]);
+  expect(navigation.popTopScreen).toHaveBeenCalledExactlyOnceWith(SCREEN);
+  expect(sent()).toEqual([]);
+});
+
+test('keywords come and go as chips, and what another device has changed meanwhile stays', async () => {
+  const { server, screen, sent, choose } = await open(NotificationMention);
+  const field = screen.getByRole('textbox', { name: 'Enter other keywords' });
+  await field.fill('red,green');
+  await userEvent.type(field, 'blue{Enter}');
+  await screen.getByRole('button', { name: 'Remove: red' }).click();
+  await choose('Threads that I start or participate in');
+  await server.storeUser({ notify_props: { ...STORED, desktop: 'none' } });
+  await leave();
+  expect(sent()).toEqual([{ ...STORED, desktop: 'none', comments: 'any', mention_keys: 'me,green,blue' }]);
+});
+
+test('who wants no pushes isn’t asked for which replies, or when', async () => {
+  const { screen, sent, choose } = await open(NotificationPush, {
+    CollapsedThreads: 'always_on',
+    FeatureFlagCollapsedThreads: 'true',
+  });
+  await screen.getByRole('switch').click();
+  await choose('Nothing');
+  await expect.poll(() => screen.getByRole('heading').elements()).toHaveLength(1);
+  await leave();
+  expect(sent()).toEqual([{ ...STORED, push: 'none', push_threads: 'mention' }]);
+});
+
+test.each([
+  ['Every hour', 'true', '3600'],
+  ['Never', 'false', '0'],
+])('e-mails "%s" are a switch of the user and a preference', async (label, email, seconds) => {
+  const { server, screen, sent, choose } = await open(NotificationEmail, { EnableEmailBatching: 'true' });
+  await expect.element(screen.getByRole('radio', { name: 'Every 15 minutes' })).toBeChecked();
+  await choose(label);
+  await leave();
+  expect(sent()).toEqual([{ ...STORED, email }]);
+  await expect.poll(server.savedPreferences).toEqual([['email_interval', seconds]]);
+});
+
+test('an automatic reply is sent as typed, and then the status is asked for', async () => {
+  const { screen, sent } = await open(NotificationAutoResponder);
+  await screen.getByRole('switch').click();
+  await screen.getByRole('textbox', { name: 'Message' }).fill('At sea ');
+  await leave();
+  expect(sent()).toEqual([{ ...STORED, auto_responder_active: 'true', auto_responder_message: 'At sea ' }]);
+  await expect.poll(() => vi.mocked(status.fetchStatusInBatch).mock.calls).toEqual([[SERVER, 'me']]);
+});
+
+test('a ringtone plays until it is pressed again, or the screen goes in whatever way', async () => {
+  const { screen, choose } = await open(NotificationCall);
+  const heard: string[] = [];
+  vi.mocked(ringtone.startRingtone).mockImplementation((name) => void heard.push(name));
+  vi.mocked(ringtone.stopRingtone).mockImplementation(() => void heard.push('stop'));
+  for (const name of ['Urgent', 'Urgent', 'Urgent', 'Calm']) await choose(name);
+  await screen.unmount();
+  expect(heard).toEqual(['calls_urgent', 'stop', 'calls_urgent', 'stop', 'calls_calm', 'stop']);
+});
+
+test('one test notification is sent at a time, and the button tells what became of it', async () => {
+  const { server, screen } = await open(Notifications, { Version: '10.3.0' });
+  let answer = () => {};
+  const answered = new Promise<{ status: 'OK' }>((resolve) => {
+    answer = () => resolve({ status: 'OK' });
+  });
+  const send = vi.spyOn(server.client, 'sendTestNotification').mockReturnValue(answered);
+  const button = (name: string) => screen.getByRole('button', { name });
+  await button('Send a test notification').click();
+  await button('Sending a test notification').click();
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  answer();
+  await button('Test notification sent').click();
+  vi.advanceTimersByTime(3000);
+  vi.useRealTimers();
+  await expect.element(button('Send a test notification')).toBeVisible();
+  expect(send).toHaveBeenCalledOnce();
+
+  await server.setConfig({ Version: '10.2.9' });
+  await expect.element(screen.getByText('Troubleshooting notifications')).not.toBeInTheDocument();
+});

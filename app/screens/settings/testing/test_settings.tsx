@@ -1,0 +1,57 @@
+import { BACK_BUTTON_ID, navigationView } from '@platform/navigation/navigation';
+import { alertQueue } from '@platform/react_native/alert';
+import type { ReactNode } from 'react';
+import { View } from 'react-native';
+import { onTestFinished, vi } from 'vitest';
+import { cleanup, render } from 'vitest-browser-react';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
+import type { Theme } from '@/constants/preferences';
+import { apiUser } from '@/database/testing/test_records';
+import type { ApiPreference } from '@/types/preference';
+import type { ApiUser } from '@/types/user';
+import { inTurn } from '@/utils/in_turn';
+
+export const SCREEN = 'Setting';
+
+/** A server that accepts every change of its user "me", for the length of one test. */
+export async function openSettingsServer(user: Partial<ApiUser> = {}, config: Record<string, string> = {}) {
+  const server = await openTestServer();
+  onTestFinished(async () => {
+    await cleanup();
+    await savesDone();
+    alertQueue.reset();
+    await server.close();
+  });
+
+  let me = apiUser('me', { roles: '', ...user });
+  const patch = (changes: Partial<ApiUser>) => {
+    me = { ...me, ...changes, update_at: me.update_at + 1 };
+    return me;
+  };
+  const storeUser = (changes: Partial<ApiUser>) =>
+    server.operator.handleUsers({ users: [patch(changes)], prepareRecordsOnly: false });
+  await storeUser({});
+  await server.setConfig(config);
+
+  const savePreferences = vi.spyOn(server.client, 'savePreferences').mockResolvedValue({ status: 'OK' });
+  return {
+    ...server,
+    storeUser,
+    savePreferences,
+    patchMe: vi.spyOn(server.client, 'patchMe').mockImplementation(async (changes) => patch(changes)),
+    savedPreferences: () =>
+      savePreferences.mock.calls.flatMap(([, list]: [string, ApiPreference[], ...unknown[]]) =>
+        list.map(({ name, value }) => [name, value]),
+      ),
+    show: (screen: ReactNode, theme?: Theme) =>
+      render(server.frame(<View style={{ height: 800 }}>{screen}</View>, theme)),
+  };
+}
+
+/** Presses the back button of the bar, and waits until the user is saved. */
+export async function leave(componentId = SCREEN) {
+  navigationView.pressButton(componentId, BACK_BUTTON_ID);
+  await savesDone();
+}
+
+const savesDone = () => inTurn(`settings of ${SERVER}`, async () => {});
