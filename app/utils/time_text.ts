@@ -29,6 +29,16 @@ export function formatRelativeTime(intl: IntlShape, value: Date | number, now = 
   return intl.formatRelativeTime(Math.trunc(distance / length), unit);
 }
 
+/** "12 minutes": in the largest unit that it fills. */
+export function formatDuration(intl: IntlShape, milliseconds: number): string {
+  const [unit, length] = UNITS.find(([, length]) => milliseconds >= length) ?? ['second', 1000];
+  return intl.formatNumber(Math.max(0, Math.round(milliseconds / length)), {
+    style: 'unit',
+    unit,
+    unitDisplay: 'long',
+  });
+}
+
 /** "9:05" on a 24-hour clock, else as the language writes a 12-hour one. */
 export function formatTimeOfDay(
   intl: IntlShape,

@@ -12,7 +12,12 @@ import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
 import { useObserved } from '@/hooks/use_observed';
 import { areGroupCallsAllowed } from '@/utils/calls/config';
-import { observeCallStateInChannel, observeIsCallsEnabledInChannel } from './observers';
+import {
+  type LimitRestrictedInfo,
+  observeCallStateInChannel,
+  observeIsCallLimitRestricted,
+  observeIsCallsEnabledInChannel,
+} from './observers';
 import { usePermissionsChecker } from './use_permissions_checker';
 
 /** Before each bar. */
@@ -28,6 +33,12 @@ export function useAreCallsEnabled(channelId: string, channelType?: string): boo
   const observe = () => observeIsCallsEnabledInChannel(database, serverUrl, of(channelId));
   return useObserved(observe, [database, serverUrl, channelId], false) && isAllowed;
 }
+
+export const useCallLimit = (serverUrl: string, channelId: string) =>
+  useObserved<LimitRestrictedInfo>(() => observeIsCallLimitRestricted(serverUrl, channelId), [serverUrl, channelId], {
+    limitRestricted: false,
+    maxParticipants: 0,
+  });
 
 /** How much of a list's upper end the bars of calls cover. */
 export function useCallsAdjustment(serverUrl: string, channelId: string): number {

@@ -49,7 +49,10 @@ function ChannelView({ componentId, isTabletView, channelId }: Props) {
           {isReady && (
             <ExtraKeyboardProvider key={`${serverUrl} ${channelId}`}>
               <ChannelHeaderBookmarks channelId={channelId} />
-              <ChannelPostList channelId={channelId} />
+              <View style={styles.posts}>
+                <ChannelPostList channelId={channelId} />
+                <FloatingCallContainer channelId={channelId} />
+              </View>
               <PostDraft
                 channelId={channelId}
                 containerHeight={height}
@@ -57,7 +60,6 @@ function ChannelView({ componentId, isTabletView, channelId }: Props) {
                 canShowPostPriority
                 testID="channel.post_draft"
               />
-              <FloatingCallContainer channelId={channelId} />
             </ExtraKeyboardProvider>
           )}
         </View>
@@ -80,4 +82,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, sidebarBg }) =
     flex: 1,
     overflow: 'hidden',
   },
+  posts: { flex: 1 },
 }));

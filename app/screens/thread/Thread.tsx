@@ -44,13 +44,13 @@ function ThreadView({ componentId, rootId, rootPost, isCRTEnabled }: Props) {
         {rootPost && (
           <ExtraKeyboardProvider key={rootPost.id}>
             <ThreadPostList rootPost={rootPost} />
+            <FloatingCallContainer channelId={rootPost.channelId} threadScreen />
             <PostDraft
               channelId={rootPost.channelId}
               rootId={rootPost.id}
               containerHeight={height}
               testID="thread.post_draft"
             />
-            <FloatingCallContainer channelId={rootPost.channelId} threadScreen />
           </ExtraKeyboardProvider>
         )}
       </View>

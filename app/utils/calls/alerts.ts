@@ -84,3 +84,15 @@ export function showErrorAlertOnClose(reason: Error, intl: IntlShape): void {
   const buttons = texts.button && [{ text: intl.formatMessage(texts.button) }];
   Alert.alert(intl.formatMessage(texts.title), intl.formatMessage(texts.message), buttons);
 }
+
+export function showLimitRestrictedAlert({ maxParticipants }: { maxParticipants: number }, intl: IntlShape): void {
+  const title = { id: t('mobile.calls_participant_limit_title_GA'), defaultMessage: 'This call is at capacity' };
+  const message = {
+    id: t('mobile.calls_limit_msg'),
+    defaultMessage:
+      'The maximum number of participants per call is {maxParticipants}. Contact your System Admin to increase the limit.',
+  };
+  Alert.alert(intl.formatMessage(title), intl.formatMessage(message, { maxParticipants }), [
+    { text: intl.formatMessage({ id: t('mobile.calls_ok'), defaultMessage: 'OK' }), style: 'cancel' },
+  ]);
+}

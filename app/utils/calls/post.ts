@@ -26,8 +26,8 @@ export function getCallPropsFromPost(post: { props?: unknown }): CallPostProps {
   const props = fieldsOf(post.props);
   return {
     title: ensureString(props.title),
-    start_at: ensureNumber(props.start_at),
-    end_at: ensureNumber(props.end_at),
+    start_at: readTime(props.start_at),
+    end_at: readTime(props.end_at),
     recordings: readJobs(props.recordings),
     transcriptions: readJobs(props.transcriptions),
     participants: readIds(props.participants),
@@ -39,6 +39,9 @@ export const isCallJobMetadata = (value: unknown): value is CallJobMetadata =>
   isRecord(value) &&
   [value.file_id, value.post_id].every(isText) &&
   [value.tr_id, value.rec_id].every((id) => id === undefined || isText(id));
+
+/** A number that no date can hold would make its formatting throw. */
+const readTime = (value: unknown) => (Number.isNaN(new Date(ensureNumber(value)).getTime()) ? 0 : ensureNumber(value));
 
 const readJobs = (value: unknown) => (isRecordOf(value, isCallJobMetadata) ? value : {});
 

@@ -1,5 +1,5 @@
+import { handleCallsSlashCommand } from '@/actions/calls/call_command';
 import { removeDraftCommand, updateDraftMessage } from '@/actions/local/draft';
-import { handleCallsSlashCommand } from '@/actions/remote/call_command';
 import { executeCommand, handleGotoLocation } from '@/actions/remote/command';
 import { setStatus } from '@/actions/remote/status';
 import { updateOpenText } from '@/components/composer/open_text';

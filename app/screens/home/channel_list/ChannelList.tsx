@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map, of, switchMap } from 'rxjs';
 import { refetchCurrentUser } from '@/actions/remote/user';
+import { FloatingCallContainer } from '@/components/call/FloatingCallContainer';
 import { Servers } from '@/components/server_list/Servers';
 import { queryAllMyChannelsForTeam } from '@/database/queries/channel';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
@@ -68,6 +69,7 @@ function ChannelListView({ isCRTEnabled, teamCount, isSynced, hasChannels, ...pr
           />
           {isTablet && hasChannels && <AdditionalTabletView />}
         </View>
+        {!isTablet && <FloatingCallContainer />}
       </View>
     </View>
   );

@@ -1,0 +1,38 @@
+import { useEffect, useReducer } from 'react';
+import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
+import { toMilliseconds } from '@/constants/duration';
+
+interface Props {
+  /** When the call began. */
+  value: number;
+  style?: StyleProp<TextStyle>;
+  /** Leaves the seconds off from one hour on. */
+  truncateWhenLong?: boolean;
+  /** Without it the text doesn't run. */
+  updateIntervalInSeconds?: number;
+}
+
+/** "05:07", "1:05:07" */
+export function CallDuration({ value, style, truncateWhenLong, updateIntervalInSeconds }: Props) {
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => {
+    if (!updateIntervalInSeconds) return;
+    const timer = setInterval(redraw, toMilliseconds({ seconds: updateIntervalInSeconds }));
+    return () => clearInterval(timer);
+  }, [updateIntervalInSeconds]);
+  return (
+    <Text ellipsizeMode="clip" numberOfLines={1} style={[styles.digits, style]}>
+      {clockText(Date.now() - value, truncateWhenLong)}
+    </Text>
+  );
+}
+
+function clockText(milliseconds: number, truncateWhenLong?: boolean) {
+  const all = Math.max(0, Math.floor(milliseconds / 1000));
+  const hours = Math.floor(all / 3600);
+  const [minutes, seconds] = [Math.floor(all / 60) % 60, all % 60].map((part) => String(part).padStart(2, '0'));
+  if (!hours) return `${minutes}:${seconds}`;
+  return truncateWhenLong ? `${hours}:${minutes}` : `${hours}:${minutes}:${seconds}`;
+}
+
+const styles = StyleSheet.create({ digits: { fontVariant: ['tabular-nums'] } });
