@@ -6,6 +6,7 @@ import type { Theme } from '@/constants/preferences';
 import { observeDisplayPreference } from '@/database/queries/preference';
 import { observeCurrentUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
+import { typography } from '@/theme/typography';
 import { getUserTimezone } from '@/utils/user';
 import { type ExpiryWording, expiryText } from './expiry_text';
 
@@ -20,7 +21,10 @@ interface Props extends ExpiryWording {
 }
 
 const CustomStatusExpiryView = ({ time, theme, textStyles, testID, ...options }: Props) => (
-  <Text style={[{ color: theme.centerChannelColor, fontSize: 15 }, textStyles]} testID={testID}>
+  <Text
+    style={[{ ...typography('Body', 100), color: theme.centerChannelColor, fontSize: 15 }, textStyles]}
+    testID={testID}
+  >
     {expiryText(useIntl(), new Date(time), options)}
   </Text>
 );

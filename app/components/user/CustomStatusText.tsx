@@ -1,5 +1,6 @@
 import { type StyleProp, Text, type TextProps, type TextStyle } from 'react-native';
 import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 
 interface Props extends Pick<TextProps, 'ellipsizeMode' | 'numberOfLines' | 'testID'> {
@@ -10,7 +11,7 @@ interface Props extends Pick<TextProps, 'ellipsizeMode' | 'numberOfLines' | 'tes
 export function CustomStatusText({ text, textStyle, ...props }: Props) {
   const color = changeOpacity(useTheme().centerChannelColor, 0.5);
   return (
-    <Text {...props} style={[{ color, fontSize: 17 }, textStyle]}>
+    <Text {...props} style={[{ ...typography('Body', 200), color, fontSize: 17 }, textStyle]}>
       {text}
     </Text>
   );

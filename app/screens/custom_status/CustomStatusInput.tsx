@@ -11,6 +11,7 @@ import { openAsBottomSheet } from '@/navigation/navigation';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 import { getBlockStyles } from './block_styles';
 import { DEFAULT_EMOJI } from './working_status';
@@ -90,5 +91,5 @@ function CustomStatusEmoji({ emoji, isStatusSet, onEmojiPress }: Props) {
 const styles = StyleSheet.create({
   row: { alignItems: 'center', flexDirection: 'row', minHeight: 80, paddingLeft: 4, paddingRight: 8 },
   emoji: { alignItems: 'center', height: 48, justifyContent: 'center', width: 48 },
-  field: { flex: 1, fontSize: 17, lineHeight: 24, paddingVertical: 12 },
+  field: { ...typography('Body', 200), flex: 1, fontSize: 17, paddingVertical: 12 },
 });

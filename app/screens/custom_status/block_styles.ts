@@ -18,7 +18,7 @@ export const getBlockStyles = makeStyleSheetFromTheme(({ centerChannelBg, center
       textTransform: 'uppercase',
     },
     row: { alignItems: 'center', flexDirection: 'row', gap: 12, minHeight: 48, paddingHorizontal: 16 },
-    label: { color: centerChannelColor, flexGrow: 1, flexShrink: 1, fontSize: 17 },
+    label: { ...typography('Body', 200), color: centerChannelColor, flexGrow: 1, flexShrink: 1, fontSize: 17 },
     divider: { backgroundColor: line, height: 1, marginLeft: 16 },
   };
 });

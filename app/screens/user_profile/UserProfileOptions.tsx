@@ -4,7 +4,7 @@ import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { createDirectChannel } from '@/actions/remote/direct_channel';
 import { Button } from '@/components/Button';
-import { OptionBox } from '@/components/option/OptionBox';
+import { OPTIONS_HEIGHT, OptionBox } from '@/components/option/OptionBox';
 import { Events, Screens } from '@/constants';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
@@ -74,5 +74,5 @@ export function UserProfileOptions({ location, type, userId, username }: Props) 
 
 const styles = StyleSheet.create({
   options: { marginBottom: 20 },
-  row: { flexDirection: 'row', gap: 8 },
+  row: { flexDirection: 'row', gap: 8, minHeight: OPTIONS_HEIGHT },
 });
