@@ -1,9 +1,12 @@
+import { navigationView } from '@platform/navigation/navigation';
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { setPageLanguage } from '@platform/text/texts';
 import { type ComponentType, createContext, type ReactNode, use, useEffect, useState } from 'react';
 import { RawIntlProvider } from 'react-intl';
 import { distinctUntilChanged, map } from 'rxjs';
 import { observeCurrentUser } from '@/database/queries/user';
-import { loadTranslation } from '@/i18n/catalogues';
-import { DEFAULT_LOCALE, toIntlLocale } from '@/i18n/locale';
+import { getSpokenLocale, getTranslations, loadTranslation } from '@/i18n/catalogues';
+import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getIntlShape } from '@/i18n/messages';
 import { withObservables } from './with_observables';
 
@@ -29,9 +32,7 @@ export function LocaleProvider({ locale, children }: { locale: string; children:
     };
   }, [locale]);
 
-  useEffect(() => {
-    if (spoken) document.documentElement.lang = toIntlLocale(spoken); // chooses voices, and fonts for Chinese and Japanese
-  }, [spoken]);
+  useLanguageOfPage(spoken);
 
   if (!spoken) return null;
   return (
@@ -39,6 +40,17 @@ export function LocaleProvider({ locale, children }: { locale: string; children:
       <RawIntlProvider value={getIntlShape(spoken)}>{children}</RawIntlProvider>
     </UserLocaleContext>
   );
+}
+
+/** The page speaks the language of the screen on top, whenever this one comes there. */
+function useLanguageOfPage(locale?: string) {
+  const isInFront = useIsInFront();
+  useEffect(() => {
+    if (!locale) return;
+    const speak = () => isInFront() && setPageLanguage(getSpokenLocale(locale), getTranslations(locale));
+    speak();
+    return navigationView.watch(speak);
+  }, [locale, isInFront]);
 }
 
 /** Speaks the current user's language, or the device's where the user has chosen none. */

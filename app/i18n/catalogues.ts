@@ -21,6 +21,10 @@ export function getTranslations(language: string): MessageCatalogue {
   return catalogues.get(locale) ?? english;
 }
 
+/** Of the catalogue that shows for a language tag. */
+export const getSpokenLocale = (language: string): Locale =>
+  getTranslations(language) === english ? 'en' : getLocaleFromLanguage(language);
+
 /** Makes the catalogue for a language tag ready. Gives the English one where there is none or it can't be fetched. */
 export async function loadTranslation(language: string): Promise<MessageCatalogue> {
   const locale = getLocaleFromLanguage(language);

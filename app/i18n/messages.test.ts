@@ -1,7 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { CST } from '@/constants/custom_status';
-import { iosPermissions } from '@/constants/permissions';
-import { SNACK_BAR_CONFIG } from '@/constants/snack_bar';
 import { setLogSink } from '@/utils/log';
 import { getTranslations, loadTranslation } from './catalogues';
 import { getFilledMessage, getIntlShape, getLocalizedMessage } from './messages';
@@ -61,9 +58,4 @@ test.each([
   const bold = (parts: string[]) => `<${parts.join('')}>`;
   const message = { id: 'mobile.calls_raised_hand' };
   expect(getIntlShape('es_MX').formatMessage(message, { name: 'Ann', num, bold })).toBe(text);
-});
-
-test('the messages that constants name are in the catalogue', () => {
-  const ids = [CST, SNACK_BAR_CONFIG, iosPermissions].flatMap((group) => Object.values(group)).map(({ id }) => id);
-  expect(ids.filter((id) => !getTranslations('en')[id])).toEqual([]);
 });

@@ -25,7 +25,7 @@ export const defaultOptions = (isTablet: boolean): ScreenOptions => ({
   animations: { setRoot: { fade: 300 } },
   orientation: isTablet ? allOrientations : portraitOrientation,
   topBar: {
-    title: { fontFamily: 'Metropolis-SemiBold, OpenSans-SemiBold, System', fontSize: 18, fontWeight: '600' },
+    title: { fontFamily: 'var(--heading-font), OpenSans-SemiBold, System', fontSize: 18, fontWeight: '600' },
     subtitle: { fontFamily: 'OpenSans, System', fontSize: 12, fontWeight: '400' },
   },
 });

@@ -4,8 +4,8 @@ import { typography } from './typography';
 test.each([
   [typography(), 'OpenSans, System', 14, 20, '400'],
   [typography('Heading'), 'OpenSans-SemiBold, System', 14, 20, '600'],
-  [typography('Heading', 200), 'Metropolis-SemiBold, OpenSans-SemiBold, System', 16, 24, '600'],
-  [typography('Heading', 400, 'Regular'), 'Metropolis, OpenSans, System', 20, 28, '400'],
+  [typography('Heading', 200), 'var(--heading-font), OpenSans-SemiBold, System', 16, 24, '600'],
+  [typography('Heading', 400, 'Regular'), 'var(--heading-font), OpenSans, System', 20, 28, '400'],
   [typography('Body', 1000), 'OpenSans, System', 40, 48, '400'],
 ])('text styles: %o', (style, fontFamily, fontSize, lineHeight, fontWeight) =>
   expect(style).toMatchObject({ fontFamily, fontSize, lineHeight, fontWeight }),

@@ -44,8 +44,8 @@ export const fixedSize = (style: ReturnType<typeof typography>) => ({
   lineHeight: `${style.lineHeight}px`,
 });
 
-/** What a family has no letters for is taken from the next. */
+/** What a family has no letters for is taken from the next. The page's language chooses the heading font. */
 function familiesOf(isTitle: boolean, weight: TextWeight): string {
   const suffix = weight === 'Regular' ? '' : `-${weight}`;
-  return `${isTitle ? `Metropolis${suffix}, ` : ''}OpenSans${suffix}, System`;
+  return `${isTitle ? 'var(--heading-font), ' : ''}OpenSans${suffix}, System`;
 }

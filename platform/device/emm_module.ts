@@ -1,5 +1,6 @@
 import { Alert } from '@platform/react_native/alert';
 import { BackHandler } from '@platform/react_native/back_handler';
+import { platformText } from '@platform/text/texts';
 import { enableBlurScreen } from './blur_screen';
 import { authenticate, coverWhile, isDeviceSecured, removeBlurEffect } from './device_lock';
 import { addManagedConfigListener, getManagedConfig, getStoredConfig } from './managed_config';
@@ -21,8 +22,8 @@ export const EmmModule = {
   /** No page can open them, so this says what to look for. Ends when the person has read it. */
   openSecuritySettings: () =>
     new Promise<void>((resolve) => {
-      const text = 'Set up a screen lock in the settings of your device, then come back.';
-      Alert.alert('', text, [{ text: 'OK', onPress: () => resolve() }], { overLock: true });
+      const text = platformText('platform.screen_lock');
+      Alert.alert('', text, [{ text: platformText('platform.ok'), onPress: () => resolve() }], { overLock: true });
     }),
 
   /** A browser can't tell whether the device was tampered with. */

@@ -36,7 +36,7 @@ export async function openAuthSession(loginUrl: string): Promise<AuthResult> {
   listen();
   finish?.({ type: 'dismiss' });
   number = crypto.randomUUID();
-  await withFreshPress('The sign-in page will open in a new window.', 'Sign in', async () =>
+  await withFreshPress('platform.confirm.sign_in', 'platform.confirm.sign_in.button', async () =>
     openWindow(`/auth/start#${new URLSearchParams({ number, to: loginUrl })}`),
   );
   return new Promise<AuthResult>((resolve) => {

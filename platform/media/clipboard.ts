@@ -3,7 +3,7 @@ import { withFreshPress } from './fresh_press';
 export const Clipboard = {
   /** Fails when nothing was copied. Give a text that must be fetched first as its promise, within the press. */
   setString: (text: string | Promise<string>) =>
-    withFreshPress('The text is ready to be copied.', 'Copy', () => write(text)),
+    withFreshPress('platform.confirm.copy', 'platform.confirm.copy.button', () => write(text)),
 };
 
 async function write(text: string | Promise<string>) {

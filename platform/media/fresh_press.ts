@@ -1,4 +1,5 @@
 import { Alert } from '@platform/react_native/alert';
+import { type PlatformTextId, platformText } from '@platform/text/texts';
 
 /** False when the last press is too long ago for what browsers allow only shortly after one. */
 export const hasFreshPress = () => navigator.userActivation?.isActive !== false;
@@ -8,8 +9,8 @@ export const hasFreshPress = () => navigator.userActivation?.isActive !== false;
  * for another press, and the work is done within it.
  */
 export async function withFreshPress<Result>(
-  notice: string,
-  button: string,
+  notice: PlatformTextId,
+  button: PlatformTextId,
   work: () => Promise<Result>,
 ): Promise<Result> {
   try {
@@ -17,9 +18,9 @@ export async function withFreshPress<Result>(
   } catch (error) {
     if (!(error instanceof DOMException) || error.name !== 'NotAllowedError') throw error;
     return new Promise((resolve, reject) => {
-      Alert.alert('', notice, [
-        { text: 'Cancel', style: 'cancel', onPress: () => reject(error) },
-        { text: button, onPress: () => resolve(work()) },
+      Alert.alert('', platformText(notice), [
+        { text: platformText('platform.cancel'), style: 'cancel', onPress: () => reject(error) },
+        { text: platformText(button), onPress: () => resolve(work()) },
       ]);
     });
   }

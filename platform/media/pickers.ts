@@ -48,8 +48,8 @@ interface Choice {
 }
 
 function choose(choice: Choice) {
-  const notice = choice.capture ? 'The camera will open.' : 'A list of your files will open.';
-  return withFreshPress(notice, 'Continue', () => openChooser(choice));
+  const notice = choice.capture ? 'platform.confirm.camera' : 'platform.confirm.files';
+  return withFreshPress(notice, 'platform.confirm.continue', () => openChooser(choice));
 }
 
 function openChooser({ accept, capture, multiple = false }: Choice) {

@@ -1,5 +1,6 @@
 import { read } from '@platform/files/files';
 import { ToastAndroid } from '@platform/react_native/toast';
+import { platformText } from '@platform/text/texts';
 import { Clipboard } from './clipboard';
 import { withFreshPress } from './fresh_press';
 import { download, pressLink } from './save';
@@ -26,7 +27,7 @@ export const Share = {
     const files = await Promise.all((options.urls ?? []).map((url, at) => readAs(url, options.filenames?.[at])));
     const data = shareData(options, files);
     if (!navigator.canShare?.(data)) return shareWithout(options, files);
-    return withFreshPress('A list of apps to share with will open.', 'Share', () => shareSheet(data));
+    return withFreshPress('platform.confirm.share', 'platform.confirm.share.button', () => shareSheet(data));
   },
 };
 
@@ -63,7 +64,7 @@ async function shareWithout(options: ShareOptions, files: File[]): Promise<Share
   }
   if (files.length) return 'saved';
   await Clipboard.setString(options.url ?? options.message ?? '');
-  ToastAndroid.show('Copied to clipboard');
+  ToastAndroid.show(platformText('platform.copied'));
   return 'copied';
 }
 

@@ -1,13 +1,14 @@
 import { restartApp } from '@platform/device/window_pause';
+import { platformText } from '@platform/text/texts';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
 /** All that is left once the app has ended itself. */
 export function ExitScreen() {
   return (
     <View style={styles.screen}>
-      <Text style={styles.text}>The app is closed.</Text>
+      <Text style={styles.text}>{platformText('platform.closed')}</Text>
       <Pressable accessibilityRole="button" style={styles.button} onPress={restartApp}>
-        <Text style={styles.label}>Open again</Text>
+        <Text style={styles.label}>{platformText('platform.closed.open_again')}</Text>
       </Pressable>
     </View>
   );

@@ -1,4 +1,5 @@
 import { Platform } from '@platform/react_native/platform';
+import { platformText } from '@platform/text/texts';
 import { type CSSProperties, Suspense, useState } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { BACK_BUTTON_ID, Navigation, navigationView } from './navigation';
@@ -55,7 +56,7 @@ function BackButton({ screenId, options = {} }: { screenId: string; options?: To
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel="Back"
+      accessibilityLabel={platformText('platform.back')}
       testID={options.testID}
       onPress={press}
       style={styles.button}

@@ -1,4 +1,5 @@
 import { TZDateMini, tzOffset } from '@date-fns/tz';
+import { platformText } from '@platform/text/texts';
 import { knownTimeZone } from '@platform/text/time_zone';
 import { type CSSProperties, type KeyboardEvent, useEffect, useRef } from 'react';
 
@@ -48,7 +49,7 @@ export function DateTimePicker(props: Props) {
     <input
       ref={field}
       type={mode}
-      aria-label={mode === 'date' ? 'Date' : 'Time'}
+      aria-label={platformText(`platform.${mode}`)}
       data-testid={testID}
       defaultValue={shown[mode]}
       min={mode === 'date' && minimumDate ? textOf(minimumDate, zone).date : undefined}

@@ -1,3 +1,4 @@
+import { platformText } from '@platform/text/texts';
 import { type CSSProperties, useEffect, useRef } from 'react';
 import type { RefreshControlProps } from 'react-native';
 import { ActivityIndicator } from 'react-native-web';
@@ -32,7 +33,10 @@ export function RefreshControl(props: RefreshControlProps) {
         style={{ opacity: refreshing ? 1 : 0, paddingTop: progressViewOffset + 12, pointerEvents: 'none' }}
       >
         <div style={disc}>
-          <ActivityIndicator accessibilityLabel="Refreshing" color={tintColor ?? colors?.[0]} />
+          <ActivityIndicator
+            accessibilityLabel={platformText('platform.refreshing')}
+            color={tintColor ?? colors?.[0]}
+          />
         </div>
       </div>
     </div>

@@ -1,3 +1,4 @@
+import { platformText } from '@platform/text/texts';
 import { Alert } from './alert';
 
 interface LinkEvent {
@@ -28,7 +29,7 @@ export const Linking = {
 
   /** A page can't open the browser's settings, but it can say where they are. */
   async openSettings() {
-    Alert.alert('', 'The browser keeps this setting beside the page’s address, under “Site settings”.');
+    Alert.alert('', platformText('platform.site_settings'));
   },
 
   /** The link that started the app, or null. It is given once: a reload is no new link. */

@@ -15,8 +15,11 @@ const FAMILIES: Record<string, string[]> = {
   'OpenSans-Bold': ['open-sans/700'],
   'OpenSans-Italic': ['open-sans/400-italic'],
   Metropolis: ['metropolis/400', 'metropolis/600'],
-  'Metropolis-SemiBold': ['metropolis/600'],
 };
+
+/** Metropolis lacks letters of these languages, and a heading isn't to change its font within a word. */
+const HEADING_FONT = `:root { --heading-font: Metropolis }
+:root:is(:lang(bg), :lang(ro), :lang(ru), :lang(uk), :lang(vi)) { --heading-font: OpenSans }`;
 
 /** The scripts of the app's languages, as far as the fonts have them. */
 const WANTED = /files\/[a-z-]+?-(latin|latin-ext|cyrillic|greek|vietnamese)-\d/;
@@ -38,7 +41,7 @@ export function fonts(): Plugin {
     load(id) {
       if (id !== `\0${MODULE}`) return undefined;
       writeIconFont(join(root, FOLDER));
-      return [...Object.entries(FAMILIES).flatMap(facesOf), iconFace].join('\n');
+      return [...Object.entries(FAMILIES).flatMap(facesOf), iconFace, HEADING_FONT].join('\n');
     },
     transform: (css, id) => (FORMULA_SHEET.test(id) ? { code: css.replace(OLDER_FILES, ''), map: null } : undefined),
   };

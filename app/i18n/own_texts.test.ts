@@ -1,0 +1,28 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { runInNewContext } from 'node:vm';
+import { ENGLISH_TEXTS } from '@platform/text/texts';
+import { expect, test } from 'vitest';
+import english from './catalogue/en.json';
+
+const LITERAL = String.raw`'(?:[^'\\]|\\.)*'|"(?:[^"\\]|\\.)*"`;
+/** An id and the default text beside it, as properties of an object or of an element. */
+const USE = new RegExp(
+  String.raw`\bid[:=][ {]?(?:t\()?['"]([^'"]+)['"][),}]*\s*defaultMessage[:=]\{?\s*(${LITERAL})|\bt\('([^']+)'\)`,
+  'g',
+);
+
+const sources = () =>
+  readdirSync('app', { recursive: true, encoding: 'utf8' })
+    .filter((file) => /\.tsx?$/.test(file) && !/\.test\.|testing/.test(file))
+    .map((file) => readFileSync(`app/${file}`, 'utf8'));
+
+test('translators know every text that the English catalogue lacks (renew their list with `--update`)', async () => {
+  const uses = sources()
+    .flatMap((source) => [...source.matchAll(USE)])
+    .map(([, id, literal = '', loneId = '']): [string, string] => [id ?? loneId, runInNewContext(literal)])
+    .filter(([id]) => !Object.hasOwn(english, id));
+  const own = Object.fromEntries([...uses, ...Object.entries(ENGLISH_TEXTS)].sort(([a], [b]) => (a < b ? -1 : 1)));
+
+  expect(uses.filter(([id, text]) => !text || text !== own[id])).toEqual([]); // each id has its one text
+  await expect(`${JSON.stringify(own, null, 2)}\n`).toMatchFileSnapshot('./own_texts.json');
+});

@@ -1,0 +1,37 @@
+/** What the platform itself has to say. It knows no catalogue: the app fills in the language on screen. */
+
+/** By the id under which a catalogue has them. */
+export const ENGLISH_TEXTS = {
+  'platform.back': 'Back',
+  'platform.cancel': 'Cancel',
+  'platform.closed': 'The app is closed.',
+  'platform.closed.open_again': 'Open again',
+  'platform.confirm.camera': 'The camera will open.',
+  'platform.confirm.continue': 'Continue',
+  'platform.confirm.copy': 'The text is ready to be copied.',
+  'platform.confirm.copy.button': 'Copy',
+  'platform.confirm.files': 'A list of your files will open.',
+  'platform.confirm.share': 'A list of apps to share with will open.',
+  'platform.confirm.share.button': 'Share',
+  'platform.confirm.sign_in': 'The sign-in page will open in a new window.',
+  'platform.confirm.sign_in.button': 'Sign in',
+  'platform.copied': 'Copied to clipboard',
+  'platform.date': 'Date',
+  'platform.ok': 'OK',
+  'platform.refreshing': 'Refreshing',
+  'platform.screen_lock': 'Set up a screen lock in the settings of your device, then come back.',
+  'platform.site_settings': 'The browser keeps this setting beside the page’s address, under “Site settings”.',
+  'platform.time': 'Time',
+};
+
+export type PlatformTextId = keyof typeof ENGLISH_TEXTS;
+
+let translations: Readonly<Record<string, string>> = {};
+
+export const platformText = (id: PlatformTextId): string => translations[id] || ENGLISH_TEXTS[id];
+
+/** The page's language also chooses a screen reader's voice, the heading font, and the forms of Chinese characters. */
+export function setPageLanguage(tag: string, catalogue: Readonly<Record<string, string>>): void {
+  translations = catalogue;
+  if (document.documentElement.lang !== tag) document.documentElement.lang = tag;
+}
