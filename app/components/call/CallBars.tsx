@@ -7,18 +7,17 @@ import { JoinCallBanner } from './JoinCallBanner';
 export interface CallBarsProps {
   /** Absent over the list of channels, where the bars stand at the lower end. */
   channelId?: string;
-  threadScreen?: boolean;
   showJoinCallBanner: boolean;
   isInACall: boolean;
   showIncomingCalls: boolean;
 }
 
-export function CallBars({ channelId, threadScreen, showJoinCallBanner, isInACall, showIncomingCalls }: CallBarsProps) {
+export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomingCalls }: CallBarsProps) {
   const serverUrl = useServerUrl();
   return (
     <View style={[styles.bars, channelId ? styles.above : styles.below]}>
       {showJoinCallBanner && channelId && <JoinCallBanner channelId={channelId} serverUrl={serverUrl} />}
-      {isInACall && <CurrentCallBar threadScreen={threadScreen} />}
+      {isInACall && <CurrentCallBar />}
       {showIncomingCalls && <IncomingCallsContainer channelId={channelId} />}
     </View>
   );

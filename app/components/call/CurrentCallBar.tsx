@@ -1,11 +1,11 @@
 import type { ScreenOptions } from '@platform/navigation/screen_options';
-import { Platform } from '@platform/react_native/platform';
 import { useIntl } from 'react-intl';
 import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
 import { setCallQualityAlertDismissed, setMicPermissionsErrorDismissed } from '@/actions/calls/current_call';
 import { muteMyself, unmuteMyself } from '@/actions/calls/join';
 import { Screens } from '@/constants';
 import { MessageBarType } from '@/constants/calls';
+import type { Theme } from '@/constants/preferences';
 import { observeChannel } from '@/database/queries/channel';
 import { observeTeammateNameDisplay } from '@/database/queries/user';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
@@ -14,6 +14,8 @@ import { t } from '@/i18n/messages';
 import { dismissAllModalsAndPopToScreen } from '@/navigation/navigation';
 import { allOrientations } from '@/navigation/navigation_options';
 import { observeGlobalCallsState } from '@/state/calls/stores';
+import { useTheme } from '@/theme/theme_context';
+import { makeCallsTheme } from '@/utils/calls/theme';
 import { type CallBarValues, CurrentCallBarView } from './CurrentCallBarView';
 import { MessageBar } from './MessageBar';
 import { observeCallDatabase, observeCurrentSessionsDict, observeFromCurrentCall } from './observers';
@@ -22,15 +24,15 @@ import { usePermissionsChecker } from './use_permissions_checker';
 import { useRecordingNotices } from './use_recording_notices';
 
 interface Props extends CallBarValues {
-  threadScreen?: boolean;
   isMicErrorDismissed: boolean;
   isQualityPoor: boolean;
 }
 
-function CallBarWithMessages({ threadScreen = false, isMicErrorDismissed, isQualityPoor, ...values }: Props) {
+function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: Props) {
   const title = useIntl().formatMessage({ id: t('mobile.calls_call_screen'), defaultMessage: 'Call' });
+  const theme = useTheme();
   const open = usePreventDoubleTap(() =>
-    dismissAllModalsAndPopToScreen(Screens.CALL, title, { fromThreadScreen: threadScreen }, callScreenOptions()),
+    dismissAllModalsAndPopToScreen(Screens.CALL, title, {}, callScreenOptions(theme)),
   );
   const leave = useLeaveCall();
   usePermissionsChecker(values.micPermissionsGranted);
@@ -83,8 +85,13 @@ const observeSpeaker = () =>
     observeCurrentSessionsDict(),
   ]).pipe(map(([sessionId, sessions]) => (sessionId ? { userModel: sessions[sessionId]?.userModel } : undefined)));
 
-const callScreenOptions = (): ScreenOptions => ({
-  backgroundColor: '#000',
-  orientation: allOrientations,
-  topBar: { background: { color: '#000' }, visible: Platform.OS === 'android' },
-});
+/** The screen has a header of its own, and may be turned on a phone too. */
+function callScreenOptions(theme: Theme): ScreenOptions {
+  const backgroundColor = makeCallsTheme(theme).callsBg;
+  return {
+    backgroundColor,
+    orientation: allOrientations,
+    statusBar: { style: 'light', backgroundColor },
+    topBar: { visible: false },
+  };
+}

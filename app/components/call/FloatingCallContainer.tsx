@@ -6,7 +6,7 @@ import { OnDemand } from '@/utils/on_demand';
 import type { CallBarsProps } from './CallBars';
 import { observeCallStateInChannel } from './observers';
 
-type Props = Pick<CallBarsProps, 'channelId' | 'threadScreen'>;
+type Props = Pick<CallBarsProps, 'channelId'>;
 
 const bars = new OnDemand('The bars of calls', () => import('./CallBars'));
 

@@ -44,7 +44,7 @@ function ThreadView({ componentId, rootId, rootPost, isCRTEnabled }: Props) {
         {rootPost && (
           <ExtraKeyboardProvider key={rootPost.id}>
             <ThreadPostList rootPost={rootPost} />
-            <FloatingCallContainer channelId={rootPost.channelId} threadScreen />
+            <FloatingCallContainer channelId={rootPost.channelId} />
             <PostDraft
               channelId={rootPost.channelId}
               rootId={rootPost.id}

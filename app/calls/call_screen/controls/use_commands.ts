@@ -1,0 +1,70 @@
+import { useIntl } from 'react-intl';
+import { stopRecordingConfirmationAlert } from '@/actions/calls/recording_alerts';
+import { startCallRecording, stopCallRecording } from '@/actions/calls/requests';
+import { activateServer } from '@/actions/remote/server';
+import { isRecording, isRecordingAhead, type ShownCall } from '@/calls/call_screen/shown_call';
+import { PARTICIPANTS } from '@/calls/texts';
+import { Screens } from '@/constants';
+import { useCallsConfig } from '@/hooks/calls';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { dismissAllModalsAndPopToScreen, dismissBottomSheet, openAsBottomSheet } from '@/navigation/navigation';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { useTheme } from '@/theme/theme_context';
+
+export const CALL_THREAD = { id: t('mobile.calls_call_thread'), defaultMessage: 'Call Thread' };
+
+/**
+ * What the controls do. Those that the menu offers too close it first. Of `startRecording` and `stopRecording` a host
+ * gets the one that is possible now, and anybody else neither.
+ */
+export function useCommands(call: ShownCall, isHost: boolean) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const shownServerUrl = useServerUrl();
+  const { serverUrl, channelId, threadId } = call;
+  const { EnableRecordings, EnableTranscriptions } = useCallsConfig(serverUrl);
+
+  const openParticipants = () =>
+    openAsBottomSheet({
+      closeButtonId: 'close-call-participants',
+      screen: Screens.CALL_PARTICIPANTS,
+      theme,
+      title: intl.formatMessage(PARTICIPANTS),
+    });
+
+  const openCallThread = usePreventDoubleTap(async () => {
+    await dismissBottomSheet();
+    if (serverUrl !== shownServerUrl && !(await activateServer(serverUrl, 'Server Switch'))) return;
+    EphemeralStoreSingleton.setCurrentThreadId(threadId);
+    // A thread that is open already may name another channel.
+    const options = { topBar: { subtitle: { text: '' } } };
+    await dismissAllModalsAndPopToScreen(
+      Screens.THREAD,
+      intl.formatMessage(CALL_THREAD),
+      { rootId: threadId },
+      options,
+    );
+  });
+
+  const startRecording = usePreventDoubleTap(async () => {
+    await dismissBottomSheet();
+    await startCallRecording(serverUrl, channelId);
+  });
+
+  const stopRecording = usePreventDoubleTap(async () => {
+    if (!(await stopRecordingConfirmationAlert(intl, EnableTranscriptions))) return;
+    await dismissBottomSheet();
+    await stopCallRecording(serverUrl, channelId);
+  });
+
+  const mayRecord = isHost && EnableRecordings;
+  const isUnderWay = isRecording(call) || isRecordingAhead(call);
+  return {
+    openParticipants,
+    openCallThread,
+    startRecording: mayRecord && !isUnderWay ? startRecording : undefined,
+    stopRecording: mayRecord && isUnderWay ? stopRecording : undefined,
+  };
+}
