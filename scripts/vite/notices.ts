@@ -1,0 +1,32 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Plugin } from 'vite';
+
+/** The app hands out their fonts, icons, data or worker code, though none of its own modules comes from them. */
+const UNSEEN = ['@fontsource/metropolis', '@fontsource/open-sans', '@mdi/svg', '@sqlite.org/sqlite-wasm', 'mime-db'];
+
+/** Of data that was copied into the repository. */
+const COPIED = 'app/utils/emoji/LICENSE';
+
+const PACKAGE_FOLDER = /^.*node_modules\/(@[^/]+\/)?[^/]+/;
+
+/** Adds "notices.txt" to the built app: the licence of everything in it that others have made. */
+export const notices = (): Plugin => ({
+  name: 'notices',
+  apply: (_, { command, isSsrBuild }) => command === 'build' && !isSsrBuild,
+  generateBundle(_, bundle) {
+    const modules = Object.values(bundle).flatMap((file) => (file.type === 'chunk' ? file.moduleIds : []));
+    const bundled = modules.flatMap((id) => PACKAGE_FOLDER.exec(id.replace('\0', ''))?.[0] ?? []);
+    const folders = new Set([...bundled, ...UNSEEN.map((name) => join('node_modules', name))]);
+    const texts = [...new Set([...folders].map(noticeOf))].sort();
+    const source = [...texts, readFileSync(COPIED, 'utf8')].join(`\n\n${'='.repeat(80)}\n\n`);
+    this.emitFile({ type: 'asset', fileName: 'notices.txt', source });
+  },
+});
+
+function noticeOf(folder: string): string {
+  const { name, version, license } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
+  const files = readdirSync(folder).filter((file) => /^(licen[cs]e|notice)/i.test(file));
+  const texts = files.map((file) => readFileSync(join(folder, file), 'utf8').trim());
+  return [`${name} ${version}${license ? ` (${license})` : ''}`, ...texts].join('\n\n');
+}
