@@ -15,7 +15,7 @@ import type { ApiDialogOption } from '@/types/integration';
 import { changeOpacity } from '@/utils/color';
 import { Footer } from './Footer';
 import { Label } from './Label';
-import { getItemName, getTextAndValueFromSelectedItem, type SelectableItem } from './selected_items';
+import { getItemName, getTextAndValueFromSelectedItem, type SelectableItem, valuesOf } from './selected_items';
 
 export interface AutoCompleteSelectorProps {
   /** "users", "channels" or "dynamic"; without one the options are all that there is. */
@@ -23,7 +23,7 @@ export interface AutoCompleteSelectorProps {
   /** Of a dynamic field: those that are chosen. */
   options?: readonly ApiDialogOption[];
   getDynamicOptions?: (term?: string) => Promise<ApiDialogOption[]>;
-  /** Ids of users or channels, or values of options. Read once: later choices are made here. */
+  /** Ids of users or channels, or values of options. Without it the field shows its last pick. */
   selected?: string | readonly string[];
   /** From an owner that may take a choice back: stands in the field whatever was chosen. */
   shownText?: string;
@@ -87,25 +87,18 @@ const SELECT = { id: t('mobile.action_menu.select'), defaultMessage: 'Select an 
 function useChoice(props: AutoCompleteSelectorProps, title: string) {
   const { dataSource, options, selected, onSelected, teammateNameDisplay } = props;
   const intl = useIntl();
-  const serverUrl = useServerUrl();
-  const [text, setText] = useState<string>();
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when first shown.
-  useEffect(() => {
-    const values = typeof selected === 'string' ? [selected] : (selected ?? []);
-    const names = values.map((value) => getItemName(serverUrl, value, teammateNameDisplay, intl, dataSource, options));
-    Promise.all(names).then((known) => setText((picked) => picked ?? known.join(', ')));
-  }, []);
+  const names = useNames(props);
+  const held = keyOf(selected);
+  const [pick, setPick] = useState<{ key: string; text: string }>();
+  useEffect(() => setPick((last) => (last?.key === held ? last : undefined)), [held]);
+  // A pick knows names that the store may lack, but it counts only while the owner holds nothing else.
+  const text = pick && (selected === undefined || pick.key === held) ? pick.text : names;
 
   const handleSelect = (picked: SelectableItem | SelectableItem[]) => {
     const toOption = (item: SelectableItem) => getTextAndValueFromSelectedItem(item, teammateNameDisplay, intl.locale);
     const choice = Array.isArray(picked) ? picked.map(toOption) : toOption(picked);
-    setText(
-      [choice]
-        .flat()
-        .map((option) => option.text)
-        .join(', '),
-    );
+    const chosen = [choice].flat();
+    setPick({ key: keyOf(chosen.map(({ value }) => value)), text: chosen.map((option) => option.text).join(', ') });
     onSelected(choice);
   };
   const open = usePreventDoubleTap(() => {
@@ -114,6 +107,25 @@ function useChoice(props: AutoCompleteSelectorProps, title: string) {
     return goToScreen(Screens.INTEGRATION_SELECTOR, title, passProps);
   });
   return { text: props.shownText ?? text, open };
+}
+
+const keyOf = (selected: AutoCompleteSelectorProps['selected']) => JSON.stringify(valuesOf(selected));
+
+/** The names of what the owner has selected, from the options or the store. */
+function useNames({ dataSource, options, selected, teammateNameDisplay }: AutoCompleteSelectorProps) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const [names, setNames] = useState('');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a list of the same values needs no new names.
+  useEffect(() => {
+    let isNewest = true;
+    const nameOf = (value: string) => getItemName(serverUrl, value, teammateNameDisplay, intl, dataSource, options);
+    Promise.all(valuesOf(selected).map(nameOf)).then((known) => isNewest && setNames(known.join(', ')));
+    return () => {
+      isNewest = false;
+    };
+  }, [keyOf(selected), dataSource, options, teammateNameDisplay]);
+  return names;
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor, errorTextColor }) => ({

@@ -1,6 +1,7 @@
 import type { IntlShape } from 'react-intl';
 import { View } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { UserModel } from '@/database/models/user';
 import { getChannelById } from '@/database/queries/channel';
 import { getUserById } from '@/database/queries/user';
 import { t } from '@/i18n/messages';
@@ -10,7 +11,7 @@ import type { ApiUser } from '@/types/user';
 import { displayUsername } from '@/utils/user';
 
 /** What can be picked for a field: by its data source users, channels or options. */
-export type SelectableItem = ApiUser | ApiChannel | ApiDialogOption;
+export type SelectableItem = ApiUser | UserModel | ApiChannel | ApiDialogOption;
 
 const { DATA_SOURCE_CHANNELS, DATA_SOURCE_USERS } = View;
 
@@ -24,7 +25,10 @@ export function getTextAndValueFromSelectedItem(
   return 'display_name' in item ? { text: item.display_name, value: item.id } : item;
 }
 
-/** What the field shows for a value that it has from the beginning. */
+/** What a field holds, as a list. */
+export const valuesOf = (selected: string | readonly string[] = []) => [selected].flat().filter(Boolean);
+
+/** What the field shows for a value that its owner has given it. */
 export async function getItemName(
   serverUrl: string,
   value: string,
@@ -43,6 +47,12 @@ export async function getItemName(
     return channel?.displayName ?? formatMessage(UNKNOWN_CHANNEL);
   }
   return options.find((option) => option.value === value)?.text ?? '';
+}
+
+/** Stands for a user or a channel of which only the id is known. Options have no such name. */
+export function unknownItemName(dataSource: string | undefined, { formatMessage, locale }: IntlShape) {
+  if (dataSource === DATA_SOURCE_USERS) return displayUsername(undefined, locale);
+  return dataSource === DATA_SOURCE_CHANNELS ? formatMessage(UNKNOWN_CHANNEL) : undefined;
 }
 
 const UNKNOWN_CHANNEL = { id: t('autocomplete_selector.unknown_channel'), defaultMessage: 'Unknown channel' };

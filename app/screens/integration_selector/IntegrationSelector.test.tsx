@@ -8,7 +8,9 @@ import { openTestServer } from '@/components/testing/test_server';
 import { setCurrentTeamId } from '@/database/queries/system';
 import { apiChannel, apiUser } from '@/database/testing/test_records';
 import * as navigation from '@/navigation/navigation';
+import type { ApiChannel } from '@/types/channel';
 import { IntegrationSelector } from './IntegrationSelector';
+import { keyOf } from './selected_items';
 
 vi.mock('@/navigation/navigation', { spy: true });
 
@@ -87,4 +89,32 @@ test('no more people are picked than fit into a group message', async () => {
   const { screen } = await open({ dataSource: 'users', isMultiselect: true });
   for (const { id } of people) await userEvent.click(screen.getByRole('checkbox', { name: id }));
   expect(screen.getByRole('checkbox', { checked: true }).all()).toHaveLength(7);
+});
+
+test('people whom the field holds stay in it, from the store, from the server, or by their id alone', async () => {
+  await server.operator.handleUsers({ users: [apiUser('me'), apiUser('bob')], prepareRecordsOnly: false });
+  server.client.getProfiles = vi.fn(async () => []);
+  server.client.getProfilesByIds = vi.fn(async () => [apiUser('cleo')]);
+  const { screen } = await open({ dataSource: 'users', isMultiselect: true, selected: ['cleo', 'gone', 'bob'] });
+  for (const name of ['cleo', 'Someone', 'bob']) {
+    await expect.element(screen.getByRole('button', { name: `Remove: ${name}` })).toBeVisible();
+  }
+  navigationView.pressButton('selector', 'submit-integration-selector-multiselect');
+  expect(handleSelect.mock.lastCall?.[0].map(keyOf)).toEqual(['cleo', 'gone', 'bob']);
+});
+
+test('channels found for an older term don’t replace those of the newer one', async () => {
+  let answerOlder: ((found: ApiChannel[]) => void) | undefined;
+  const older = new Promise<ApiChannel[]>((resolve) => (answerOlder = resolve));
+  const searchChannels = vi.fn(async (_: string, term: string) => (term === 'p' ? older : [apiChannel(term)]));
+  server.client.getChannels = vi.fn(async () => []);
+  server.client.autocompleteChannelsForSearch = searchChannels;
+  const { screen, search } = await open({ dataSource: 'channels' });
+  await search.fill('p');
+  await expect.poll(() => searchChannels).toHaveBeenCalled();
+  await search.fill('pier');
+  await expect.element(screen.getByRole('button', { name: 'pier' })).toBeVisible();
+  answerOlder?.([apiChannel('pond')]);
+  await userEvent.click(search);
+  await expect.element(screen.getByRole('button', { name: 'pier' })).toBeVisible();
 });

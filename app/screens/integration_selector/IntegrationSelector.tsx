@@ -49,7 +49,7 @@ function IntegrationSelectorView({ componentId, handleSelect, isMultiselect = fa
   const styles = getStyleSheet(theme);
   const [term, setTerm] = useState('');
   const options = useMemo(() => filterOptions(props.options) ?? [], [props.options]);
-  const { selection, toggle } = useSelection({ dataSource, options, selected });
+  const { selection, toggle } = useSelection({ dataSource, options, selected: isMultiselect ? selected : [] });
 
   const close = useCallback(() => void popTopScreen(componentId), [componentId]);
   const finish = (picked: SelectableItem | SelectableItem[]) => {

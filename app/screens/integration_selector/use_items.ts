@@ -13,11 +13,11 @@ export function useChannels(teamId: string, term: string) {
   const serverUrl = useServerUrl();
   const pages = useMemo(() => makePages(serverUrl, teamId), [serverUrl, teamId]);
   const { channels, status } = useSyncExternalStore(pages.subscribe, pages.getState);
-  const [found, setFound] = useState<readonly ApiChannel[]>();
-  const { isSearching } = useDelayedSearch(term || undefined, async () => {
-    const answer = await searchChannels(serverUrl, term, teamId, true);
-    if (answer.channels) setFound(answer.channels);
-  });
+  const { result: found, isSearching } = useDelayedSearch(
+    term || undefined,
+    async (searched): Promise<ApiChannel[] | undefined> =>
+      (await searchChannels(serverUrl, searched, teamId, true)).channels ?? found,
+  );
   useEffect(() => void pages.loadMore(), [pages]);
   return {
     items: (term && found) || channels,
