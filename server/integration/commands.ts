@@ -16,7 +16,7 @@ import { PostTypes } from '@/constants/post';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiCommand, ApiCommandResponse, ApiCommandSuggestion } from '@/types/integration';
 import type { ApiUser } from '@/types/user';
-import { openDialog } from './dialogs';
+import { openDialog, openLateDialog } from './dialogs';
 
 interface Order {
   chat: Chat;
@@ -60,6 +60,7 @@ const COMMANDS: Record<string, Command> = {
   leave: { about: 'Leave the current channel', run: leave },
   msg: { hint: '@[username] [message]', about: 'Send a direct message', run: message },
   report: { about: 'Write the daily report', run: ({ chat, user }) => openDialog(chat, user) },
+  gauge: { about: 'Note the water level', run: ({ chat, user }) => openLateDialog(chat, user) },
   tide: { hint: '[today|tomorrow]', about: 'Look up the tides', steps: DAYS, run: tellTides },
   // For computers; phones leave them out of the list.
   settings: { about: 'Open the settings', run: notHere },

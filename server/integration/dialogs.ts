@@ -2,7 +2,7 @@ import { findChannel, readablePost } from '@server/channel/channel_access';
 import type { Chat } from '@server/chat';
 import { invalid, notFound } from '@server/http/answer';
 import type { Call } from '@server/http/call';
-import { recordsOf } from '@server/http/fields';
+import { type Fields, recordsOf } from '@server/http/fields';
 import { routes } from '@server/http/router';
 import { addPost, announceEdited, sendEphemeral } from '@server/post/posts';
 import { demand } from '@server/role/roles';
@@ -11,7 +11,7 @@ import { WebsocketEvents } from '@/constants/websocket_events';
 import type { ApiDialog, ApiDialogSubmissionResponse, ApiPostActionResponse } from '@/types/integration';
 import type { ApiUser } from '@/types/user';
 
-/** An integration to try: it asks for a report and posts it, and lets people decide on requests. */
+/** An integration to try: it asks for a report or a water level and posts it, and lets people decide on requests. */
 const URL = 'https://integrations.example.com/report';
 
 const REPORT: ApiDialog = {
@@ -40,6 +40,16 @@ const REPORT: ApiDialog = {
   state: '',
 };
 
+const GAUGE: ApiDialog = {
+  callback_id: 'gauge',
+  title: 'Water level',
+  elements: [
+    { name: 'level', display_name: 'Level', type: 'text', subtype: 'number', help_text: 'In metres, such as `-2.5`' },
+  ],
+};
+const MOST_METRES = 10;
+const LATE_MS = 300;
+
 /** These buttons settle a request, which then has none. All others only say that they were pressed. */
 const DECISIONS = ['approved', 'refused'];
 
@@ -49,11 +59,22 @@ export const dialogRoutes = routes({
 });
 
 /** The answer that started it carries the same trigger, so that the device knows the dialog as its own. */
-export function openDialog({ store, hub }: Chat, user: ApiUser): ApiPostActionResponse {
-  const trigger_id = store.newId();
-  const dialog = JSON.stringify({ trigger_id, url: URL, dialog: REPORT });
-  hub.send(WebsocketEvents.OPEN_DIALOG, { dialog }, { user_id: user.id });
+export function openDialog(chat: Chat, user: ApiUser): ApiPostActionResponse {
+  const trigger_id = chat.store.newId();
+  sendDialog(chat, user, trigger_id, REPORT);
   return { trigger_id };
+}
+
+/** As a slow integration does it: the answer comes first, and the dialog after it. */
+export function openLateDialog(chat: Chat, user: ApiUser): ApiPostActionResponse {
+  const trigger_id = chat.store.newId();
+  setTimeout(() => sendDialog(chat, user, trigger_id, GAUGE), LATE_MS).unref();
+  return { trigger_id };
+}
+
+function sendDialog({ hub }: Chat, user: ApiUser, trigger_id: string, dialog: ApiDialog) {
+  const request = JSON.stringify({ trigger_id, url: URL, dialog });
+  hub.send(WebsocketEvents.OPEN_DIALOG, { dialog: request }, { user_id: user.id });
 }
 
 function submit(call: Call): ApiDialogSubmissionResponse {
@@ -66,14 +87,29 @@ function submit(call: Call): ApiDialogSubmissionResponse {
     sendEphemeral(chat, user.id, { ...about, message: 'No report today, then.' });
     return {};
   }
-  const submission = body.fields('submission');
+  const post = (message: string) => addPost(chat, { ...about, message });
+  const take = body.text('callback_id') === GAUGE.callback_id ? takeLevel : takeReport;
+  return take(body.fields('submission'), post);
+}
+
+type Publish = (message: string) => unknown;
+
+function takeLevel(submission: Fields, post: Publish): ApiDialogSubmissionResponse {
+  const level = submission.number('level', Number.NaN);
+  if (Number.isNaN(level)) return { errors: { level: 'This is no number.' } };
+  if (Math.abs(level) > MOST_METRES) return { error: `The gauge ends at ${MOST_METRES} metres.` };
+  post(`**Water level:** ${level} m`);
+  return {};
+}
+
+function takeReport(submission: Fields, post: Publish): ApiDialogSubmissionResponse {
   const summary = submission.text('summary').trim();
-  const boats = submission.text('boats');
+  const boats = submission.number('boats');
   if (summary.length < 5) return { errors: { summary: 'Please write a little more.' } };
-  if (boats && !/^\d+$/.test(boats)) return { errors: { boats: 'This is no number of boats.' } };
+  if (!Number.isInteger(boats) || boats < 0) return { errors: { boats: 'This is no number of boats.' } };
   const weather = submission.text('weather', 'calm');
   const call_out = submission.flag('urgent') ? '@channel ' : '';
-  addPost(chat, { ...about, message: `${call_out}**Report:** ${summary} (${boats || 'no'} boats, ${weather})` });
+  post(`${call_out}**Report:** ${summary} (${boats || 'no'} boats, ${weather})`);
   return {};
 }
 
