@@ -4,6 +4,7 @@ import type { ApiCommand, ApiDialogRequest } from '@/types/integration';
 import { getFullErrorMessage } from '@/utils/client_error';
 import { logDebug } from '@/utils/log';
 import { readCommands } from '@/utils/slash_command';
+import { ensureString } from '@/utils/values';
 import { NetworkManagerSingleton } from './network_manager';
 
 const COMMANDS_KEPT_MS = 60_000;
@@ -46,7 +47,7 @@ class ServerIntegrationsManager {
 
   showDialog(): void {
     const config = this.storedDialog;
-    if (config) void showModal(Screens.INTERACTIVE_DIALOG, config.dialog.title, { config });
+    if (config) void showModal(Screens.INTERACTIVE_DIALOG, ensureString(config.dialog.title), { config });
   }
 
   #showExpectedDialog(): void {

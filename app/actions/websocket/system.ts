@@ -8,7 +8,7 @@ import { getTeammateNameDisplay } from '@/database/queries/user';
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import type { ApiDialogRequest } from '@/types/integration';
 import type { WebSocketMessage } from '@/types/websocket';
-import { isRecordOf, safeParseJSON } from '@/utils/values';
+import { isRecord, isRecordOf, safeParseJSON } from '@/utils/values';
 
 /** An administrator has changed the configuration. */
 export async function handleConfigChangedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
@@ -36,4 +36,4 @@ export async function handleOpenDialogEvent(serverUrl: string, { data }: WebSock
 const isText = (value: unknown): value is string => typeof value === 'string';
 
 const isDialogRequest = (value: unknown): value is ApiDialogRequest =>
-  typeof value === 'object' && value !== null && 'trigger_id' in value && 'dialog' in value;
+  isRecord(value) && isText(value.trigger_id) && isRecord(value.dialog);

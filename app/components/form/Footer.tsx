@@ -1,10 +1,9 @@
 import { type TextStyle, View } from 'react-native';
-import { Markdown } from '@/components/markdown/Markdown';
-import { getMarkdownBlockStyles, getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
+import { FormText } from './FormText';
 
 export interface FooterProps {
   disabled?: boolean;
@@ -27,17 +26,9 @@ export function Footer({ id, disabled, disabledText, helpText, errorText }: Foot
 }
 
 function Note({ role, style, text }: { role?: 'alert'; style: TextStyle; text: string }) {
-  const theme = useTheme();
   return (
-    <View role={role} style={getStyleSheet(theme).note}>
-      <Markdown
-        baseTextStyle={style}
-        blockStyles={getMarkdownBlockStyles(theme)}
-        disableAtMentions
-        location=""
-        textStyles={getMarkdownTextStyles(theme)}
-        value={text}
-      />
+    <View role={role} style={getStyleSheet(useTheme()).note}>
+      <FormText style={style} value={text} />
     </View>
   );
 }

@@ -40,7 +40,7 @@ export function TextSetting({ label, value, onChange, optional, keyboardType, te
         autoCorrect={false}
         editable={!disabled}
         keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
-        keyboardType={keyboardType === 'url' && Platform.OS === 'android' ? 'default' : keyboardType}
+        keyboardType={keyboardFor(keyboardType)}
         maxLength={props.maxLength}
         multiline={multiline}
         onChangeText={onChange}
@@ -59,6 +59,13 @@ export function TextSetting({ label, value, onChange, optional, keyboardType, te
       <Footer {...props} id={footerId} />
     </View>
   );
+}
+
+/** A browser's "numeric" keyboard has digits alone, and on iOS no pad has a minus. */
+function keyboardFor(type: Props['keyboardType']) {
+  const isAndroid = Platform.OS === 'android';
+  if (type === 'numeric') return isAndroid ? 'decimal-pad' : 'default';
+  return type === 'url' && isAndroid ? 'default' : type;
 }
 
 const getStyleSheet = makeStyleSheetFromTheme((theme) => ({

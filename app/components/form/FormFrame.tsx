@@ -1,0 +1,81 @@
+import {
+  KeyboardAwareScrollView,
+  type KeyboardAwareScrollViewHandle,
+} from '@platform/react_native/KeyboardAwareScrollView';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { View } from 'react-native';
+import { useSafeAreaInsets } from '@/hooks/device';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { secureGetFromRecord } from '@/utils/values';
+import { DialogIntroductionText } from './DialogIntroductionText';
+import type { FormErrors } from './form_errors';
+
+interface Props<Field> {
+  componentId: string;
+  testID: string;
+  /** Each new object brings its first error into view. */
+  errors: FormErrors;
+  renderTopError: (text: string) => ReactNode;
+  introduction?: string;
+  fields: readonly Field[];
+  renderField: (field: Field, errorText?: string) => ReactNode;
+  /** Stands below the fields. */
+  children?: ReactNode;
+}
+
+const MARGIN = 20;
+
+/** The screen of a form that an integration or an app has made. */
+export function FormFrame<Field extends { name: string }>({ errors, fields, introduction, ...props }: Props<Field>) {
+  const styles = getStyleSheet(useTheme());
+  const { left, right, bottom } = useSafeAreaInsets();
+  const errorOf = ({ name }: Field) => secureGetFromRecord(errors.fields, name);
+  const { scroller, keepRow } = useScrollToError(errors, fields.find(errorOf)?.name);
+  return (
+    <View
+      nativeID={SecurityManagerSingleton.getShieldScreenId(props.componentId)}
+      style={[styles.screen, { paddingBottom: bottom, paddingLeft: left, paddingRight: right }]}
+      testID={props.testID}
+    >
+      <KeyboardAwareScrollView
+        bounces={false}
+        contentContainerStyle={styles.content}
+        enableResetScrollToCoords={false}
+        extraScrollHeight={48}
+        keyboardShouldPersistTaps="handled"
+        ref={scroller}
+      >
+        {errors.top ? <View style={styles.error}>{props.renderTopError(errors.top)}</View> : null}
+        {introduction ? <DialogIntroductionText value={introduction} /> : null}
+        {fields.map((field) => (
+          <View key={field.name} ref={(row) => keepRow(field.name, row)} style={styles.row}>
+            {props.renderField(field, errorOf(field))}
+          </View>
+        ))}
+        {props.children}
+      </KeyboardAwareScrollView>
+    </View>
+  );
+}
+
+function useScrollToError(errors: FormErrors, firstFaulty?: string) {
+  const scroller = useRef<KeyboardAwareScrollViewHandle>(null);
+  const rows = useRef(new Map<string | undefined, unknown>());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only new errors move the form.
+  useEffect(() => {
+    const row = rows.current.get(firstFaulty);
+    if (errors.top) scroller.current?.scrollToPosition(0, 0);
+    else if (row instanceof HTMLElement) scroller.current?.scrollToPosition(0, row.offsetTop - MARGIN);
+  }, [errors]);
+  return { scroller, keepRow: (name: string, row: unknown) => void rows.current.set(name, row) };
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, errorTextColor }) => ({
+  screen: { backgroundColor: centerChannelBg, flex: 1 },
+  content: { alignSelf: 'center', maxWidth: 640, padding: MARGIN, width: '100%' },
+  error: { backgroundColor: changeOpacity(errorTextColor, 0.08), borderRadius: 4, marginBottom: MARGIN, padding: 12 },
+  row: { marginBottom: 8 },
+}));

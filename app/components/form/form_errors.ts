@@ -1,0 +1,44 @@
+import type { IntlShape } from 'react-intl';
+import { t } from '@/i18n/messages';
+import { getErrorMessage } from '@/utils/client_error';
+import { type CheckedElement, checkDialogElementForError, checkIfErrorsMatchElements } from '@/utils/form_checks';
+import { secureGetFromRecord } from '@/utils/values';
+
+export interface FormErrors {
+  /** Stands above the fields. */
+  top?: string;
+  /** By the field's name. */
+  fields?: Readonly<Record<string, string>>;
+}
+
+/** What is wrong with the values, by the field's name; nothing when they can be sent. */
+export function findFieldErrors(
+  elements: readonly CheckedElement[],
+  values: Readonly<Record<string, unknown>>,
+  intl: IntlShape,
+): FormErrors['fields'] {
+  const found = elements.flatMap((element) => {
+    const error = checkDialogElementForError(element, secureGetFromRecord(values, element.name));
+    return error ? [[element.name, getErrorMessage({ intl: error }, intl)] as const] : [];
+  });
+  return found.length ? Object.fromEntries(found) : undefined;
+}
+
+/** What a form shows of a refusal. That is never nothing, even where the refusal has no text or names no field. */
+export function explainRefusal(
+  { top, fields = {} }: FormErrors,
+  elements: readonly CheckedElement[],
+  { formatMessage }: IntlShape,
+): FormErrors {
+  const entries = Object.entries(fields).filter(([, text]) => text);
+  if (checkIfErrorsMatchElements(Object.fromEntries(entries), elements)) return { top, fields };
+  if (top) return { top };
+  const [field, error] = entries[0] ?? [];
+  return { top: error ? formatMessage(UNKNOWN_FIELD, { field, error }) : formatMessage(UNKNOWN) };
+}
+
+const UNKNOWN = { id: t('apps.error.unknown'), defaultMessage: 'Unknown error occurred.' };
+const UNKNOWN_FIELD = {
+  id: t('apps.error.responses.unknown_field_error'),
+  defaultMessage: 'Received an error for an unknown field. Field name: `{field}`. Error: `{error}`.',
+};

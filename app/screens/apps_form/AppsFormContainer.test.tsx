@@ -1,0 +1,58 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { sendEphemeralPost } from '@/actions/local/post';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { SERVER } from '@/components/testing/test_server';
+import { Screens } from '@/constants';
+import { showAppForm } from '@/navigation/navigation';
+import { IntegrationSelector } from '@/screens/integration_selector/IntegrationSelector';
+import type { AppCallRequest, AppCallResponse, AppField, AppForm } from '@/types/app';
+import { AppsFormContainer } from './AppsFormContainer';
+
+vi.mock('@/actions/local/post', { spy: true });
+
+const { getServer, show } = openTestPostScreens({
+  [Screens.APPS_FORM]: AppsFormContainer,
+  [Screens.INTEGRATION_SELECTOR]: IntegrationSelector,
+});
+const callApp = vi.fn<(call: AppCallRequest) => Promise<AppCallResponse>>();
+
+beforeEach(async () => {
+  callApp.mockReset();
+  getServer().client.executeAppCall = callApp;
+  await show();
+});
+
+const select = (name: string, labels: string[], more?: AppField): AppField => ({
+  name,
+  label: name,
+  type: 'static_select',
+  options: labels.map((label) => ({ label, value: label.toLowerCase() })),
+  ...more,
+});
+
+test('a select shows what is sent, also when a refresh has emptied it; the next step ends with a message', async () => {
+  const form: AppForm = {
+    source: { path: '/form' },
+    submit: { path: '/book' },
+    submit_buttons: 'action',
+    fields: [select('pier', ['North'], { refresh: true }), select('action', ['Book', 'Review'])],
+  };
+  callApp
+    .mockResolvedValueOnce({ type: 'form', form: { ...form, header: 'That one is full' } })
+    .mockResolvedValueOnce({ type: 'form', form: { submit: { path: '/confirm' } } })
+    .mockResolvedValueOnce({ text: 'Booked', app_metadata: { bot_user_id: 'bot' } });
+  await showAppForm(form, { channel_id: 'c1', post_id: 'p1' });
+  await userEvent.click(button('pier: Select an option'));
+  await userEvent.click(button('North'));
+  await expect.element(page.getByText('That one is full')).toBeVisible();
+  await expect.element(button('pier: Select an option')).toBeVisible();
+  await expect.element(button('Submit')).not.toBeInTheDocument();
+
+  await userEvent.click(button('Review'));
+  await userEvent.click(button('Submit'));
+  await expect.element(page.getByTestId('app_form.screen')).not.toBeInTheDocument();
+  const sent = callApp.mock.calls.map(([call]) => call.values);
+  expect(sent).toEqual([{ pier: { label: 'North', value: 'north' } }, { action: 'review' }, {}]);
+  expect(sendEphemeralPost).toHaveBeenCalledWith(SERVER, 'Booked', 'c1', 'p1', 'bot');
+});

@@ -1,0 +1,91 @@
+import { createIntl } from 'react-intl';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { type AppCallResult, doAppFetchForm, doAppLookup, doAppSubmit } from '@/actions/remote/apps';
+import type { AppCallResponse, AppForm } from '@/types/app';
+import { AppFormState } from './app_form_state';
+
+vi.mock('@/actions/remote/apps', { spy: true });
+
+const intl = createIntl({ locale: 'en', onError: () => {} });
+
+const formWith = (boat?: string, remarks?: string): AppForm => ({
+  source: { path: '/form' },
+  submit: { path: '/book' },
+  submit_buttons: 'action',
+  fields: [
+    { name: 'boat', type: 'text', is_required: true, refresh: true, value: boat },
+    { name: 'remarks', type: 'text', value: remarks },
+    { name: 'berth', type: 'dynamic_select', lookup: { path: '/free' } },
+    { name: 'rules', type: 'markdown', is_required: true },
+    { name: 'action', type: 'static_select', is_required: true, options: [{ value: 'book' }] },
+  ],
+});
+const open = (form: AppForm) => new AppFormState(form, {}, 'https://harbour.example', intl);
+
+/** For each refresh that was sent, what answers it. */
+let refreshes: ((form: AppForm) => Promise<unknown>)[];
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  refreshes = [];
+  vi.mocked(doAppFetchForm).mockImplementation(() => {
+    const promise = new Promise<AppCallResult>((resolve) => {
+      refreshes.push((form) => {
+        resolve({ data: { type: 'form', form } });
+        return promise;
+      });
+    });
+    return promise;
+  });
+});
+
+test('only the newest refresh counts, and what was entered since it was sent stays', async () => {
+  const state = open(formWith());
+  state.change('boat', 'a');
+  state.change('boat', 'ar');
+  state.change('remarks', 'Late');
+  expect(vi.mocked(doAppFetchForm).mock.lastCall?.[1]).toMatchObject({
+    selected_field: 'boat',
+    values: { boat: 'ar' },
+  });
+  await refreshes[1]?.(formWith('AR', 'None'));
+  await refreshes[0]?.(formWith('A'));
+  expect(state.getSnapshot().values).toEqual({ boat: 'AR', remarks: 'Late' });
+});
+
+test('a form goes out with its button once it is complete, and its next step outlasts an older refresh', async () => {
+  const next = { submit: { path: '/pay' }, fields: [{ name: 'cash', type: 'bool', value: 'TRUE' }] };
+  vi.mocked(doAppSubmit).mockResolvedValue({ data: { type: 'form', form: next } });
+  const state = open(formWith());
+  await state.submit('book');
+  expect(state.getSnapshot().errors).toEqual({ fields: { boat: 'This field is required.' } });
+
+  state.change('boat', 'Argo');
+  await state.submit('book');
+  await refreshes[0]?.(formWith('Argo'));
+  expect(vi.mocked(doAppSubmit).mock.calls.map(([, call]) => call.values)).toEqual([{ boat: 'Argo', action: 'book' }]);
+  expect(state.getSnapshot()).toEqual({ form: next, values: { cash: true }, errors: {}, step: 1 });
+});
+
+test.each<[AppCallResponse, object]>([
+  [{}, { top: 'Unknown error occurred.' }],
+  [{ data: { errors: { boat: 'Too long' } } }, { fields: { boat: 'Too long' } }],
+  [{ text: 'Full', data: { errors: { curse: 'Yes' } } }, { top: 'Full' }],
+  [{ data: { errors: { action: 'Not now' } } }, { top: expect.stringContaining('`action`. Error: `Not now`') }],
+])('after the refusal %j the form stays and says why', async (error, errors) => {
+  vi.mocked(doAppSubmit).mockResolvedValue({ error });
+  const state = open(formWith('Argo'));
+  expect(await state.submit('book')).toBeUndefined();
+  expect(state.getSnapshot().errors).toEqual(errors);
+});
+
+test('a failed lookup shows under its field until one succeeds, whose blank options are left out', async () => {
+  vi.mocked(doAppLookup)
+    .mockResolvedValueOnce({ error: { text: 'Which pier?' } })
+    .mockResolvedValueOnce({ data: { data: { items: [{ value: ' ' }, { value: 'N1' }] } } });
+  const state = open(formWith());
+  expect(await state.lookUp('berth', '')).toEqual([]);
+  expect(state.getSnapshot().errors).toEqual({ fields: { berth: 'Which pier?' } });
+  expect(await state.lookUp('berth', 'n')).toEqual([{ value: 'N1' }]);
+  expect(state.getSnapshot().errors).toEqual({});
+});

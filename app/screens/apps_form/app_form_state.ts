@@ -1,0 +1,134 @@
+import type { IntlShape } from 'react-intl';
+import { type AppCallResult, appErrorText, doAppFetchForm, doAppLookup, doAppSubmit } from '@/actions/remote/apps';
+import { explainRefusal, type FormErrors, findFieldErrors } from '@/components/form/form_errors';
+import { AppCallResponseTypes } from '@/constants/apps';
+import { t } from '@/i18n/messages';
+import type { AppCall, AppCallResponse, AppContext, AppForm, AppFormValue, AppSelectOption } from '@/types/app';
+import { createCallRequest, filterEmptyOptions, makeCallErrorResponse } from '@/utils/apps';
+import type { CatalogueText } from '@/utils/client_error';
+import { type AppFormValues, drawnFieldsOf, fieldsAsElements, initValues } from './form_fields';
+
+interface Snapshot {
+  form: AppForm;
+  values: AppFormValues;
+  errors: FormErrors;
+  /** Counts the forms that submissions have led to. */
+  step: number;
+}
+
+const NO_ERRORS: FormErrors = {};
+
+/**
+ * A form while it is filled in, and its calls to its app. It is kept outside React, since it goes on while the
+ * selector of a field covers the screen.
+ */
+export class AppFormState {
+  #snapshot: Snapshot;
+  readonly #listeners = new Set<() => void>();
+  /** What was entered since the newest refresh was sent. Each refresh has a map of its own, by which it is known. */
+  #enteredSince = new Map<string, AppFormValue>();
+  /** Errors of a refresh or a lookup, which go when the next one succeeds. */
+  #passingErrors = NO_ERRORS;
+
+  constructor(
+    form: AppForm,
+    readonly context: AppContext,
+    readonly serverUrl: string,
+    readonly intl: IntlShape,
+  ) {
+    this.#snapshot = { form, values: initValues(form), errors: NO_ERRORS, step: 0 };
+  }
+
+  getSnapshot = () => this.#snapshot;
+
+  subscribe = (listener: () => void) => {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  };
+
+  change = (name: string, value: AppFormValue) => {
+    const field = this.#findField(name);
+    if (!field) return;
+    this.#enteredSince.set(name, value);
+    this.#update({ values: { ...this.#snapshot.values, [name]: value } });
+    if (field.refresh) void this.#refresh(name);
+  };
+
+  /** The choices of a dynamic select. A failure gives none, and shows under the field. */
+  lookUp = async (name: string, query: string): Promise<AppSelectOption[]> => {
+    const field = this.#findField(name);
+    if (!field) return [];
+    const { data, error } = field.lookup
+      ? await doAppLookup(this.serverUrl, { ...this.#request(field.lookup), selected_field: name, query }, this.intl)
+      : this.#lacking(NO_LOOKUP);
+    this.#showPassing(error && { fields: { [name]: appErrorText(this.intl, error) } });
+    return data?.data?.items?.filter(filterEmptyOptions) ?? [];
+  };
+
+  /** Gives the answer that ends the form; nothing when it stays, with errors or with its next step. */
+  async submit(button?: string): Promise<AppCallResponse | undefined> {
+    const { form, values, step } = this.#snapshot;
+    const fields = findFieldErrors(fieldsAsElements(form), values, this.intl);
+    this.#update({ errors: fields ? { fields } : NO_ERRORS });
+    if (fields || !form.submit) return undefined;
+
+    const pressed = button && form.submit_buttons ? { [form.submit_buttons]: button } : {};
+    const request = this.#request(form.submit, { ...values, ...pressed });
+    const { data, error } = await doAppSubmit(this.serverUrl, request, this.intl);
+    if (error) {
+      this.#update({ errors: this.#explain(error) });
+      return undefined;
+    }
+    if (data.type !== AppCallResponseTypes.FORM || !data.form) return data;
+    this.#enteredSince = new Map(); // a refresh of the step before no longer counts
+    this.#update({ form: data.form, values: initValues(data.form), errors: NO_ERRORS, step: step + 1 });
+    return undefined;
+  }
+
+  async #refresh(selected_field: string) {
+    const entered = new Map<string, AppFormValue>();
+    this.#enteredSince = entered;
+    const { source } = this.#snapshot.form;
+    const { data, error } = source
+      ? await doAppFetchForm(this.serverUrl, { ...this.#request(source), selected_field }, this.intl)
+      : this.#lacking(NO_SOURCE);
+    if (entered !== this.#enteredSince) return;
+    if (data?.form) this.#update({ form: data.form, values: initValues(data.form, entered) });
+    this.#showPassing(error && this.#explain(error));
+  }
+
+  #showPassing(errors = NO_ERRORS) {
+    if (errors === NO_ERRORS && this.#snapshot.errors !== this.#passingErrors) return;
+    this.#passingErrors = errors;
+    this.#update({ errors });
+  }
+
+  #findField(name: string) {
+    return drawnFieldsOf(this.#snapshot.form).find((field) => field.name === name);
+  }
+
+  #request(call: AppCall, values = this.#snapshot.values) {
+    return createCallRequest(call, this.context, {}, values);
+  }
+
+  #explain({ text, data }: AppCallResponse) {
+    return explainRefusal({ top: text, fields: data?.errors }, fieldsAsElements(this.#snapshot.form), this.intl);
+  }
+
+  #lacking(call: CatalogueText): AppCallResult {
+    const { formatMessage } = this.intl;
+    return { error: makeCallErrorResponse(formatMessage(NOT_REFRESHED, { details: formatMessage(call) })) };
+  }
+
+  #update(changes: Partial<Snapshot>) {
+    this.#snapshot = { ...this.#snapshot, ...changes };
+    for (const listener of this.#listeners) listener();
+  }
+}
+
+const NOT_REFRESHED = {
+  id: t('apps.error.form.refresh'),
+  defaultMessage: 'There has been an error fetching the select fields. Contact the app developer. Details: {details}',
+};
+const NO_LOOKUP = { id: t('apps.error.form.no_lookup'), defaultMessage: '`lookup` is not defined.' };
+const NO_SOURCE = { id: t('apps.error.form.no_source'), defaultMessage: '`source` is not defined.' };

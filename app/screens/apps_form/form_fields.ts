@@ -1,0 +1,36 @@
+import { AppFieldTypes, SelectableAppFieldTypes } from '@/constants/apps';
+import type { AppField, AppForm, AppFormValue } from '@/types/app';
+import { isSwitchedOn } from '@/utils/apps';
+import type { CheckedElement } from '@/utils/form_checks';
+
+export type NamedField = AppField & { name: string };
+export type AppFormValues = Readonly<Record<string, AppFormValue>>;
+
+const { BOOL, TEXT } = AppFieldTypes;
+
+const namedFields = ({ fields = [] }: AppForm) => fields.filter((field): field is NamedField => Boolean(field.name));
+
+/** The options that are drawn as buttons. Where there are none, the top bar has the button. */
+export const submitButtonsOf = (form: AppForm) =>
+  namedFields(form).find(({ name }) => name === form.submit_buttons)?.options ?? [];
+
+export const drawnFieldsOf = (form: AppForm) => namedFields(form).filter(({ name }) => name !== form.submit_buttons);
+
+/** The fields that can be filled in, which are the only ones that can show an error. */
+export const fieldsAsElements = (form: AppForm): CheckedElement[] =>
+  drawnFieldsOf(form).flatMap(({ name, type = '', subtype, is_required }) =>
+    [BOOL, TEXT, ...SelectableAppFieldTypes].includes(type) ? { name, type, subtype, optional: !is_required } : [],
+  );
+
+/** The form's own values, but for the fields that have one among `kept`. */
+export function initValues(form: AppForm, kept: ReadonlyMap<string, AppFormValue> = new Map()): AppFormValues {
+  const entries = namedFields(form).map(
+    (field) => [field.name, kept.has(field.name) ? kept.get(field.name) : ownValue(field)] as const,
+  );
+  return Object.fromEntries(entries.flatMap(([name, value]) => (value === undefined ? [] : [[name, value]])));
+}
+
+function ownValue({ type, value }: AppField) {
+  if (type === BOOL) return isSwitchedOn(value);
+  return !value || (Array.isArray(value) && !value.length) ? undefined : value;
+}

@@ -1,0 +1,87 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { Screens } from '@/constants';
+import { showModal } from '@/navigation/navigation';
+import type { ApiDialogSubmission, ApiDialogSubmissionResponse } from '@/types/integration';
+import { InteractiveDialog } from './InteractiveDialog';
+
+const { getServer, show } = openTestPostScreens({ [Screens.INTERACTIVE_DIALOG]: InteractiveDialog });
+const send = vi.fn<(submission: ApiDialogSubmission) => Promise<ApiDialogSubmissionResponse>>();
+
+beforeEach(async () => {
+  send.mockReset().mockResolvedValue({});
+  getServer().client.submitInteractiveDialog = send;
+  await show();
+});
+
+const number = (name: string, more?: object) => ({
+  name,
+  display_name: name,
+  type: 'text',
+  subtype: 'number',
+  ...more,
+});
+const field = (name: string) => page.getByRole('textbox', { name });
+const sees = (text: string) => expect.element(page.getByText(text)).toBeVisible();
+const isClosed = () => expect.element(page.getByTestId('interactive_dialog.screen')).not.toBeInTheDocument();
+const submit = () => userEvent.click(button('Submit'));
+
+const open = (elements: unknown, more?: object) =>
+  showModal(Screens.INTERACTIVE_DIALOG, 'Gauge', { config: { url: 'bot', dialog: { elements, ...more } } });
+
+test('numbers go out as they were typed, and only what is drawn is checked', async () => {
+  await open([
+    number('level'),
+    number('waves', { default: 0 }),
+    number('wind', { optional: true, default: '3' }),
+    { name: 'sky', display_name: 'Sky', type: 'radio', options: [{ text: 'Clear', value: 'c' }, null] },
+    { name: 'urgent', type: 'bool', default: 'TRUE', help_text: { no: 'text' }, options: null },
+    { name: 'day', type: 'calendar' },
+  ]);
+  await field('level').fill('Infinity');
+  await submit();
+  await sees('Must be a number.');
+  await sees('This field is required.');
+
+  await field('level').clear();
+  await userEvent.type(field('level'), '-2.5');
+  await field('wind').clear();
+  await userEvent.click(page.getByRole('radio', { name: 'Clear' }));
+  await submit();
+  await isClosed();
+  expect(send.mock.calls.map(([sent]) => sent.submission)).toEqual([{ level: -2.5, waves: 0, sky: 'c', urgent: true }]);
+});
+
+test('whatever goes wrong, the dialog stays, says why and can be sent again', async () => {
+  send
+    .mockRejectedValueOnce(new Error('No connection'))
+    .mockResolvedValueOnce({ errors: { level: 'Too deep' } })
+    .mockResolvedValueOnce({ errors: { tide: 'Unheard of' } })
+    .mockResolvedValueOnce({ errors: { level: '' } })
+    .mockResolvedValueOnce({ error: 'Closed today' });
+  await open([number('level', { default: 4 })]);
+  for (const said of ['No connection', 'Too deep', 'Field name: `tide`', 'Unknown error occurred.', 'Closed today']) {
+    await submit();
+    await sees(said);
+  }
+  await submit();
+  await isClosed();
+});
+
+test('the cross tells an integration that asks for it, and a late answer leaves the next dialog open', async () => {
+  let answerLate: ((answer: ApiDialogSubmissionResponse) => void) | undefined;
+  send.mockReturnValueOnce(new Promise((resolve) => (answerLate = resolve)));
+  await open(null, { notify_on_cancel: true, state: 'ebb' });
+  await submit();
+  await expect.element(button('Submit')).toBeDisabled();
+  await userEvent.click(page.getByTestId('close.more_direct_messages.button'));
+  await isClosed();
+  await expect.poll(() => send.mock.lastCall?.[0]).toMatchObject({ url: 'bot', state: 'ebb', cancelled: true });
+
+  await open([number('level')]);
+  await field('level').fill('1');
+  answerLate?.({});
+  await submit();
+  await expect.poll(() => send.mock.lastCall?.[0].submission).toEqual({ level: 1 });
+});

@@ -1,0 +1,92 @@
+import { useMemo, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { StyleSheet } from 'react-native';
+import { submitInteractiveDialog } from '@/actions/remote/integration';
+import { ErrorTextComponent } from '@/components/form/ErrorTextComponent';
+import { FormFrame } from '@/components/form/FormFrame';
+import { explainRefusal, type FormErrors, findFieldErrors } from '@/components/form/form_errors';
+import { useCloseButton, useFormModal, useSubmitButton } from '@/components/form/use_form_modal';
+import { useServerUrl } from '@/hooks/server_context';
+import { typography } from '@/theme/typography';
+import type { ApiDialogRequest } from '@/types/integration';
+import { getErrorMessage } from '@/utils/client_error';
+import { ensureString, fieldsOf, readTexts, secureGetFromRecord } from '@/utils/values';
+import { DialogElement } from './DialogElement';
+import { type DialogValue, initValues, isDrawn, readElements, toSubmission } from './dialog_values';
+
+interface Props {
+  componentId: string;
+  config: ApiDialogRequest;
+}
+
+/** What an integration asks after a command, or after a press on one of its cards. */
+export function InteractiveDialog({ componentId, config }: Props) {
+  const { cancel, change, elements, errors, isSubmitting, submit, values } = useDialog(componentId, config);
+  useCloseButton(componentId, { ...CLOSE_BUTTON, onPress: cancel });
+  const label = ensureString(config.dialog.submit_label);
+  useSubmitButton(componentId, { ...SUBMIT_BUTTON, enabled: !isSubmitting, label, onPress: submit });
+  return (
+    <FormFrame
+      componentId={componentId}
+      errors={errors}
+      fields={elements}
+      introduction={ensureString(config.dialog.introduction_text)}
+      renderField={(element, errorText) => (
+        <DialogElement
+          element={element}
+          errorText={errorText}
+          onChange={change}
+          value={secureGetFromRecord(values, element.name)}
+        />
+      )}
+      renderTopError={(text) => (
+        <ErrorTextComponent error={text} testID="interactive_dialog.error.text" textStyle={styles.error} />
+      )}
+      testID="interactive_dialog.screen"
+    />
+  );
+}
+
+const CLOSE_BUTTON = { id: 'close-interactive-dialog', testID: 'close.more_direct_messages.button' };
+const SUBMIT_BUTTON = { id: 'submit-interactive-dialog', testID: 'interactive_dialog.submit.button' };
+
+function useDialog(componentId: string, { url, dialog }: ApiDialogRequest) {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const { close, isOpen, isSubmitting, submitOnce } = useFormModal(componentId);
+  const all = useMemo(() => readElements(dialog.elements), [dialog]);
+  const elements = all.filter(isDrawn);
+  const [values, setValues] = useState(() => initValues(all));
+  const [errors, setErrors] = useState<FormErrors>({});
+  const about = { url, callback_id: dialog.callback_id, state: dialog.state };
+
+  async function send() {
+    const submission = toSubmission(elements, values);
+    const fields = findFieldErrors(elements, submission, intl);
+    setErrors(fields ? { fields } : {});
+    if (fields) return;
+    const { data, error } = await submitInteractiveDialog(serverUrl, { ...about, submission });
+    const refusal = error ? { top: getErrorMessage(error, intl) } : readRefusal(data);
+    if (refusal) setErrors(explainRefusal(refusal, elements, intl));
+    else await close();
+  }
+
+  function cancel() {
+    if (dialog.notify_on_cancel && isOpen()) void submitInteractiveDialog(serverUrl, { ...about, cancelled: true });
+    void close();
+  }
+
+  const change = (name: string, value: DialogValue) => setValues((last) => ({ ...last, [name]: value }));
+  return { cancel, change, elements, errors, isSubmitting, submit: () => submitOnce(send), values };
+}
+
+/** Nothing when the integration has accepted the submission. */
+function readRefusal(answer: unknown): FormErrors | undefined {
+  const { error, errors } = fieldsOf(answer);
+  if (!error && !Object.keys(fieldsOf(errors)).length) return undefined;
+  return { top: ensureString(error), fields: readTexts(errors) };
+}
+
+const styles = StyleSheet.create({
+  error: { ...typography('Body', 100, 'SemiBold'), marginBottom: 0, marginTop: 0 },
+});

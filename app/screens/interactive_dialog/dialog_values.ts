@@ -1,0 +1,61 @@
+import type { ApiDialogOption } from '@/types/integration';
+import { isSwitchedOn } from '@/utils/apps';
+import type { CheckedElement } from '@/utils/form_checks';
+import { filterOptions } from '@/utils/integration';
+import { ensureNumber, ensureString, isRecord, readTexts, secureGetFromRecord } from '@/utils/values';
+
+/** The value of a number field is the text as it was typed. */
+export type DialogValue = string | boolean;
+export type DialogValues = Readonly<Record<string, DialogValue>>;
+
+export interface DialogElementConfig extends CheckedElement {
+  display_name: string;
+  default: DialogValue;
+  placeholder: string;
+  help_text: string;
+  max_length: number;
+  data_source: string;
+  options?: ApiDialogOption[];
+}
+
+/** An integration may send anything: a value of the wrong type counts as absent. */
+export const readElements = (elements: unknown): DialogElementConfig[] =>
+  recordsOf(elements).map((element) => ({
+    name: ensureString(element.name),
+    display_name: ensureString(element.display_name),
+    type: ensureString(element.type),
+    subtype: ensureString(element.subtype),
+    default: readDefault(element),
+    placeholder: ensureString(element.placeholder),
+    help_text: ensureString(element.help_text),
+    optional: element.optional === true,
+    min_length: ensureNumber(element.min_length),
+    max_length: ensureNumber(element.max_length),
+    data_source: ensureString(element.data_source),
+    options: filterOptions(recordsOf(element.options).map((option) => readTexts(option) ?? {})),
+  }));
+
+const recordsOf = (list: unknown) => (Array.isArray(list) ? list.filter(isRecord) : []);
+
+function readDefault({ type, default: value }: Record<string, unknown>) {
+  if (type === 'bool') return isSwitchedOn(value);
+  return typeof value === 'number' ? String(value) : ensureString(value);
+}
+
+export const isDrawn = ({ type }: DialogElementConfig) =>
+  ['bool', 'radio', 'select', 'text', 'textarea'].includes(type);
+
+export const initValues = (elements: readonly DialogElementConfig[]): DialogValues =>
+  Object.fromEntries(elements.filter((one) => one.default !== '').map((one) => [one.name, one.default]));
+
+/** Number fields give numbers, or nothing when they are blank. What is no number stays a text, for the check to find. */
+export function toSubmission(elements: readonly DialogElementConfig[], values: DialogValues) {
+  const submission: Record<string, DialogValue | number> = { ...values };
+  for (const { name, type, subtype } of elements) {
+    const typed = secureGetFromRecord(values, name);
+    if (type !== 'text' || subtype !== 'number' || typeof typed !== 'string') continue;
+    if (!typed.trim()) delete submission[name];
+    else if (Number.isFinite(Number(typed))) submission[name] = Number(typed);
+  }
+  return submission;
+}
