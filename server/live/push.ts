@@ -5,7 +5,7 @@ import type { Chat } from '@server/chat';
 import { statusOf } from '@server/user/statuses';
 import { General } from '@/constants/general';
 import { PostTypes } from '@/constants/post';
-import { NOTIFICATION_TYPE } from '@/constants/push_notification';
+import { NOTIFICATION_SUB_TYPE, NOTIFICATION_TYPE } from '@/constants/push_notification';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
 import type { ApiSession } from '@/types/session';
@@ -79,6 +79,7 @@ function describe({ store }: Chat, channel: ApiChannel, post: ApiPost): Payload 
     root_id: post.root_id,
     sender_id: post.user_id,
     sender_name: sender,
+    sub_type: post.type === PostTypes.CUSTOM_CALLS ? NOTIFICATION_SUB_TYPE.CALLS : undefined,
     message: isDirect ? text : `${sender}: ${text}`,
     from_webhook: asText(from_webhook),
     override_icon_url: asText(override_icon_url),
