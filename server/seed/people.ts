@@ -47,6 +47,7 @@ export function addPeople(store: Store) {
   }
   person(store, 'ann').roles = 'system_user system_admin';
   person(store, 'gus').roles = 'system_guest';
+  person(store, 'sam').auth_service = 'saml';
   person(store, 'bob').nickname = 'Bobby';
   store.mfaCodes.set(person(store, 'mia').id, MFA_CODE);
   person(store, 'mia').mfa_active = true;

@@ -21,6 +21,7 @@ const ON = [
   ...['EnableUserTypingMessages', 'ExperimentalEnableAutomaticReplies'],
   ...['ExperimentalSharedChannels', 'ExperimentalViewArchivedChannels', 'FeatureFlagChannelBookmarks'],
   ...['FeatureFlagCollapsedThreads', 'FeatureFlagCustomProfileAttributes', 'PostAcknowledgements', 'PostPriority'],
+  ...['EnableEmailInvitations', 'SamlFirstNameAttributeSet', 'SamlLastNameAttributeSet'],
   ...['SendPushNotifications', 'ShowEmailAddress', 'ShowFullName'],
 ];
 

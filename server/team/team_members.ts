@@ -55,10 +55,7 @@ export const teamMemberRoutes = routes({
   },
   'POST /teams/:team/invite/email': (call): ApiTeamInviteWithError[] => {
     demand(call.chat, call.user.id, Permissions.INVITE_USER, { teamId: call.part('team') });
-    const message = 'SMTP is not configured in System Console';
-    const error = errorOf(new Refusal(500, ServerErrors.SEND_EMAIL_WITH_DEFAULTS_ERROR, message));
-    const works = call.store.config.SendEmailNotifications === 'true';
-    return call.body.list().map((email) => (works ? { email } : { email, error }));
+    return call.body.list().map((email) => mailInvitation(call.store, email.toLowerCase()));
   },
   'PUT /teams/:team/members/:user/schemeRoles': (call) => {
     demand(call.chat, call.user.id, Permissions.MANAGE_TEAM_ROLES, { teamId: call.part('team') });
@@ -144,14 +141,30 @@ function add(call: Call, team: ApiTeam, userId: string) {
   return joinTeam(chat, team, user, actor);
 }
 
-/** One that can't be added doesn't hold up the others. */
+/** One that can't be added, such as a bot, doesn't hold up the others. */
 function addGracefully(call: Call, team: ApiTeam, user_id: string): ApiTeamMemberWithError {
   try {
+    if (findUser(call.store, user_id).is_bot) {
+      throw new Refusal(400, 'api.team.add_members.bot.app_error', 'Bots cannot be invited to a team.');
+    }
     return { user_id, member: add(call, team, user_id), error: null };
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
     return { user_id, member: null, error: errorOf(error) };
   }
+}
+
+/** No mail leaves this server. It reports one as sent, but for an address that ends in ".invalid". */
+function mailInvitation({ config }: Store, email: string): ApiTeamInviteWithError {
+  const refused = (status: number, id: string, why: string) => ({
+    email,
+    error: errorOf(new Refusal(status, id, why)),
+  });
+  if (config.EnableEmailInvitations !== 'true') {
+    return refused(500, ServerErrors.SEND_EMAIL_WITH_DEFAULTS_ERROR, 'This server cannot send email.');
+  }
+  if (!email.endsWith('.invalid')) return { email };
+  return refused(400, 'api.team.invite_members.invalid_email.app_error', 'No email can be delivered to this address.');
 }
 
 const errorOf = ({ id, message, status }: Refusal): ApiError => ({

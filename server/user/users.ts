@@ -18,6 +18,13 @@ const PATCHABLE = [
   ...(['locale', 'timezone', 'notify_props', 'props'] as const),
 ];
 
+const SAML_LOCKS = [
+  ['first_name', 'SamlFirstNameAttributeSet'],
+  ['last_name', 'SamlLastNameAttributeSet'],
+  ['nickname', 'SamlNicknameAttributeSet'],
+  ['position', 'SamlPositionAttributeSet'],
+] as const;
+
 /** Shared by all who never changed it. */
 const STANDARD: ApiUserNotifyProps = {
   calls_desktop_sound: 'true',
@@ -138,6 +145,7 @@ function changeUser(call: Call<'user'>) {
   changed.username = changed.username.toLowerCase();
   changed.email = changed.email.toLowerCase();
   checkNames(store, changed);
+  checkLocks(store, user, changed);
   Object.assign(user, changed);
   if (body.has('notify_props')) followAutoResponder(chat, user);
   announceUser(chat, user);
@@ -151,6 +159,16 @@ function checkNames(store: Store, { id, username, email }: ApiUser) {
     if (other.id === id) continue;
     if (other.username === username) throw taken('username');
     if (other.email === email) throw taken('email');
+  }
+}
+
+/** Who signs in through SAML can't change what the server takes from there. */
+function checkLocks({ config }: Store, user: ApiUser, changed: ApiUser) {
+  if (user.auth_service !== 'saml') return;
+  for (const [field, setting] of SAML_LOCKS) {
+    if (config[setting] !== 'true' || changed[field] === user[field]) continue;
+    const message = 'This field must be changed through your login provider.';
+    throw new Refusal(409, 'api.user.patch_user.login_provider_attribute_set.app_error', message);
   }
 }
 
