@@ -34,8 +34,8 @@ export class FilePickerUtil {
   }
 
   /** With a limit above 1 the person may pick any number. */
-  attachFileFromPhotoGallery(selectionLimit = 1): Promise<Outcome> {
-    return this.#attach(launchImageLibrary(selectionLimit > 1));
+  attachFileFromPhotoGallery(selectionLimit = 1, mediaType?: 'photo' | 'mixed'): Promise<Outcome> {
+    return this.#attach(launchImageLibrary(selectionLimit > 1, mediaType));
   }
 
   attachFileFromFiles(type?: string, allowMultiSelection = false): Promise<Outcome> {

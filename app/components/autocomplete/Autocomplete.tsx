@@ -1,8 +1,6 @@
 import { keepsFocus } from '@platform/react_native/keeps_focus';
 import { useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { MAX_LIST_HEIGHT, MAX_LIST_TABLET_DIFF } from '@/constants/autocomplete';
-import { useIsTablet, useWindowDimensions } from '@/hooks/device';
 import { useOnDemand } from '@/hooks/use_on_demand';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -14,6 +12,7 @@ import { AppSlashSuggestion } from './command/AppSlashSuggestion';
 import { SlashSuggestion } from './command/SlashSuggestion';
 import type { ListProps } from './list_props';
 import { getMatchTermForAtMention, getMatchTermForChannelMention, getMatchTermForEmoji } from './terms';
+import { useMaxListHeight } from './use_max_list_height';
 
 export interface AutocompleteProps extends Omit<ListProps, 'onShowingChange'> {
   /** Of the list's lower edge, from that of the view in which it stands. With `growDown`, of the upper ones. */
@@ -88,11 +87,6 @@ export function Autocomplete({ position, availableSpace, growDown, containerStyl
       {command && !showsOthers && <SlashSuggestion {...command} onShowingChange={setShowsCommands} />}
     </View>
   );
-}
-
-function useMaxListHeight() {
-  const { width, height } = useWindowDimensions();
-  return useIsTablet() && width > height ? MAX_LIST_HEIGHT - MAX_LIST_TABLET_DIFF : MAX_LIST_HEIGHT;
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({

@@ -1,0 +1,78 @@
+import { useState } from 'react';
+import { useIntl } from 'react-intl';
+import { Keyboard, StyleSheet, View } from 'react-native';
+import type { FloatingTextInputHandle } from '@/components/form/FloatingTextInput';
+import type { UserModel } from '@/database/models/user';
+import { getErrorMessage } from '@/utils/client_error';
+import { DisabledFields, EmailField, Field } from './Field';
+import { attributeFields, type Locks, type ProfileField, standardFields, type UserInfo } from './profile_fields';
+
+interface Props extends Locks {
+  currentUser: UserModel;
+  userInfo: UserInfo;
+  enableCustomAttributes: boolean;
+  isTablet?: boolean;
+  /** Of the last save. It stands under the username. */
+  error?: unknown;
+  onUpdateField: (fieldKey: string, value: string) => void;
+  /** For the return key of the last field that can be edited. */
+  submitUser: () => void;
+}
+
+export function ProfileForm({ currentUser, userInfo, error, onUpdateField, submitUser, ...props }: Props) {
+  const intl = useIntl();
+  const { refOf, focus } = useFieldRefs();
+  const { authService } = currentUser;
+  const fields = [
+    ...standardFields(userInfo, authService, props),
+    ...(props.enableCustomAttributes ? attributeFields(userInfo.customAttributes) : []),
+  ];
+
+  function onFocusNextField(fieldKey: string) {
+    const later = fields.slice(fields.findIndex(({ key }) => key === fieldKey) + 1);
+    const next = later.find(({ isDisabled }) => !isDisabled);
+    if (next) return focus(next.key);
+    Keyboard.dismiss();
+    submitUser();
+  }
+
+  function renderField({ key, label, ...field }: ProfileField) {
+    const common = {
+      ...field,
+      fieldKey: key,
+      fieldRef: refOf(key),
+      label: typeof label === 'string' ? label : intl.formatMessage(label),
+      onFocusNextField,
+      onTextChange: onUpdateField,
+    };
+    if (key === 'email') return <EmailField key={key} {...common} authService={authService} />;
+    return (
+      <Field
+        key={key}
+        {...common}
+        error={key === 'username' && error ? getErrorMessage(error, intl) : undefined}
+        returnKeyType={key === fields.at(-1)?.key ? 'done' : 'next'}
+      />
+    );
+  }
+
+  return (
+    <View style={[styles.form, props.isTablet && styles.onTablet]}>
+      <DisabledFields />
+      {fields.map(renderField)}
+    </View>
+  );
+}
+
+function useFieldRefs() {
+  const [inputs] = useState(() => new Map<string, FloatingTextInputHandle | null>());
+  return {
+    refOf: (key: string) => (input: FloatingTextInputHandle | null) => void inputs.set(key, input),
+    focus: (key: string) => inputs.get(key)?.focus(),
+  };
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 15, paddingBottom: 40, paddingHorizontal: 20 },
+  onTablet: { paddingHorizontal: 42 },
+});

@@ -1,0 +1,69 @@
+import type { CustomAttributes } from '@/actions/remote/profile';
+import { t } from '@/i18n/messages';
+import { sortCustomProfileAttributes } from '@/utils/user';
+
+export const CUSTOM_ATTRS_PREFIX = 'customAttributes';
+
+export const LABELS = {
+  firstName: { id: t('user.settings.general.firstName'), defaultMessage: 'First Name' },
+  lastName: { id: t('user.settings.general.lastName'), defaultMessage: 'Last Name' },
+  username: { id: t('user.settings.general.username'), defaultMessage: 'Username' },
+  email: { id: t('user.settings.general.email'), defaultMessage: 'Email' },
+  nickname: { id: t('user.settings.general.nickname'), defaultMessage: 'Nickname' },
+  position: { id: t('user.settings.general.position'), defaultMessage: 'Position' },
+};
+
+export type StandardKey = keyof typeof LABELS;
+
+/** What the form holds. */
+export interface UserInfo extends Record<StandardKey, string> {
+  customAttributes: CustomAttributes;
+}
+
+/** What the server takes from its directory, for those who sign in through it. */
+export interface Locks {
+  lockedFirstName: boolean;
+  lockedLastName: boolean;
+  lockedNickname: boolean;
+  lockedPosition: boolean;
+}
+
+export interface ProfileField {
+  key: string;
+  /** An attribute's is its name, which has no translation. */
+  label: string | (typeof LABELS)[StandardKey];
+  value: string;
+  isDisabled: boolean;
+  maxLength?: number;
+}
+
+const DIRECTORIES = ['ldap', 'saml'];
+const SERVICES_WITH_NAMES = ['gitlab', 'google', 'office365'];
+
+/** In the order in which they show. */
+export function standardFields(userInfo: UserInfo, authService: string, locks: Locks): ProfileField[] {
+  const isInDirectory = DIRECTORIES.includes(authService);
+  const hasNamesGiven = SERVICES_WITH_NAMES.includes(authService);
+  const field = (key: StandardKey, isDisabled: boolean, maxLength?: number) => ({
+    key,
+    label: LABELS[key],
+    value: userInfo[key],
+    isDisabled,
+    maxLength,
+  });
+  return [
+    field('firstName', hasNamesGiven || (isInDirectory && locks.lockedFirstName)),
+    field('lastName', hasNamesGiven || (isInDirectory && locks.lockedLastName)),
+    field('username', authService !== '', 22),
+    ...(userInfo.email ? [field('email', true)] : []),
+    field('nickname', isInDirectory && locks.lockedNickname, 64),
+    field('position', isInDirectory && locks.lockedPosition, 128),
+  ];
+}
+
+export const attributeFields = (attributes: CustomAttributes): ProfileField[] =>
+  Object.values(attributes)
+    .sort(sortCustomProfileAttributes)
+    .map(({ id, name, value }) => ({ key: attributeKey(id), label: name, value, isDisabled: false, maxLength: 128 }));
+
+export const attributeKey = (id: string) => `${CUSTOM_ATTRS_PREFIX}.${id}`;

@@ -1,0 +1,60 @@
+import { updateLocalUser } from '@/actions/local/user';
+import {
+  type CustomAttributes,
+  setDefaultProfileImage,
+  updateCustomAttributes,
+  uploadUserProfileImage,
+} from '@/actions/remote/profile';
+import { updateMe } from '@/actions/remote/user';
+import type { UserInfo } from './profile_fields';
+
+/** Either a picked file or a removal. */
+export interface ProfilePictureChange {
+  localPath?: string;
+  isRemoved: boolean;
+}
+
+export interface ProfileChanges {
+  picture?: ProfilePictureChange;
+  hasChangedFields: boolean;
+  userInfo: UserInfo;
+  changedAttributes: CustomAttributes;
+}
+
+export interface SaveOutcome {
+  /** The server has refused the standard fields. */
+  profileError?: unknown;
+  /** Any other failure. */
+  error?: unknown;
+}
+
+/** Sends the picture, the standard fields and the attributes, in this order, and stops at the first failure. */
+export async function saveProfile(serverUrl: string, userId: string, changes: ProfileChanges): Promise<SaveOutcome> {
+  const { picture, hasChangedFields, userInfo, changedAttributes } = changes;
+  if (picture) {
+    const { error } = await savePicture(serverUrl, userId, picture);
+    if (error) return { error };
+  }
+  if (hasChangedFields) {
+    const { error } = await updateMe(serverUrl, patchOf(userInfo));
+    if (error) return { profileError: error };
+  }
+  return Object.keys(changedAttributes).length ? updateCustomAttributes(serverUrl, changedAttributes) : {};
+}
+
+async function savePicture(serverUrl: string, userId: string, { localPath }: ProfilePictureChange) {
+  if (!localPath) return setDefaultProfileImage(serverUrl, userId);
+  const now = Date.now();
+  const outcome = await uploadUserProfileImage(serverUrl, localPath);
+  if (!outcome.error) void updateLocalUser(serverUrl, { last_picture_update: now });
+  return outcome;
+}
+
+const patchOf = ({ email, firstName, lastName, nickname, position, username }: UserInfo) => ({
+  email: email.trim(),
+  first_name: firstName.trim(),
+  last_name: lastName.trim(),
+  nickname: nickname.trim(),
+  position: position.trim(),
+  username: username.trim(),
+});

@@ -1,0 +1,54 @@
+import { useEffect, useState } from 'react';
+import { type CustomAttributes, fetchCustomAttributes } from '@/actions/remote/profile';
+import type { UserModel } from '@/database/models/user';
+import { useServerUrl } from '@/hooks/server_context';
+import { attributeKey, type StandardKey, type UserInfo } from './profile_fields';
+
+/**
+ * The form's values: what was typed, over the stored user and the loaded attributes. A field that wasn't touched follows
+ * the store, so that saving doesn't undo what another device has changed meanwhile.
+ */
+export function useUserInfo(user: UserModel) {
+  const loaded = Object.values(useCustomAttributes(user.id));
+  const [typed, setTyped] = useState<ReadonlyMap<string, string>>(new Map());
+  const differs = (key: string, stored: string) => (typed.get(key) ?? stored) !== stored;
+
+  const stored = textsOf((key) => user[key] ?? '');
+  const attributes = loaded.map((one) => ({ ...one, value: typed.get(attributeKey(one.id)) ?? one.value }));
+  const changed = attributes.filter(({ value }, at) => value !== loaded[at]?.value);
+  const userInfo: UserInfo = { ...textsOf((key) => typed.get(key) ?? stored[key]), customAttributes: byId(attributes) };
+  return {
+    userInfo,
+    changedAttributes: byId(changed),
+    hasChangedFields: changed.length > 0 || Object.entries(stored).some(([key, value]) => differs(key, value)),
+    onUpdateField: (key: string, value: string) => setTyped((before) => new Map(before).set(key, value)),
+  };
+}
+
+const textsOf = (read: (key: StandardKey) => string): Record<StandardKey, string> => ({
+  email: read('email'),
+  firstName: read('firstName'),
+  lastName: read('lastName'),
+  nickname: read('nickname'),
+  position: read('position'),
+  username: read('username'),
+});
+
+const byId = (attributes: CustomAttributes[string][]): CustomAttributes =>
+  Object.fromEntries(attributes.map((attribute) => [attribute.id, attribute]));
+
+/** None while they load, or where they can't be had. */
+function useCustomAttributes(userId: string) {
+  const serverUrl = useServerUrl();
+  const [attributes, setAttributes] = useState<CustomAttributes>({});
+  useEffect(() => {
+    let isWanted = true;
+    void fetchCustomAttributes(serverUrl, userId).then((answer) => {
+      if (isWanted && !answer.error) setAttributes(answer.attributes);
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [serverUrl, userId]);
+  return attributes;
+}

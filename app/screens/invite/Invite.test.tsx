@@ -1,0 +1,77 @@
+import { Share } from '@platform/media/share';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { SERVER } from '@/components/testing/test_server';
+import { Screens } from '@/constants';
+import { apiTeam, apiUser } from '@/database/testing/test_records';
+import { showModal } from '@/navigation/navigation';
+import type { ApiUser } from '@/types/user';
+import { Invite } from './Invite';
+
+const { getServer, show } = openTestPostScreens({ [Screens.INVITE]: Invite });
+
+const search = page.getByRole('textbox');
+const list = page.getByTestId('invite.search_list');
+
+async function open(invite_id = '') {
+  const teams = [apiTeam('t1', { display_name: 'Harbour', invite_id })];
+  await getServer().operator.handleTeam({ teams, prepareRecordsOnly: false });
+  await show();
+  await showModal(Screens.INVITE, 'Invite');
+  await expect.element(search).toBeVisible();
+}
+
+test('a late answer to an earlier search does not replace the newest', async () => {
+  let answer = (_users: ApiUser[]) => {};
+  const late = new Promise<ApiUser[]>((resolve) => {
+    answer = resolve;
+  });
+  const searchUsers = vi.spyOn(getServer().client, 'searchUsers');
+  searchUsers.mockImplementation(async (term) => (term === 'a' ? late : [apiUser('ann')]));
+  await open();
+  await search.fill('a');
+  await expect.poll(() => searchUsers.mock.calls.length).toBe(1);
+  await search.fill('Ann');
+  await expect.element(list).toHaveTextContent('ann');
+  answer([apiUser('al')]);
+  await expect.poll(() => getServer().database.get('User').query().fetchIds()).toContain('al');
+  await button('ann').click();
+  await expect.element(button('Remove: ann')).toBeVisible();
+  await expect.element(list).not.toBeInTheDocument();
+});
+
+test('after a failure the picks are still there, and can be sent again', async () => {
+  const { client } = getServer();
+  vi.spyOn(client, 'searchUsers').mockResolvedValue([]);
+  const mail = vi.spyOn(client, 'sendEmailInvitesToTeamGracefully').mockRejectedValue(new Error('offline'));
+  await open();
+  await expect.element(button('Send')).toBeDisabled();
+  await search.fill('a b@c.org');
+  await expect.element(list).toHaveTextContent('No one found matching a b@c.org');
+  await search.fill('Nemo@sea.org ');
+  await button('invite Nemo@sea.org').click();
+  await button('Send').click();
+  await button('Go back').click();
+  await button('Send').click();
+  await expect.element(page.getByText('Invitations could not be sent successfully')).toBeVisible();
+
+  mail.mockResolvedValue([{ email: 'nemo@sea.org' }]);
+  await button('Try again').click();
+  await expect.element(page.getByText('Your invitation has been sent')).toBeVisible();
+  expect(mail.mock.calls).toEqual(Array(3).fill(['t1', ['Nemo@sea.org']]));
+  await button('Done').click();
+  await expect.element(page.getByTestId('invite.screen')).not.toBeInTheDocument();
+});
+
+test('the link is offered only once the invite id is known', async () => {
+  const share = vi.spyOn(Share, 'open').mockResolvedValue('shared');
+  await open();
+  await expect.element(button('Share link')).not.toBeInTheDocument();
+  const teams = [apiTeam('t1', { display_name: 'Harbour', invite_id: 'abc', update_at: 2 })];
+  await getServer().operator.handleTeam({ teams, prepareRecordsOnly: false });
+  await button('Share link').click();
+  await expect
+    .poll(() => share.mock.calls)
+    .toMatchObject([[{ title: 'Join the Harbour team', url: `${SERVER}/signup_user_complete/?id=abc` }]]);
+});

@@ -1,0 +1,109 @@
+import { useEffect, useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { Keyboard, StyleSheet, View } from 'react-native';
+import { Loading } from '@/components/Loading';
+import { useSafeAreaInsets } from '@/hooks/device';
+import { useNavButtonPressed } from '@/hooks/navigation';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { buildNavigationButton, dismissModal, mergeNavigationOptions } from '@/navigation/navigation';
+import { closeButton } from '@/navigation/navigation_options';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { Selection } from './selection/Selection';
+import type { InvitingTeam } from './selection/SelectionTeamBar';
+import { type Invitees, type InviteResult, sendInvites } from './send_invites';
+import { Summary } from './summary/Summary';
+
+interface Props extends InvitingTeam {
+  componentId: string;
+  teammateNameDisplay: string;
+  isAdmin: boolean;
+}
+
+type InviteStage = 'selection' | 'loading' | 'result';
+
+const CLOSE_BUTTON_ID = 'close-invite';
+const SEND_BUTTON_ID = 'send-invite';
+/** Lets a person see that it was tried again, also when it fails at once. */
+const RETRY_DELAY_MS = 200;
+
+const TITLE = { id: t('invite.title'), defaultMessage: 'Invite' };
+const SUMMARY_TITLE = { id: t('invite.title.summary'), defaultMessage: 'Invite summary' };
+const SEND = { id: t('invite.send_invite'), defaultMessage: 'Send' };
+
+export function InviteView(props: Props) {
+  const { componentId } = props;
+  const { bottom, left, right } = useSafeAreaInsets();
+  const [selectedIds, setSelectedIds] = useState<Invitees>(new Map());
+  const { stage, result, handleSend, onRetry, onBack } = useSending(props, selectedIds);
+
+  function closeModal() {
+    Keyboard.dismiss();
+    return dismissModal({ componentId });
+  }
+
+  useTopBar(componentId, stage, selectedIds.size > 0);
+  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, closeModal, []);
+  useNavButtonPressed(SEND_BUTTON_ID, componentId, handleSend, [handleSend]);
+
+  return (
+    <View
+      nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
+      style={[styles.screen, { paddingBottom: bottom, paddingLeft: left, paddingRight: right }]}
+      testID="invite.screen"
+    >
+      {stage === 'selection' && (
+        <Selection {...props} selectedIds={selectedIds} onChange={setSelectedIds} onClose={closeModal} />
+      )}
+      {stage === 'loading' && <Loading containerStyle={styles.loading} size="large" />}
+      {stage === 'result' && <Summary {...{ result, selectedIds, onRetry, onBack }} onClose={closeModal} />}
+    </View>
+  );
+}
+
+function useSending({ teamId, teamDisplayName, isAdmin }: Props, invitees: Invitees) {
+  const inviter = { serverUrl: useServerUrl(), teamId, teamDisplayName, isAdmin, intl: useIntl() };
+  const [state, setState] = useState<{ stage: InviteStage; result?: InviteResult }>({ stage: 'selection' });
+  const isUnderWay = useRef(false);
+  const retryTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(retryTimer.current), []);
+
+  async function handleSend() {
+    if (!invitees.size || isUnderWay.current) return;
+    isUnderWay.current = true;
+    setState({ stage: 'loading' });
+    const result = await sendInvites(inviter, [...invitees.values()]);
+    isUnderWay.current = false;
+    setState({ stage: 'result', result });
+  }
+
+  function onRetry() {
+    setState({ stage: 'loading' });
+    retryTimer.current = setTimeout(handleSend, RETRY_DELAY_MS);
+  }
+
+  return { ...state, handleSend, onRetry, onBack: () => setState({ stage: 'selection' }) };
+}
+
+function useTopBar(componentId: string, stage: InviteStage, enabled: boolean) {
+  const { formatMessage } = useIntl();
+  const { sidebarHeaderTextColor: color } = useTheme();
+  useEffect(() => {
+    const send = buildNavigationButton(SEND_BUTTON_ID, 'invite.send.button', undefined, formatMessage(SEND));
+    mergeNavigationOptions(componentId, {
+      topBar: {
+        title: { color, text: formatMessage(stage === 'result' ? SUMMARY_TITLE : TITLE) },
+        leftButtons: [closeButton(CLOSE_BUTTON_ID, color)],
+        rightButtons:
+          stage === 'selection' ? [{ ...send, color, disabledColor: changeOpacity(color, 0.4), enabled }] : [],
+      },
+    });
+  }, [componentId, stage, enabled, color, formatMessage]);
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  loading: { flex: 1, justifyContent: 'center' },
+});

@@ -1,0 +1,91 @@
+import { keepsFocus } from '@platform/react_native/keeps_focus';
+import { FlatList, Pressable, View, type ViewStyle } from 'react-native';
+import { searchProfiles } from '@/actions/remote/user_list';
+import { dimsOnPress } from '@/components/press_feedback';
+import { UserItemView } from '@/components/user/UserItemView';
+import { observeUserRowSettings, type UserRowSettings } from '@/components/user/user_row_settings';
+import { observeCurrentUserId } from '@/database/queries/system';
+import { useServerUrl } from '@/hooks/server_context';
+import { useDelayedSearch } from '@/hooks/use_delayed_search';
+import { withObservables } from '@/hooks/with_observables';
+import { type Invitee, keyOf } from '@/screens/invite/send_invites';
+import { TextItem } from '@/screens/invite/TextItem';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
+import { isEmail } from '@/utils/text';
+
+interface Props extends UserRowSettings {
+  currentUserId: string;
+  term: string;
+  place: ViewStyle;
+  onSelectItem: (invitee: Invitee) => void;
+}
+
+const SEARCH_DELAY_MS = 200;
+
+function SearchResultsView({ term, place, onSelectItem, ...settings }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const serverUrl = useServerUrl();
+  const { result = [], isSearching } = useDelayedSearch(term, (text) => search(serverUrl, text), SEARCH_DELAY_MS);
+  if (!result.length && isSearching) return null;
+
+  const renderItem = ({ item }: { item: Invitee }) =>
+    typeof item === 'string' ? (
+      <Pressable role="button" onPress={() => onSelectItem(item)} style={dimsOnPress()}>
+        <TextItem text={item} type="search_invite" />
+      </Pressable>
+    ) : (
+      <UserItemView
+        {...settings}
+        containerStyle={styles.user}
+        onUserPress={() => onSelectItem(item)}
+        testID="invite.search_list_user_item"
+        user={item}
+      />
+    );
+
+  return (
+    <View {...keepsFocus} style={[styles.frame, place]} testID="invite.search_list">
+      <FlatList
+        contentContainerStyle={styles.rows}
+        data={result}
+        initialNumToRender={15}
+        keyboardDismissMode="on-drag"
+        keyboardShouldPersistTaps="always"
+        keyExtractor={keyOf}
+        ListEmptyComponent={<TextItem text={term} type="search_no_results" />}
+        renderItem={renderItem}
+      />
+    </View>
+  );
+}
+
+/** Searches for the term, and floats over the screen once it has something to show. */
+export const SearchResults = withObservables([], ({ database }) => ({
+  ...observeUserRowSettings(database),
+  currentUserId: observeCurrentUserId(database),
+}))(SearchResultsView);
+
+/** The users who match; without any, the text itself where it is an address. */
+async function search(serverUrl: string, text: string): Promise<Invitee[]> {
+  const { data = [] } = await searchProfiles(serverUrl, text.toLowerCase());
+  return !data.length && isEmail(text.trim()) ? [text.trim()] : data;
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  frame: {
+    backgroundColor: centerChannelBg,
+    borderColor: changeOpacity(centerChannelColor, 0.2),
+    borderRadius: 4,
+    borderWidth: 1,
+    boxShadow: '0 4px 8px rgba(0, 0, 0, 0.16)',
+    left: 20,
+    overflow: 'hidden',
+    position: 'absolute',
+    right: 20,
+    zIndex: 1,
+  },
+  rows: { paddingHorizontal: 16, paddingVertical: 8 },
+  user: { paddingBottom: 0, paddingTop: 0 },
+}));

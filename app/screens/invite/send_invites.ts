@@ -1,0 +1,101 @@
+import type { IntlShape } from 'react-intl';
+import { addUsersToTeam, getTeamMembersByIds, sendEmailInvitesToTeam } from '@/actions/remote/team';
+import { ServerErrors } from '@/constants/server_errors';
+import { t } from '@/i18n/messages';
+import type { ApiError } from '@/types/team';
+import type { ApiUser } from '@/types/user';
+import { isGuest } from '@/utils/user';
+import { ensureString } from '@/utils/values';
+
+/** A user of the server, or the e-mail address of somebody who has no account. */
+export type Invitee = ApiUser | string;
+
+/** By `keyOf`, in the order in which they were picked. */
+export type Invitees = ReadonlyMap<string, Invitee>;
+
+export const keyOf = (invitee: Invitee) => (typeof invitee === 'string' ? invitee : invitee.id);
+
+export interface InviteEntry {
+  /** The invitee's key, so also an address. */
+  userId: string;
+  reason: string;
+}
+
+export interface InviteResult {
+  sent: InviteEntry[];
+  notSent: InviteEntry[];
+}
+
+export interface Inviter {
+  serverUrl: string;
+  teamId: string;
+  teamDisplayName: string;
+  isAdmin: boolean;
+  intl: IntlShape;
+}
+
+const GUEST = {
+  id: t('invite.members.user_is_guest'),
+  defaultMessage: 'Contact your admin to make this guest a full member',
+};
+const MEMBER = { id: t('invite.members.already_member'), defaultMessage: 'This person is already a team member' };
+const ADDED = { id: t('invite.summary.member_invite'), defaultMessage: 'Invited as a member of {teamDisplayName}' };
+const MAILED = { id: t('invite.summary.email_invite'), defaultMessage: 'An invitation email has been sent' };
+const NO_SMTP = { id: t('invite.summary.smtp_failure'), defaultMessage: 'SMTP is not configured in System Console' };
+const UNKNOWN = { id: t('apps.error.unknown'), defaultMessage: 'Unknown error occurred.' };
+
+/** Adds the users and mails the addresses. Gives nothing when a request fails; what the earlier ones did stays. */
+export async function sendInvites(inviter: Inviter, invitees: Invitee[]): Promise<InviteResult | undefined> {
+  const users = invitees.filter((invitee) => typeof invitee !== 'string');
+  const addresses = invitees.filter((invitee) => typeof invitee === 'string');
+  const result: InviteResult = { sent: [], notSent: [] };
+  const newcomers = users.length ? await findNewcomers(inviter, users, result) : [];
+  if (!newcomers) return undefined;
+  if (newcomers.length && !(await addUsers(inviter, newcomers, result))) return undefined;
+  if (addresses.length && !(await mailAddresses(inviter, addresses, result))) return undefined;
+  return result;
+}
+
+// Each step enters in `result` whom it has dealt with, and gives nothing or false when its request fails.
+
+async function findNewcomers({ serverUrl, teamId, intl }: Inviter, users: ApiUser[], result: InviteResult) {
+  const { members } = await getTeamMembersByIds(serverUrl, teamId, users.map(keyOf));
+  if (!members) return undefined;
+  const inTeam = new Set(members.filter(({ delete_at }) => !delete_at).map(({ user_id }) => user_id));
+  const newcomers: string[] = [];
+  for (const { id, roles } of users) {
+    if (isGuest(roles)) result.notSent.push({ userId: id, reason: intl.formatMessage(GUEST) });
+    else if (inTeam.has(id)) result.notSent.push({ userId: id, reason: intl.formatMessage(MEMBER) });
+    else newcomers.push(id);
+  }
+  return newcomers;
+}
+
+async function addUsers({ serverUrl, teamId, teamDisplayName, intl }: Inviter, ids: string[], result: InviteResult) {
+  const { members } = await addUsersToTeam(serverUrl, teamId, ids);
+  if (!members) return false;
+  for (const userId of ids) {
+    const error = members.find((entry) => entry.error && entry.user_id === userId)?.error;
+    if (error) result.notSent.push({ userId, reason: reasonOf(error, intl) });
+    else result.sent.push({ userId, reason: intl.formatMessage(ADDED, { teamDisplayName }) });
+  }
+  return true;
+}
+
+async function mailAddresses({ serverUrl, teamId, isAdmin, intl }: Inviter, addresses: string[], result: InviteResult) {
+  const { members } = await sendEmailInvitesToTeam(serverUrl, teamId, addresses);
+  if (!Array.isArray(members)) return false;
+  for (const userId of addresses) {
+    // A server may answer in lower case.
+    const error = members.find((entry) => entry.error && isSameAddress(entry.email, userId))?.error;
+    const lacksSmtp = isAdmin && error?.server_error_id === ServerErrors.SEND_EMAIL_WITH_DEFAULTS_ERROR;
+    if (error) result.notSent.push({ userId, reason: lacksSmtp ? intl.formatMessage(NO_SMTP) : reasonOf(error, intl) });
+    else result.sent.push({ userId, reason: intl.formatMessage(MAILED) });
+  }
+  return true;
+}
+
+const isSameAddress = (answered: unknown, typed: string) =>
+  ensureString(answered).toLowerCase() === typed.toLowerCase();
+
+const reasonOf = (error: ApiError, intl: IntlShape) => ensureString(error.message) || intl.formatMessage(UNKNOWN);
