@@ -1,5 +1,6 @@
 import { findBrowserLack } from '@platform/device/browser_lack';
 import { pauseWindow } from '@platform/device/window_pause';
+import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { Notifications } from '@platform/notifications/notifications';
 import { delay, of, switchMap } from 'rxjs';
 import { followPushServers } from '@/actions/local/push_servers';
@@ -21,7 +22,7 @@ import { getAllServerCredentials, type ServerCredentials } from '@/managers/serv
 import { SessionManagerSingleton } from '@/managers/session_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { registerNavigationListeners, setScreensOrientation } from '@/navigation/navigation_listeners';
-import { isTablet } from '@/utils/device';
+import { isMainActivity, isTablet } from '@/utils/device';
 import { logError } from '@/utils/log';
 import { GlobalEventHandlerSingleton } from './global_event_handler';
 import { initialLaunch, launchApp } from './launch';
@@ -33,23 +34,34 @@ const PATIENCE_MS = 2000;
 
 let services: Promise<ServerCredentials[]> | undefined;
 
-/** Opens the app. What keeps it from opening is shown, with a way to try again. */
+/** Opens the app, or what another app has shared. What keeps it from opening is shown, with a way to try again. */
 export async function start(): Promise<void> {
   ErrorHandlerSingleton.initializeErrorHandling();
   try {
     const lack = await findBrowserLack();
     if (lack) return obstacle.next(unfitBrowser(lack));
-    registerNavigationListeners();
-    registerScreens();
-    setScreensOrientation(isTablet());
-    const credentials = await initialize();
-    PushNotificationsSingleton.init(credentials.length > 0);
-    await WebsocketManagerSingleton.init(credentials);
-    await initialLaunch();
+    await (isMainActivity() ? startApp() : startShare());
   } catch (error) {
     logError('error on start', error);
     if (!obstacle.value) obstacle.next(noStart(error));
   }
+}
+
+async function startApp() {
+  registerNavigationListeners();
+  registerScreens();
+  setScreensOrientation(isTablet());
+  const credentials = await initialize();
+  clearAbandonedShare().catch((error) => logError('error on clearing a share', error));
+  PushNotificationsSingleton.init(credentials.length > 0);
+  await WebsocketManagerSingleton.init(credentials);
+  await initialLaunch();
+}
+
+/** Without the app's screens, its websockets and its notifications. */
+async function startShare() {
+  const [{ openShareExtension }] = await Promise.all([import('@/share_extension/open_share'), initialize()]);
+  await openShareExtension();
 }
 
 /** Brings up what every part of the app stands on, once. Gives the servers that the person is signed in to. */
@@ -62,14 +74,14 @@ async function bringUpServices() {
   DatabaseManagerSingleton.setUp((onNotice) => new WorkerEngine(onNotice));
   followStorage();
   const [credentials] = await Promise.all([getAllServerCredentials(), loadTranslation(DEFAULT_LOCALE)]);
-  if (credentials.length) void loadAhead();
+  if (credentials.length && isMainActivity()) void loadAhead();
   await DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl));
   DatabaseManagerSingleton.getAppDatabaseAndOperator(); // without it there is no start
   await NetworkManagerSingleton.init(credentials);
 
   handOverActions();
   followPushServers();
-  GlobalEventHandlerSingleton.init();
+  if (isMainActivity()) GlobalEventHandlerSingleton.init(); // it opens links and channels
   ManagedAppSingleton.init();
   SessionManagerSingleton.init(launchApp);
   CallsManager.initialize();

@@ -187,6 +187,7 @@ class SecurityManager {
       const server = this.#servers.get(serverUrl);
       if (server) server.authenticated = authenticated;
       this.#coverIfLocked();
+      if (!isMainActivity()) return authenticated; // the alerts' ways out would log out, or open the app over a share
       if (!isSecured) await this.showNotSecuredAlert(serverUrl, siteName);
       else if (!authenticated) await this.showBiometricFailureAlert(serverUrl, hasBlur, siteName);
       return authenticated;

@@ -1,3 +1,4 @@
+import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { clearImageCache } from '@platform/media/image_cache';
 import { Platform } from '@platform/react_native/platform';
 import { AppState, type AppStateStatus, DeviceEventEmitter } from 'react-native';
@@ -44,7 +45,7 @@ class SessionManager {
   #appState: typeof AppState.currentState = 'active';
   #subscriptions: { remove(): void }[] = [];
 
-  /** `relaunch` opens the app on what is left after a session. */
+  /** `relaunch` opens the app on what is left after a session; never over a share. */
   init(relaunch: Relaunch): void {
     this.reset();
     this.#relaunch = relaunch;
@@ -116,7 +117,7 @@ class SessionManager {
     const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
     if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
     await terminateSession(serverUrl, removeServer);
-    if (serverUrl !== activeUrl) return;
+    if (serverUrl !== activeUrl || !isMainActivity()) return;
 
     const isLast = !Object.keys(DatabaseManagerSingleton.serverDatabases).length;
     if (isLast) EphemeralStoreSingleton.theme = undefined;
@@ -129,6 +130,7 @@ class SessionManager {
   /** The server stays in the list, and asks for a new login. */
   async #expire(serverUrl: string) {
     await terminateSession(serverUrl, false);
+    if (!isMainActivity()) return;
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const displayName = await getServerDisplayName(serverUrl);
     if (!activeUrl) EphemeralStoreSingleton.theme = undefined;
@@ -151,7 +153,12 @@ async function terminateSession(serverUrl: string, removeServer: boolean) {
   } catch (error) {
     logError('error on deleting the data of', serverUrl, error);
   }
-  const caches = [clearImageCache(), deleteFileCache(serverUrl), ...SHARED_CACHES.map(deleteFileCacheByDir)];
+  const caches = [
+    clearImageCache(),
+    clearAbandonedShare(),
+    deleteFileCache(serverUrl),
+    ...SHARED_CACHES.map(deleteFileCacheByDir),
+  ];
   for (const cleared of caches) cleared.catch((error) => logError('error on clearing a cache', error));
 }
 

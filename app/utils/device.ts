@@ -1,6 +1,5 @@
 import { getCurrentActivityName } from '@platform/device/activity';
 import { isRunningInSplitView } from '@platform/device/split_view';
-import { Platform } from '@platform/react_native/platform';
 import { STATUS_BAR_HEIGHT } from '@/constants/view';
 
 /** Keeps the last row of a sheet off the screen's edge. */
@@ -12,8 +11,8 @@ export function isTablet() {
   return isTablet && !isSplit;
 }
 
-/** False while the window that takes in shared content is in front. */
-export const isMainActivity = () => Platform.OS !== 'android' || getCurrentActivityName() === 'MainActivity';
+/** False on the page that takes in what another app shares. */
+export const isMainActivity = () => getCurrentActivityName() === 'MainActivity';
 
 /** The height at which a bottom sheet with that many rows rests. */
 export const bottomSheetSnapPoint = (itemCount: number, itemHeight: number) =>

@@ -12,6 +12,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { loginToServer } from '@/navigation/server_modals';
+import { isMainActivity } from '@/utils/device';
 import { logError } from '@/utils/log';
 import { alertServerAlreadyConnected, alertServerError } from '@/utils/server';
 import { doPing } from './ping';
@@ -82,7 +83,7 @@ export async function switchToServerAndLogin(serverUrl: string, theme: Theme, in
   await loginToServer(theme, serverUrl, server.displayName, config);
 }
 
-/** Hands over what each signed-in server demands. */
+/** Hands over what each signed-in server demands. A share has no active server: it asks for the one that it shows. */
 export async function initializeSecurityManager() {
   const servers = (await queryAllActiveServers()?.fetch()) ?? [];
   if (!servers.length) return;
@@ -90,7 +91,7 @@ export async function initializeSecurityManager() {
   const demanding = configs.filter(([, config]) => Object.keys(config).length);
   await SecurityManagerSingleton.init(
     Object.fromEntries(demanding),
-    await DatabaseManagerSingleton.getActiveServerUrl(),
+    isMainActivity() ? await DatabaseManagerSingleton.getActiveServerUrl() : undefined,
   );
 }
 

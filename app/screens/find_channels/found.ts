@@ -65,7 +65,8 @@ const find = (database: Database, term: string): Observable<Found> =>
     usersMatch: observeNotDirectChannelsByTerm(database, term, MAX_RESULTS, false),
   });
 
-const findChannels = (database: Database, term: string, matchStart: boolean) =>
+/** Those of the user that begin with the term, or hold it elsewhere; those viewed last come first. */
+export const findChannels = (database: Database, term: string, matchStart: boolean) =>
   ofJoinedTeams(
     database,
     combineLatest([

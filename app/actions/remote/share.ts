@@ -1,0 +1,76 @@
+import type { ClientResponse } from '@platform/http/client_response';
+import type { SharedItem } from '@platform/media/shared_data';
+import { attempt } from '@/actions/attempt';
+import type { Client } from '@/client/rest/client';
+import { ensureString, fieldsOf } from '@/utils/values';
+import { readUploadAnswer } from './file';
+
+/** What another app has shared, and where it is to go. */
+export interface ShareExtensionCloseData {
+  serverUrl: string;
+  channelId: string;
+  files: readonly SharedItem[];
+  message: string;
+  userId: string;
+}
+
+/** What all tries to send one share have in common. */
+export interface ShareTries {
+  /** Makes the pending id, by which the server knows a post that it has already. */
+  startedAt: number;
+  /** The ids of the files that are up. */
+  uploaded: Map<string, string>;
+}
+
+/** Uploads the files, then makes the post. Without `error` the server has it. The progress goes from 0 to 1. */
+export const sendShare = (share: ShareExtensionCloseData, tries: ShareTries, onProgress: (fraction: number) => void) =>
+  attempt('error on sendShare', share.serverUrl, async ({ client }) => {
+    const post = await client.createPost({
+      channel_id: share.channelId,
+      file_ids: await uploadAll(client, share, tries, onProgress),
+      message: share.message,
+      pending_post_id: `${share.userId}:${tries.startedAt}`,
+      user_id: share.userId,
+    });
+    if (!ensureString(fieldsOf(post).id)) throw new Error('The server did not answer with the post');
+    return { post };
+  });
+
+/** Fails only when all uploads have ended, so that the next try knows which files are up. */
+async function uploadAll(
+  client: Client,
+  { serverUrl, channelId, files }: ShareExtensionCloseData,
+  { uploaded }: ShareTries,
+  onProgress: (fraction: number) => void,
+) {
+  const report = sumUpProgress(files, onProgress);
+  const uploads = files.map(async (file) => {
+    const key = `${serverUrl} ${channelId} ${file.value}`; // a file belongs to the channel that it was sent to
+    const id = uploaded.get(key) ?? (await upload(client, file, channelId, (fraction) => report(file, fraction)));
+    uploaded.set(key, id);
+    report(file, 1);
+    return id;
+  });
+  await Promise.allSettled(uploads);
+  return Promise.all(uploads);
+}
+
+async function upload(client: Client, file: SharedItem, channelId: string, onProgress: (fraction: number) => void) {
+  const response = await new Promise<ClientResponse>((resolve, reject) => {
+    client.uploadAttachment({ localPath: file.value }, channelId, onProgress, resolve, reject);
+  });
+  const answer = readUploadAnswer(response);
+  if (typeof answer === 'string') throw Object.assign(new Error(answer), { status_code: response.code });
+  return answer.id;
+}
+
+/** Each file counts by its size. */
+function sumUpProgress(files: readonly SharedItem[], onProgress: (fraction: number) => void) {
+  const fractions = new Map<SharedItem, number>();
+  const sum = (partOf: (file: SharedItem) => number) =>
+    files.reduce((bytes, file) => bytes + (file.size || 1) * partOf(file), 0);
+  return (file: SharedItem, fraction: number) => {
+    fractions.set(file, fraction);
+    onProgress(sum((each) => fractions.get(each) ?? 0) / sum(() => 1));
+  };
+}

@@ -1,0 +1,54 @@
+import { close } from '@platform/media/shared_data';
+import { useIntl } from 'react-intl';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { dimsOnPress } from '@/components/press_feedback';
+import type { GlyphName } from '@/constants/glyphs';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { useTheme } from '@/theme/theme_context';
+import { canSend, send } from './sending';
+import { useIsSending, useShareExtensionState } from './state';
+
+export function CloseHeaderButton() {
+  const label = useIntl().formatMessage({ id: t('share_extension.close'), defaultMessage: 'Close' });
+  return <HeaderButton glyph="close" label={label} onPress={close} />;
+}
+
+export function PostButton() {
+  const label = useIntl().formatMessage({ id: t('share_extension.send'), defaultMessage: 'Send' });
+  const { sidebarHeaderTextColor } = useTheme();
+  const isEnabled = useShareExtensionState(canSend);
+  const isSending = useIsSending();
+  if (!isSending) return <HeaderButton disabled={!isEnabled} glyph="send" label={label} onPress={send} />;
+  return (
+    <View aria-hidden style={styles.button}>
+      <ActivityIndicator color={sidebarHeaderTextColor} />
+    </View>
+  );
+}
+
+interface Props {
+  glyph: GlyphName;
+  label: string;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+function HeaderButton({ glyph, label, disabled, onPress }: Props) {
+  return (
+    <Pressable
+      aria-label={label}
+      disabled={disabled}
+      onPress={onPress}
+      role="button"
+      style={dimsOnPress([styles.button, disabled && styles.disabled])}
+    >
+      <GlimmarkIcon color={useTheme().sidebarHeaderTextColor} name={glyph} size={24} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { alignItems: 'center', height: 44, justifyContent: 'center', width: 44 },
+  disabled: { opacity: 0.16 },
+});

@@ -1,0 +1,59 @@
+import { useIntl } from 'react-intl';
+import { Pressable, Text, View } from 'react-native';
+import { ChannelIcon } from '@/components/channel/ChannelIcon';
+import { dimsOnPress } from '@/components/press_feedback';
+import { ProfileImage } from '@/components/user/ProfileImage';
+import { General } from '@/constants';
+import { t } from '@/i18n/messages';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import type { ChannelRow } from './channel_rows';
+
+const ICON_SIZE = 24;
+const OWN = { id: t('channel_header.directchannel.you'), defaultMessage: '{displayName} (you)' };
+
+export function ChannelListItem({ row, onPress }: { row: ChannelRow; onPress: (channelId: string) => void }) {
+  const { id, displayName, isOwn, teamName } = row;
+  const styles = getStyleSheet(useTheme());
+  const { formatMessage } = useIntl();
+  return (
+    <Pressable onPress={() => onPress(id)} role="button" style={dimsOnPress(teamName ? styles.tallRow : styles.row)}>
+      <View style={styles.icon}>
+        <Icon {...row} />
+      </View>
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.name}>
+          {isOwn ? formatMessage(OWN, { displayName }) : displayName}
+        </Text>
+        {Boolean(teamName) && (
+          <Text numberOfLines={1} style={styles.team}>
+            {teamName}
+          </Text>
+        )}
+      </View>
+    </Pressable>
+  );
+}
+
+/** A person has no status here: without a websocket it would be an old one. */
+function Icon({ type, shared, membersCount, teammate }: ChannelRow) {
+  if (type === General.DM_CHANNEL && !shared) {
+    return (
+      <ProfileImage author={teammate} size={ICON_SIZE} source={teammate?.deleteAt ? 'archive-outline' : undefined} />
+    );
+  }
+  return <ChannelIcon isOnCenterBg membersCount={membersCount} shared={shared} size={ICON_SIZE} type={type} />;
+}
+
+const row = { alignItems: 'center', flexDirection: 'row', gap: 12 } as const;
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  row: { ...row, minHeight: 44 },
+  tallRow: { ...row, minHeight: 58 },
+  icon: { alignItems: 'center', height: ICON_SIZE, justifyContent: 'center', width: ICON_SIZE },
+  texts: { flex: 1 },
+  name: { ...typography('Body', 200), color: centerChannelColor },
+  team: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64) },
+}));

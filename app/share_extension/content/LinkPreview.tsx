@@ -1,0 +1,74 @@
+import { type ReactNode, useState } from 'react';
+import { Image, Text, View } from 'react-native';
+import { from } from 'rxjs';
+import { useObserved } from '@/hooks/use_observed';
+import { SIDE_MARGIN } from '@/share_extension/layout';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/color';
+import { fetchOpenGraph, type OpenGraph } from '@/utils/open_graph';
+import { pictureAddress } from '@/utils/picture_address';
+
+interface Props {
+  url: string;
+  /** Comes and goes with the preview. */
+  below?: ReactNode;
+}
+
+/** Takes no room until the page has been read, which many can't be. */
+export function LinkPreview({ url, below }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const page = useObserved<OpenGraph | undefined>(() => from(fetchOpenGraph(url)), [url], undefined);
+  if (!page || page.error) return null;
+  return (
+    <>
+      <View style={styles.box} testID="share.link_preview">
+        <View style={styles.texts}>
+          <Text numberOfLines={2} style={styles.url}>
+            {url}
+          </Text>
+          <Text numberOfLines={1} style={styles.link}>
+            {page.link}
+          </Text>
+        </View>
+        {page.imageURL && <Picture url={page.imageURL} />}
+      </View>
+      {below}
+    </>
+  );
+}
+
+function Picture({ url }: { url: string }) {
+  const styles = getStyleSheet(useTheme());
+  const [hasFailed, setFailed] = useState(false);
+  if (!hasFailed) {
+    return <Image onError={() => setFailed(true)} source={{ uri: pictureAddress(url) }} style={styles.picture} />;
+  }
+  return (
+    <View style={styles.picture}>
+      <GlimmarkIcon name="file-image-broken-outline-large" size={24} style={styles.broken} />
+    </View>
+  );
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, linkColor }) => ({
+  box: {
+    alignItems: 'center',
+    borderColor: changeOpacity(centerChannelColor, 0.16),
+    borderRadius: 4,
+    borderWidth: 1,
+    flexDirection: 'row',
+    gap: 12,
+    marginHorizontal: SIDE_MARGIN,
+    marginTop: 20,
+    minHeight: 96,
+    padding: 11,
+  },
+  texts: { flex: 1, gap: 4 },
+  url: { ...typography('Body', 200, 'SemiBold'), color: linkColor },
+  link: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64) },
+  picture: { alignItems: 'center', borderRadius: 4, height: 72, justifyContent: 'center', width: 72 },
+  broken: { color: changeOpacity(centerChannelColor, 0.56) },
+}));

@@ -1,0 +1,85 @@
+/** Which server a share goes to. Nothing of one that has a lock is shown before that has been opened. */
+import { Navigation } from '@platform/navigation/navigation';
+import { AppState } from 'react-native';
+import { firstValueFrom, map } from 'rxjs';
+import { initializeSecurityManager } from '@/actions/remote/server';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { hasChannels } from '@/database/queries/app/channel_presence';
+import { observeAllActiveServers } from '@/database/queries/app/servers';
+import { Absence, LOCK_AFTER } from '@/managers/device_lock';
+import { ManagedAppSingleton } from '@/managers/managed_config';
+import { SecurityManagerSingleton } from '@/managers/security_manager';
+import { openPicker, returnToShare } from './routes';
+import { getShareExtensionState, setShareExtensionServerUrl, setShareExtensionState } from './state';
+
+let isAsking = false;
+
+/** Those that the person is signed in to, and whose database has opened. */
+export const observeOpenServers = () =>
+  observeAllActiveServers().pipe(
+    map((servers) => servers.filter(({ url }) => url in DatabaseManagerSingleton.serverDatabases)),
+  );
+
+/** Begins with the server that was used last. */
+export async function chooseFirstServer() {
+  const servers = await firstValueFrom(observeOpenServers());
+  const [latest] = servers.toSorted((one, other) => other.lastActiveAt - one.lastActiveAt);
+  if (!latest) return setShareExtensionState({ stage: 'noServers' });
+  if (!(await hasChannels())) return setShareExtensionState({ stage: 'noMemberships' });
+  await initializeSecurityManager();
+  await Navigation.whenFree();
+  const isChosen = await chooseServer(latest.url);
+  setShareExtensionState({ stage: 'ready' });
+  if (!isChosen) openPicker('Servers');
+}
+
+/** Whether it is the share's server now. It isn't when its lock stays shut, or while another's is being asked for. */
+export async function chooseServer(serverUrl: string): Promise<boolean> {
+  if (isAsking) return false;
+  if (serverUrl !== getShareExtensionState().serverUrl && !(await unlock(serverUrl))) return false;
+  SecurityManagerSingleton.setScreenCapturePolicy(serverUrl);
+  setShareExtensionServerUrl(serverUrl);
+  return true;
+}
+
+/** When the chosen server's session ends, the person says where the share goes instead: no other takes its place. */
+export const followSessions = () =>
+  observeOpenServers().subscribe((servers) => {
+    const { serverUrl } = getShareExtensionState();
+    if (!serverUrl || servers.some(({ url }) => url === serverUrl)) return;
+    setShareExtensionServerUrl(undefined);
+    if (!servers.length) setShareExtensionState({ stage: 'noServers' });
+    void returnToShare();
+  });
+
+/** A share that was left lying for long is locked again, as the app would be. */
+export function followAbsence() {
+  const absence = new Absence();
+  return AppState.addEventListener('change', (state) => {
+    if (absence.follow(state) >= LOCK_AFTER) void lockAgain();
+  });
+}
+
+async function lockAgain() {
+  if (ManagedAppSingleton.isLockRequired()) return ManagedAppSingleton.handleDeviceAuthentication();
+  const { serverUrl } = getShareExtensionState();
+  if (!serverUrl || !SecurityManagerSingleton.hasLock(serverUrl)) return;
+  Navigation.setLocked('share', true);
+  if (!(await unlock(serverUrl))) {
+    setShareExtensionServerUrl(undefined);
+    await returnToShare();
+    openPicker('Servers');
+  }
+  Navigation.setLocked('share', false);
+}
+
+async function unlock(serverUrl: string) {
+  isAsking = true;
+  try {
+    const isOpen = await SecurityManagerSingleton.authenticateWithBiometricsIfNeeded(serverUrl);
+    setShareExtensionState({ refusedServerUrl: isOpen ? undefined : serverUrl });
+    return isOpen;
+  } finally {
+    isAsking = false;
+  }
+}

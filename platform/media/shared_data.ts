@@ -1,0 +1,78 @@
+/** What another app has shared. It stays until `close`, so a reload loses nothing. */
+import { addressOf, remove, write } from '@platform/files/files';
+import { lookupType } from '@platform/files/mime';
+import { Navigation } from '@platform/navigation/navigation';
+import { Image } from '@platform/react_native/Image';
+import { deleteShare, SHARED_FILES } from './abandoned_share';
+import { type KeptShare, SHARE_CACHE, SHARE_KEY, sharedFileKey } from './kept_share';
+import { saveVideoFrame } from './video_frame';
+
+export interface SharedItem {
+  isString: boolean;
+  /** The text, or the local path of a file. */
+  value: string;
+  filename?: string;
+  extension?: string;
+  type?: string;
+  /** In bytes. */
+  size?: number;
+  /** In pixels, for pictures and videos that the browser can read. */
+  width?: number;
+  height?: number;
+  /** The local path of a video's still. */
+  videoThumb?: string;
+}
+
+const STILL_AT_MS = 1000;
+
+/** One text at most, then the files in their order. Null when nothing was shared; fails when it can't be read. */
+export async function getSharedData(): Promise<SharedItem[] | null> {
+  const share: KeptShare | undefined = await (await find(SHARE_KEY))?.json();
+  if (!share) return null;
+  await remove(SHARED_FILES);
+  const files = await Promise.all(share.files.map(readFile));
+  const text = sharedText(share);
+  return text ? [{ isString: true, value: text }, ...files] : files;
+}
+
+/** Apps fill the three fields as they please. The address comes first, since only there it gets a preview. */
+export function sharedText({ title, text, url, files }: KeptShare) {
+  if (!text && !url) return files.length ? '' : title;
+  return text.includes(url) ? text : [url, text].filter(Boolean).join(' ');
+}
+
+/** Notes are the page's own, and last as long as the share does. */
+export async function writeShareNote(name: string, text: string) {
+  await (await caches.open(SHARE_CACHE)).put(noteKey(name), new Response(text));
+}
+
+export const readShareNote = async (name: string) => (await find(noteKey(name)))?.text();
+
+/** Deletes the share and opens the app in its place. */
+export async function close() {
+  await Promise.allSettled([Navigation.rewindHistory(), deleteShare()]); // the app's start deletes what is left
+  location.replace('/');
+}
+
+const find = (key: string) => caches.match(key, { cacheName: SHARE_CACHE });
+
+const noteKey = (name: string) => `${SHARE_KEY}/notes/${name}`;
+
+async function readFile({ name, type: statedType }: KeptShare['files'][number], index: number): Promise<SharedItem> {
+  const content = await (await find(sharedFileKey(index)))?.blob();
+  if (!content) throw new Error('A shared file is gone');
+  const filename = name || 'file';
+  const value = `${SHARED_FILES}${index}/${encodeURIComponent(filename)}`;
+  await write(value, content);
+  const type = (statedType !== 'application/octet-stream' && statedType) || lookupType(filename) || statedType;
+  const [, extension = ''] = /.\.([^.]+)$/.exec(filename) ?? [];
+  const looks = await measure(value, type, `${SHARED_FILES}${index}.jpg`).catch(() => undefined); // it can still be sent
+  return { isString: false, value, filename, extension, type, size: content.size, ...looks };
+}
+
+async function measure(path: string, type: string, stillPath: string) {
+  if (type.startsWith('image/')) return Image.getSize(addressOf(path));
+  if (!type.startsWith('video/')) return undefined;
+  const { width, height } = await saveVideoFrame(path, STILL_AT_MS, stillPath);
+  return { width, height, videoThumb: stillPath };
+}

@@ -1,0 +1,126 @@
+import { TestServer } from '@server/testing/test_server';
+import type { Page } from 'playwright';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { HostedApp } from './hosted_app';
+import { changeLock } from './system_notifications';
+
+const chat = new TestServer();
+let app: HostedApp;
+let page: Page;
+
+beforeEach(async () => {
+  app = await HostedApp.start([chat.url]);
+  page = app.page;
+  await app.signIn(chat.url, 'bob');
+  await page.getByText('Town Square').first().waitFor();
+});
+afterEach(() => app.close());
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const message = () => page.getByRole('textbox', { name: 'Enter a message (optional)' });
+const heading = (name: string) => page.getByRole('heading', { name });
+
+/** As the system does it for another app. Each file holds its name. */
+async function share(text: string, ...fileNames: string[]) {
+  const submit = (shared: { text: string; fileNames: string[] }) => {
+    const form = Object.assign(document.createElement('form'), { method: 'post', action: '/share' });
+    form.enctype = 'multipart/form-data';
+    const chosen = new DataTransfer();
+    for (const name of shared.fileNames) chosen.items.add(new File([name], name));
+    form.append(
+      Object.assign(document.createElement('input'), { name: 'text', value: shared.text }),
+      Object.assign(document.createElement('input'), { name: 'files', type: 'file', files: chosen.files }),
+    );
+    document.body.appendChild(form).submit();
+  };
+  await Promise.all([page.waitForEvent('load'), page.evaluate(submit, { text, fileNames })]);
+}
+
+async function pickChannel(name: string) {
+  await button(/^Channel/).tap();
+  await page.getByRole('searchbox').fill(name);
+  await heading('Recent').waitFor({ state: 'detached' });
+  await button(new RegExp(`^${name}`)).tap();
+  await heading('Select channel').waitFor({ state: 'detached' });
+}
+
+/** The bodies of what was sent since the last call. */
+async function sent() {
+  const all: { method: string; path: string; body: Record<string, unknown> }[] = await (
+    await chat.control('requests')
+  ).json();
+  const to = (end: string) => all.filter(({ method, path }) => method === 'POST' && path.endsWith(end));
+  return { files: to('/files').length, posts: to('/v4/posts').map(({ body }) => body) };
+}
+
+const fail = (path: string, trouble: object) => chat.control('fault', { method: 'POST', path, times: 1, ...trouble });
+
+test('a share outlives a reload and failures, and arrives once', async () => {
+  await share('Abandoned', 'old.txt');
+  await share(`${chat.url}/nothing some words`, 'ü.txt', 'b.txt', 'c.txt');
+  await page.getByText('3 attachments').waitFor();
+  await page.reload();
+  await button('Remove c.txt').tap();
+  expect(await message().inputValue()).toBe(' some words');
+
+  await pickChannel('Showroom');
+  await button(/^Server/).tap();
+  await button('Back').tap();
+  await button(/^Channel Showroom/).waitFor();
+
+  await fail('/files$', { status: 413, body: { message: 'Too heavy' } });
+  await button('Send').tap();
+  await page.getByText('Reason: Too heavy').waitFor();
+  expect(await sent()).toEqual({ files: 2, posts: [] });
+
+  await fail('/v4/posts$', { drop: true });
+  await message().fill('Last words');
+  await button('Send').tap();
+  await page.getByText('Reason: The server can’t be reached.').waitFor();
+  const lost = await sent();
+  expect(lost).toMatchObject({ files: 1, posts: [{ message: `Last words\n\n${chat.url}/nothing` }] });
+
+  await button('Send').tap();
+  await page.getByText('Showroom', { exact: true }).first().tap();
+  expect(await sent()).toEqual({ files: 0, posts: lost.posts });
+  await page.getByText('ü.txt').waitFor();
+  expect(await page.getByText('Last words').count()).toBe(1);
+  expect(await page.evaluate(() => caches.has('shared'))).toBe(false);
+});
+
+test('a locked server shows nothing until its owner is there, and a session that ends leaves the share on screen', async () => {
+  const devices = await app.context.newCDPSession(page);
+  await devices.send('WebAuthn.enable');
+  await devices.send('WebAuthn.addVirtualAuthenticator', {
+    options: { protocol: 'ctap2', transport: 'internal', hasUserVerification: true, isUserVerified: true },
+  });
+  await page.addInitScript(() => {
+    for (const method of ['create', 'get'] as const) {
+      const ask = navigator.credentials[method].bind(navigator.credentials);
+      navigator.credentials[method] = async (options?: object) => (sessionStorage.isOwner ? ask(options) : null);
+    }
+  });
+  await changeLock(app, () => chat.control('config', { MobileEnableBiometrics: 'true' }));
+
+  await share('Secret');
+  await page.getByText('Biometric or Passcode authentication failed.').waitFor();
+  await button('Back').tap();
+  await button('Server').waitFor();
+  expect(await button(/^Channel/).count()).toBe(0);
+  expect(await button('Send').isDisabled()).toBe(true);
+
+  await page.evaluate(() => sessionStorage.setItem('isOwner', 'true'));
+  await heading('Select server').waitFor({ state: 'detached' });
+  await button('Server').tap();
+  await button(/^Harbour/).tap();
+  await heading('Select server').waitFor({ state: 'detached' });
+  await pickChannel('Showroom');
+
+  await fail('/v4/posts$', { status: 401, body: { id: 'api.context.session_expired.app_error', message: 'Expired' } });
+  await button('Send').tap();
+  await heading('Not connected to any servers').waitFor();
+  expect(await page.evaluate(() => caches.has('shared'))).toBe(true);
+  await page.evaluate(() => history.back());
+  await heading('Let’s connect to a server').waitFor();
+  expect(await page.evaluate(() => caches.has('shared'))).toBe(false);
+});
