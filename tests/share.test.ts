@@ -2,7 +2,9 @@ import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
-import { changeLock } from './system_notifications';
+
+/** Each loads the page several times. */
+const LONG = { timeout: 180_000 };
 
 const chat = new TestServer();
 let app: HostedApp;
@@ -11,14 +13,17 @@ let page: Page;
 beforeEach(async () => {
   app = await HostedApp.start([chat.url]);
   page = app.page;
-  await app.signIn(chat.url, 'bob');
-  await page.getByText('Town Square').first().waitFor();
 });
 afterEach(() => app.close());
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const message = () => page.getByRole('textbox', { name: 'Enter a message (optional)' });
 const heading = (name: string) => page.getByRole('heading', { name });
+
+async function signIn() {
+  await app.signIn(chat.url, 'bob');
+  await page.getByText('Town Square').first().waitFor();
+}
 
 /** As the system does it for another app. Each file holds its name. */
 async function share(text: string, ...fileNames: string[]) {
@@ -55,10 +60,12 @@ async function sent() {
 
 const fail = (path: string, trouble: object) => chat.control('fault', { method: 'POST', path, times: 1, ...trouble });
 
-test('a share outlives a reload and failures, and arrives once', async () => {
+test('a share outlives a reload and failures, and arrives once', LONG, async () => {
+  await signIn();
   await share('Abandoned', 'old.txt');
-  await share(`${chat.url}/nothing some words`, 'ü.txt', 'b.txt', 'c.txt');
+  await share(`${chat.url}/ some words`, 'ü.txt', 'b.txt', 'c.txt');
   await page.getByText('3 attachments').waitFor();
+  await page.getByTestId('share.link_preview').waitFor();
   await page.reload();
   await button('Remove c.txt').tap();
   expect(await message().inputValue()).toBe(' some words');
@@ -78,9 +85,10 @@ test('a share outlives a reload and failures, and arrives once', async () => {
   await button('Send').tap();
   await page.getByText('Reason: The server can’t be reached.').waitFor();
   const lost = await sent();
-  expect(lost).toMatchObject({ files: 1, posts: [{ message: `Last words\n\n${chat.url}/nothing` }] });
+  expect(lost).toMatchObject({ files: 1, posts: [{ message: `Last words\n\n${chat.url}/` }] });
 
   await button('Send').tap();
+  await page.waitForURL(`${app.origin}/`);
   await page.getByText('Showroom', { exact: true }).first().tap();
   expect(await sent()).toEqual({ files: 0, posts: lost.posts });
   await page.getByText('ü.txt').waitFor();
@@ -88,39 +96,48 @@ test('a share outlives a reload and failures, and arrives once', async () => {
   expect(await page.evaluate(() => caches.has('shared'))).toBe(false);
 });
 
-test('a locked server shows nothing until its owner is there, and a session that ends leaves the share on screen', async () => {
-  const devices = await app.context.newCDPSession(page);
-  await devices.send('WebAuthn.enable');
-  await devices.send('WebAuthn.addVirtualAuthenticator', {
-    options: { protocol: 'ctap2', transport: 'internal', hasUserVerification: true, isUserVerified: true },
-  });
-  await page.addInitScript(() => {
-    for (const method of ['create', 'get'] as const) {
-      const ask = navigator.credentials[method].bind(navigator.credentials);
-      navigator.credentials[method] = async (options?: object) => (sessionStorage.isOwner ? ask(options) : null);
-    }
-  });
-  await changeLock(app, () => chat.control('config', { MobileEnableBiometrics: 'true' }));
+test(
+  'a locked server shows nothing until its owner is there, and a session that ends leaves the share on screen',
+  LONG,
+  async () => {
+    const devices = await app.context.newCDPSession(page);
+    await devices.send('WebAuthn.enable');
+    await devices.send('WebAuthn.addVirtualAuthenticator', {
+      options: { protocol: 'ctap2', transport: 'internal', hasUserVerification: true, isUserVerified: true },
+    });
+    await page.addInitScript(() => {
+      for (const method of ['create', 'get'] as const) {
+        const ask = navigator.credentials[method].bind(navigator.credentials);
+        navigator.credentials[method] = async (options?: object) => (sessionStorage.isStranger ? null : ask(options));
+      }
+    });
+    await chat.control('config', { MobileEnableBiometrics: 'true' });
+    await signIn();
 
-  await share('Secret');
-  await page.getByText('Biometric or Passcode authentication failed.').waitFor();
-  await button('Back').tap();
-  await button('Server').waitFor();
-  expect(await button(/^Channel/).count()).toBe(0);
-  expect(await button('Send').isDisabled()).toBe(true);
+    await page.evaluate(() => sessionStorage.setItem('isStranger', 'true'));
+    await share('Secret');
+    await page.getByText('Biometric or Passcode authentication failed.').waitFor();
+    await button('Back').tap();
+    await button('Server').waitFor();
+    expect(await button(/^Channel/).count()).toBe(0);
+    expect(await button('Send').isDisabled()).toBe(true);
 
-  await page.evaluate(() => sessionStorage.setItem('isOwner', 'true'));
-  await heading('Select server').waitFor({ state: 'detached' });
-  await button('Server').tap();
-  await button(/^Harbour/).tap();
-  await heading('Select server').waitFor({ state: 'detached' });
-  await pickChannel('Showroom');
+    await page.evaluate(() => sessionStorage.removeItem('isStranger'));
+    await heading('Select server').waitFor({ state: 'detached' });
+    await button('Server').tap();
+    await button(/^Harbour/).tap();
+    await heading('Select server').waitFor({ state: 'detached' });
+    await pickChannel('Showroom');
 
-  await fail('/v4/posts$', { status: 401, body: { id: 'api.context.session_expired.app_error', message: 'Expired' } });
-  await button('Send').tap();
-  await heading('Not connected to any servers').waitFor();
-  expect(await page.evaluate(() => caches.has('shared'))).toBe(true);
-  await page.evaluate(() => history.back());
-  await heading('Let’s connect to a server').waitFor();
-  expect(await page.evaluate(() => caches.has('shared'))).toBe(false);
-});
+    await fail('/v4/posts$', {
+      status: 401,
+      body: { id: 'api.context.session_expired.app_error', message: 'Expired' },
+    });
+    await button('Send').tap();
+    await heading('Not connected to any servers').waitFor();
+    expect(await page.evaluate(() => caches.has('shared'))).toBe(true);
+    await page.evaluate(() => history.back());
+    await heading('Let’s connect to a server').waitFor();
+    expect(await page.evaluate(() => caches.has('shared'))).toBe(false);
+  },
+);

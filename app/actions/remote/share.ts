@@ -2,6 +2,7 @@ import type { ClientResponse } from '@platform/http/client_response';
 import type { SharedItem } from '@platform/media/shared_data';
 import { attempt } from '@/actions/attempt';
 import type { Client } from '@/client/rest/client';
+import { getFilesRoute } from '@/client/rest/paths';
 import { ensureString, fieldsOf } from '@/utils/values';
 import { readUploadAnswer } from './file';
 
@@ -60,8 +61,9 @@ async function upload(client: Client, file: SharedItem, channelId: string, onPro
     client.uploadAttachment({ localPath: file.value }, channelId, onProgress, resolve, reject);
   });
   const answer = readUploadAnswer(response);
-  if (typeof answer === 'string') throw Object.assign(new Error(answer), { status_code: response.code });
-  return answer.id;
+  if (typeof answer !== 'string') return answer.id;
+  // As the client's own errors, so that a refused session ends.
+  throw Object.assign(new Error(answer), { status_code: response.code, url: getFilesRoute() });
 }
 
 /** Each file counts by its size. */
