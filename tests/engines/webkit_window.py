@@ -12,6 +12,8 @@ FEATURES = {'StorageAPI', 'StorageAPIEstimate', 'FileSystem', 'FileSystemWritabl
 
 folder, proxy, user_agent = sys.argv[1:4]
 settings = WebKit2.Settings(user_agent=user_agent)
+# The display has no graphics card, and imitating one takes more work than the app itself.
+settings.set_hardware_acceleration_policy(WebKit2.HardwareAccelerationPolicy.NEVER)
 features = WebKit2.Settings.get_all_features()
 for feature in map(features.get, range(features.get_length())):
     if feature.get_identifier() in FEATURES:
