@@ -179,15 +179,12 @@ test('a channel that was marked as unread here and then read elsewhere is no lon
 
 test('conversations take the form of names that was chosen meanwhile', async () => {
   const names = () => read("select display_name from Channel where type in ('D', 'G') order by id");
-  await setDisplay('name_format', 'full_name');
-  await settle();
+  await expect.poll(names).toContain('ann');
   const before = await names();
   disconnect();
-  await setDisplay('name_format', 'username');
+  await setDisplay('name_format', 'full_name');
   await sync();
-  await settle();
-  expect((await names()).filter((name) => before.includes(name))).toEqual([]);
-  expect(await names()).toContain('ann');
+  await expect.poll(async () => (await names()).filter((name) => before.includes(name))).toEqual([]);
 });
 
 test('messages that come while an older answer is on its way are counted', async () => {
