@@ -77,7 +77,6 @@ test('a login names the server, and the server used last is the active one', asy
   ]);
   expect(await manager.getActiveServerUrl()).toBe(url);
   expect(await manager.getActiveServerDatabase()).toBe(manager.serverDatabases[url]?.database);
-  expect(await manager.getServerUrlFromIdentifier('other')).toBe(other);
   expect(manager.searchUrl('b.example/chat')).toBe(other);
   expect(manager.searchUrl('b.example/chat/')).toBeUndefined();
 });

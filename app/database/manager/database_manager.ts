@@ -18,7 +18,7 @@ import { forgetUnsavedTexts } from '@/database/unsaved_text';
 import { logDebug, logError } from '@/utils/log';
 import { urlSafeBase64Encode } from '@/utils/security';
 import { removeProtocol } from '@/utils/url';
-import { findActiveServer, findServer, findServerByIdentifier, serverRows } from './server_rows';
+import { findActiveServer, findServer, serverRows } from './server_rows';
 import { APP, type DatabaseTrouble, DatabaseTroubles } from './trouble';
 
 export interface AppDatabase {
@@ -165,9 +165,6 @@ class DatabaseManager {
     const serverUrl = await this.getActiveServerUrl();
     return serverUrl ? this.serverDatabases[serverUrl]?.database : undefined;
   }
-
-  getServerUrlFromIdentifier = async (identifier: string): Promise<string | undefined> =>
-    (await this.#find((app) => findServerByIdentifier(app, identifier)))?.url;
 
   getAppDatabaseAndOperator(): AppDatabase {
     if (!this.appDatabase) throw new Error('App database not found');
