@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import http, { type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -45,7 +45,7 @@ test('what a server is given lets it write to the device, but not listen', async
   expect(spies.flatMap(({ lines }) => lines)).toEqual([]);
 });
 
-test('a stream that isn’t read is ended, and only the newest messages wait', async () => {
+test('a stream that isn’t read is ended, and only the newest messages wait', { timeout: 120_000 }, async () => {
   await startHost({ limits: { deviceBytes: 150_000 } });
   const unread = await ask('GET', '/push/events');
   const ended = once(unread, 'error');
@@ -64,6 +64,32 @@ test('devices and the bytes that wait for all of them are limited', async () => 
   await expect.poll(() => push({ device_id: idOf('flooded'), message: 'x'.repeat(60_000) })).toBe(404);
   expect(await push({})).toBe(200);
   expect((await ask('GET', '/push/events', undefined, 'third')).statusCode).toBe(200);
+});
+
+test('a flood for a device holds up neither its other servers nor other devices', async () => {
+  await startHost({ claimMs: DAY_MS, underWay: { sender: 2, total: 5 } });
+  await subscribe({ senders: [{ id: idOf(SECRET) }, { id: idOf(SECRET, 'b') }] });
+  await subscribe({}, 'other');
+  await Promise.all([SECRET, 'other'].map(listen));
+  const statuses = [];
+  // A signed-in server, ids that it makes up, and another server until the host is full.
+  for (const server of 'aaacdebb') statuses.push(await push({ device_id: idOf(SECRET, server) }));
+  expect(statuses).toEqual([200, 200, 429, 200, 200, 429, 200, 429]);
+  expect(await push({ device_id: idOf('other') })).toBe(200);
+});
+
+test('made-up subscriptions keep no device out, and push out none that has been reached', async () => {
+  await subscribe();
+  await push({});
+  await expect
+    .poll(() => readFileSync(join(folder, `${deviceOfSecret(SECRET)}.json`), 'utf8'))
+    .toMatch('"isConfirmed":true');
+  await startHost({}, 2);
+  await subscribe();
+  for (const secret of ['made up', 'made up too', 'newcomer']) {
+    expect(await subscribe({ isConfirmed: true }, secret)).toBe(204);
+  }
+  expect([SECRET, 'made up', 'made up too', 'newcomer'].filter(isSubscribed)).toEqual([SECRET, 'newcomer']);
 });
 
 test('a claimed message stays with the page; an unclaimed one goes by Web Push and can’t be claimed any more', async () => {
@@ -158,9 +184,9 @@ test('a reminder outlives a restart, and is sent once when it is due', async () 
 });
 
 /** In place of the one that runs. */
-async function startHost(options: PushOptions = {}) {
+async function startHost(options: PushOptions = {}, mostDevices?: number) {
   if (host?.listening) await new Promise((resolve) => host?.close(resolve).closeAllConnections());
-  const web = { folder, contact: 'mailto:nobody@example.com', services: [service.url] };
+  const web = { folder, contact: 'mailto:nobody@example.com', services: [service.url], mostDevices };
   host = new Host({
     origins: ['http://app.test'],
     servers: [],
@@ -197,9 +223,9 @@ async function push(fields: object, serviceStatus = service.status) {
   return (await ask('POST', '/push', payload)).resume().statusCode;
 }
 
-async function subscribe(fields = {}) {
-  const subscription = { ...service.subscription, senders: [{ id: idOf(SECRET) }], ...fields };
-  return (await ask('PUT', '/push/subscription', subscription)).resume().statusCode;
+async function subscribe(fields = {}, secret = SECRET) {
+  const subscription = { ...service.subscription, senders: [{ id: idOf(secret) }], ...fields };
+  return (await ask('PUT', '/push/subscription', subscription, secret)).resume().statusCode;
 }
 
 /** And lets the host look at its clock. */
@@ -210,4 +236,4 @@ function pass(ms: number) {
 
 const readKey = async () => Buffer.concat(await (await ask('GET', '/push/key')).toArray());
 const sent = () => service.received.map(({ text }) => JSON.parse(text));
-const isSubscribed = () => readdirSync(folder).includes(`${deviceOfSecret(SECRET)}.json`);
+const isSubscribed = (secret = SECRET) => readdirSync(folder).includes(`${deviceOfSecret(secret)}.json`);

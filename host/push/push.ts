@@ -5,6 +5,7 @@ import { deviceOfSecret, deviceOfSendingId, readSendingId } from './device_id';
 import { type Fields, readObject } from './json';
 import { type StreamLimits, Streams } from './streams';
 import { readSubscription } from './subscriptions';
+import { UnderWay, type UnderWayLimits } from './under_way';
 import { WebPush, type WebPushOptions } from './web_push';
 
 export interface PushOptions {
@@ -13,13 +14,12 @@ export interface PushOptions {
   /** How long a page has to claim a message. */
   claimMs?: number;
   limits?: Partial<StreamLimits>;
+  underWay?: Partial<UnderWayLimits>;
 }
 
 const CLAIM_MS = 3000;
 const SWEEP_MS = 30_000;
 const MOST_CHARACTERS = { message: 65_536, subscription: 8192 };
-/** Messages that wait for their claim or for the push service. */
-const MOST_UNDER_WAY = { device: 100, total: 5000 };
 
 /**
  * Hands the push messages of chat servers to the app. A frozen page keeps its stream open, so an open stream proves
@@ -31,12 +31,13 @@ export class Push {
   readonly #claimMs: number;
   /** Calling one claims its message. */
   readonly #offers = new Map<string, () => void>();
-  readonly #underWay = new Set<{ device: string }>();
+  readonly #underWay: UnderWay;
   readonly #sweeping: NodeJS.Timeout;
 
-  constructor({ web, claimMs = CLAIM_MS, limits }: PushOptions = {}) {
+  constructor({ web, claimMs = CLAIM_MS, limits, underWay }: PushOptions = {}) {
     this.#claimMs = claimMs;
     this.#streams = new Streams(limits);
+    this.#underWay = new UnderWay(underWay);
     this.#web = web && new WebPush(web);
     this.#sweeping = setInterval(() => this.#sweep(), SWEEP_MS).unref();
   }
@@ -71,27 +72,20 @@ export class Push {
     const device = deviceOfSendingId(sendingId);
     const payload = { ...fields, device_id: sendingId };
     if (!this.#web?.subscriptions.get(device)) return this.#streams.send(device, { payload }) ? 200 : 404;
-    if (this.#isFlooded(device)) return 429;
+    // A server can make up ids for a device that it knows. Those count as one sender.
+    const end = this.#underWay.begin(device, this.#web.isSender(sendingId) ? sendingId : 'unknown');
+    if (!end) return 429;
 
     // Nothing waits for such a device, nor counts when it is read late: an old "clear" would mark newer messages read.
     const offer = randomUUID();
     const isListening = this.#streams.isOpen(device) && this.#streams.send(device, { offer, payload });
-    void this.#followUp(device, isListening ? offer : undefined, this.#web.prepare(sendingId, payload));
+    void this.#followUp(isListening ? offer : undefined, this.#web.prepare(sendingId, payload)).then(end);
     return 200;
   }
 
-  async #followUp(device: string, offer?: string, sendByWebPush?: () => Promise<void>) {
-    const message = { device };
-    this.#underWay.add(message);
+  async #followUp(offer?: string, sendByWebPush?: () => Promise<void>) {
     const isClaimed = offer !== undefined && (await this.#awaitClaim(offer));
     if (!isClaimed) await sendByWebPush?.().catch(report);
-    this.#underWay.delete(message);
-  }
-
-  #isFlooded(device: string) {
-    const all = [...this.#underWay];
-    const own = all.filter((message) => message.device === device);
-    return all.length >= MOST_UNDER_WAY.total || own.length >= MOST_UNDER_WAY.device;
   }
 
   #awaitClaim(offer: string) {

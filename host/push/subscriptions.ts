@@ -15,21 +15,25 @@ export interface Subscription {
   /** The servers that the device is signed in to, each with the time at which its session ends, if it wants to hear. */
   senders: { id: string; remindAt?: number }[];
   renewedAt: number;
+  /** Its push service has taken a message for it. */
+  isConfirmed?: boolean;
 }
 
 /** Subscriptions and the host's keys, which outlive a restart: one small file for each, that only the owner reads. */
 export class Subscriptions {
   readonly #folder: string;
+  readonly #mostDevices: number;
   readonly #devices = new Map<string, Subscription>();
   #keys?: VapidKeys;
 
-  constructor(folder: string) {
+  constructor(folder: string, mostDevices = MOST_DEVICES) {
     this.#folder = folder;
+    this.#mostDevices = mostDevices;
     for (const file of listFiles(folder).filter((name) => DEVICE_FILE.test(name))) {
       const device = file.replace('.json', '');
       const stored = this.#read(device);
       const subscription = stored && readSubscription(device, stored, Number(stored.renewedAt));
-      if (subscription) this.#devices.set(device, subscription);
+      if (subscription) this.#devices.set(device, { ...subscription, isConfirmed: stored.isConfirmed === true });
     }
   }
 
@@ -48,10 +52,18 @@ export class Subscriptions {
 
   /** False when there is no room for another device. */
   set(device: string, subscription: Subscription): boolean {
-    if (!this.#devices.has(device) && this.#devices.size >= MOST_DEVICES) return false;
-    this.#write(device, subscription);
-    this.#devices.set(device, subscription);
+    const known = this.get(device);
+    if (!known && !this.#makeRoom()) return false;
+    this.#store(device, {
+      ...subscription,
+      isConfirmed: known?.isConfirmed && known.endpoint === subscription.endpoint,
+    });
     return true;
+  }
+
+  confirm(device: string) {
+    const known = this.get(device);
+    if (known && !known.isConfirmed) this.#store(device, { ...known, isConfirmed: true });
   }
 
   remove(device: string) {
@@ -70,9 +82,22 @@ export class Subscriptions {
       const due = subscription.senders.filter(isDue).map(({ id }) => id);
       if (!due.length) return [];
       const senders = subscription.senders.map((sender) => (isDue(sender) ? { id: sender.id } : sender));
-      this.set(device, { ...subscription, senders });
+      this.#store(device, { ...subscription, senders });
       return due;
     });
+  }
+
+  /** Anybody can make up subscriptions that would last for months, so on a full host an unconfirmed one goes. */
+  #makeRoom(): boolean {
+    if (this.#devices.size < this.#mostDevices) return true;
+    const [unconfirmed] = [...this.#devices].find(([, { isConfirmed }]) => !isConfirmed) ?? [];
+    if (unconfirmed) this.remove(unconfirmed);
+    return Boolean(unconfirmed);
+  }
+
+  #store(device: string, subscription: Subscription) {
+    this.#write(device, subscription);
+    this.#devices.set(device, subscription);
   }
 
   #path = (name: string) => join(this.#folder, `${name}.json`);

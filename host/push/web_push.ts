@@ -14,6 +14,7 @@ export interface WebPushOptions {
   contact: string;
   /** Origins of push services besides those of the browser makers. */
   services: string[];
+  mostDevices?: number;
 }
 
 const MAKERS_SERVICES =
@@ -38,8 +39,8 @@ export class WebPush {
   readonly #services: string[];
   readonly #access: Access;
 
-  constructor({ folder, contact, services }: WebPushOptions) {
-    this.subscriptions = new Subscriptions(folder);
+  constructor({ folder, contact, services, mostDevices }: WebPushOptions) {
+    this.subscriptions = new Subscriptions(folder, mostDevices);
     this.#contact = contact;
     this.#services = services.map((service) => new URL(service).origin);
     this.#access = new Access({ servers: services, anyPublic: true });
@@ -63,12 +64,14 @@ export class WebPush {
   prepare(sendingId: string, payload: Fields): (() => Promise<void>) | undefined {
     const { type, sub_type, verified } = payload;
     const shows = type === NOTIFICATION_TYPE.MESSAGE || type === NOTIFICATION_TYPE.SESSION;
-    if (!shows || verified === 'false' || !this.#subscriptionOf(sendingId)) return undefined;
+    if (!shows || verified === 'false' || !this.isSender(sendingId)) return undefined;
     const text = fittingText(sendingId, payload);
     return () => this.#send(sendingId, text, KEEP_SECONDS[sub_type === NOTIFICATION_SUB_TYPE.CALLS ? 'call' : 'other']);
   }
 
-  /** Only while the device is signed in to the server with that id. */
+  /** Whether the device is signed in to the server with that id. */
+  isSender = (sendingId: string) => Boolean(this.#subscriptionOf(sendingId));
+
   #subscriptionOf(sendingId: string) {
     const subscription = this.subscriptions.get(deviceOfSendingId(sendingId));
     return subscription?.senders.some(({ id }) => id === sendingId) ? subscription : undefined;
@@ -81,8 +84,11 @@ export class WebPush {
     const { headers, body } = generateRequestDetails(subscription, text, { vapidDetails, urgency: 'high', TTL });
     const url = new URL(subscription.endpoint);
     const status = await this.#post(url, headers, body);
-    if (status === 404 || status === 410) this.#drop(deviceOfSendingId(sendingId), subscription);
+    const device = deviceOfSendingId(sendingId);
+    if (this.subscriptions.get(device)?.endpoint !== subscription.endpoint) return; // it has subscribed anew, or left
+    if (status === 404 || status === 410) this.subscriptions.remove(device);
     else if (status >= 300) throw new Error(`${url.host} answered ${status}`);
+    else this.subscriptions.confirm(device);
   }
 
   /** Follows no redirect. */
@@ -98,11 +104,6 @@ export class WebPush {
       request.on('response', (answer) => resolve(answer.on('error', () => {}).resume().statusCode ?? 500));
       request.on('error', reject).end(body);
     });
-  }
-
-  /** Unless the device has subscribed anew meanwhile. */
-  #drop(device: string, { endpoint }: Subscription) {
-    if (this.subscriptions.get(device)?.endpoint === endpoint) this.subscriptions.remove(device);
   }
 }
 

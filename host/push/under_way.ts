@@ -1,0 +1,37 @@
+export interface UnderWayLimits {
+  /** Of one server for one device, and of all together. */
+  sender: number;
+  total: number;
+}
+
+const LIMITS: UnderWayLimits = { sender: 100, total: 5000 };
+
+/** Counts the messages that wait for their claim or for the push service, so that a flood holds up no others. */
+export class UnderWay {
+  readonly #limits: UnderWayLimits;
+  readonly #counts = new Map<string, number>();
+
+  constructor(limits: Partial<UnderWayLimits> = {}) {
+    this.#limits = { ...LIMITS, ...limits };
+  }
+
+  /** Gives a function that ends it, or nothing for one too many. A full host still takes one for each device. */
+  begin(device: string, sender: string): (() => void) | undefined {
+    const line = `${device} ${sender}`;
+    const isFull = this.#count('all') >= this.#limits.total;
+    if (this.#count(line) >= this.#limits.sender || (isFull && this.#count(device))) return undefined;
+    const names = ['all', device, line];
+    this.#add(names, 1);
+    return () => this.#add(names, -1);
+  }
+
+  #count = (name: string) => this.#counts.get(name) ?? 0;
+
+  #add(names: string[], step: number) {
+    for (const name of names) {
+      const count = this.#count(name) + step;
+      if (count) this.#counts.set(name, count);
+      else this.#counts.delete(name);
+    }
+  }
+}
