@@ -2,7 +2,7 @@ import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
-import { changeLock, setVisibility, shownNotifications, tapNotification } from './system_notifications';
+import { setVisibility, shownNotifications, switchOnLock, tapNotification } from './system_notifications';
 
 const chat = new TestServer();
 let app: HostedApp;
@@ -73,25 +73,24 @@ async function opened() {
   return requests.filter(({ path, body }) => path.endsWith('/members/me/view') && body?.channel_id).length;
 }
 
-/** Changes the server's settings, and waits until the app has stored them. */
-async function configure(settings: Record<string, string>) {
-  await chat.control('config', settings);
-  await page.waitForTimeout(1000);
-}
+const terms = () => page.getByRole('heading', { name: 'Terms of Service' });
 
-const switchOnLock = () => changeLock(app, () => configure({ MobileEnableBiometrics: 'true' }));
+async function switchOnTerms() {
+  await chat.control('config', { EnableCustomTermsOfService: 'true' });
+  await terms().waitFor();
+}
 
 async function expectNoSteering() {
   await page.keyboard.press('Control+k');
   await page.evaluate(() => history.back());
-  await page.waitForTimeout(1500);
+  await page.waitForTimeout(1500); // nothing is to happen, so there is nothing to wait for
   expect(await page.getByText('Find Channels', { exact: true }).count()).toBe(0);
   expect(await page.getByText('Press back again to exit').count()).toBe(0);
   expect(await opened()).toBe(0);
 }
 
 test('a locked server is covered and can’t be steered; what came meanwhile follows the unlock', async () => {
-  await switchOnLock();
+  await switchOnLock(app, chat);
   await opened();
   await page.goto(linkTo('boats'));
   await page.getByText('Town Square').first().waitFor();
@@ -102,8 +101,9 @@ test('a locked server is covered and can’t be steered; what came meanwhile fol
   expect(await page.getByTestId('lock_cover').count()).toBe(0);
 
   // A link may come before the app knows that it is back.
+  await page.getByRole('textbox', { name: 'Write to Boats' }).waitFor();
   await page.goBack();
-  await page.waitForTimeout(1000);
+  await page.getByRole('textbox', { name: 'Write to Boats' }).waitFor({ state: 'detached' });
   await setVisibility(app, 'hidden');
   await page.clock.setSystemTime(Date.now() + 6 * 60_000);
   await opened();
@@ -122,7 +122,7 @@ test('a locked server is covered and can’t be steered; what came meanwhile fol
 });
 
 test('the system shows nothing of a message from a server with a lock, and takes no answer to it', async () => {
-  await switchOnLock();
+  await switchOnLock(app, chat);
   await page.reload();
   await answerPrompt(true);
   await page.getByTestId('lock_cover').waitFor({ state: 'detached' });
@@ -138,7 +138,7 @@ test('the system shows nothing of a message from a server with a lock, and takes
 });
 
 test('a server whose configuration couldn’t be had at the login gets its lock with the first load', async () => {
-  await switchOnLock();
+  await switchOnLock(app, chat);
   await page.reload();
   await answerPrompt(false);
   await press('Logout');
@@ -156,11 +156,10 @@ test('a server whose configuration couldn’t be had at the login gets its lock 
 });
 
 test('the terms stay until they are answered, whatever comes', async () => {
-  const terms = page.getByRole('heading', { name: 'Terms of Service' });
-  await configure({ EnableCustomTermsOfService: 'true' });
+  await switchOnTerms();
   await opened();
   await page.goto(linkTo('boats'));
-  await terms.waitFor();
+  await terms().waitFor();
   await sendLink('repairs');
   const ann = await chat.signIn('ann');
   await ann.post((await ann.channel('boats')).id, '@bob look');
@@ -168,11 +167,11 @@ test('the terms stay until they are answered, whatever comes', async () => {
   await expectNoSteering();
   await press('Accept');
   await expect.poll(opened).toBeGreaterThan(0);
-  expect(await terms.count()).toBe(0);
+  expect(await terms().count()).toBe(0);
 });
 
 test('terms that were declined go with the session', async () => {
-  await configure({ EnableCustomTermsOfService: 'true' });
+  await switchOnTerms();
   await press('Decline');
   await press('OK');
   await press('Connect');

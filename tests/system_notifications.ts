@@ -1,4 +1,5 @@
 import { DELIVERED_LOCK } from '@platform/notifications/notification';
+import type { TestServer } from '@server/testing/test_server';
 import { expect } from 'vitest';
 import type { HostedApp } from './hosted_app';
 
@@ -52,16 +53,22 @@ export async function tapNotification({ context }: HostedApp, reply?: string) {
   await expect.poll(tap).toBe(true);
 }
 
-/** Makes a change to a server's lock, and waits until the app has stored it and left it for its service worker. */
-export async function changeLock({ page }: HostedApp, change: () => Promise<unknown>) {
+/** Gives the server a lock, and waits until the app has stored that and left a cover for its service worker. */
+export async function switchOnLock({ page }: HostedApp, chat: TestServer) {
   await page.evaluate(() => {
+    let hasCover = false;
+    const encrypt = crypto.subtle.encrypt.bind(crypto.subtle);
+    crypto.subtle.encrypt = (method, key, text) => {
+      hasCover = new TextDecoder().decode(text).includes('"cover"');
+      return encrypt(method, key, text);
+    };
     const { put } = IDBObjectStore.prototype;
     IDBObjectStore.prototype.put = function (value, name) {
       const note = () => document.body.setAttribute('data-stored', '');
-      if (name === 'secret push settings') this.transaction.addEventListener('complete', note);
+      if (hasCover) this.transaction.addEventListener('complete', note);
       return put.call(this, value, name);
     };
   });
-  await change();
+  await chat.control('config', { MobileEnableBiometrics: 'true' });
   await page.locator('body[data-stored]').waitFor({ state: 'attached' });
 }

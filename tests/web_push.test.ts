@@ -1,11 +1,11 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { TestServer } from '@server/testing/test_server';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ApiPostList } from '@/types/post';
 import { HostedApp } from './hosted_app';
 import { PushService } from './push_service';
-import { changeLock, setVisibility, shownNotifications, tapNotification } from './system_notifications';
+import { setVisibility, shownNotifications, switchOnLock, tapNotification } from './system_notifications';
 
 /** Longer than the host's own, so that a page on a busy machine doesn't pass for frozen. */
 const CLAIM_MS = 8000;
@@ -94,7 +94,7 @@ test('a message reaches the app in front, frozen and closed, until the last logo
 });
 
 test('a closed app shows nothing of a message from a server with a lock, or from one that it doesn’t know', async () => {
-  await changeLock(app, () => chat.control('config', { MobileEnableBiometrics: 'true' }));
+  await switchOnLock(app, chat);
   await closeApp();
   const ann = await chat.signIn('ann');
   await ann.post((await ann.channel('boats')).id, '@bob the code is 1234');
@@ -102,6 +102,13 @@ test('a closed app shows nothing of a message from a server with a lock, or from
 
   service.onMessage(JSON.stringify({ type: 'message', server_url: chat.url, channel_id: 'town', message: 'Forged' }));
   await expect.poll(shown).toContainEqual({ title: 'Tavelune', body: '', canReply: false });
+});
+
+test('an app that stays open subscribes again at a host that has lost its data', async () => {
+  await app.stopHost();
+  for (const file of readdirSync(app.folder)) if (file.endsWith('.json')) rmSync(join(app.folder, file));
+  await app.startHost();
+  await expect.poll(() => senders().length, PATIENT).toBe(1);
 });
 
 /** No browser on a test machine reaches its maker's service. */
