@@ -52,8 +52,9 @@ test('the server of a message is known from its sending id alone, and what is un
   await push('Unverified', { verified: 'false', channel_id: 'two' });
   await push('', { verified: 'false', type: 'clear' });
   await push('In another’s name', { server_url: other, channel_id: 'three' });
+  await push('Ill-typed', { channel_id: 'four', root_id: 'root', is_crt_enabled: { toString: 1 }, channel_name: {} });
   const shown = async () => JSON.parse((await delivered()) ?? '').sort();
-  await expect.poll(shown).toEqual(['Genuine', 'In another’s name']);
+  await expect.poll(shown).toEqual(['Genuine', 'Ill-typed', 'In another’s name']);
   await first.ask('Remove of server', chat.url);
   await expect.poll(shown).toEqual([]);
 });

@@ -50,5 +50,5 @@ export const REPLY_ACTION = 'REPLY_ACTION';
 
 /** Where a notification belongs: to its thread if the person reads threads apart, else to its channel. */
 export function conversationOf({ channel_id, root_id, is_crt_enabled }: PushPayload) {
-  return root_id && String(is_crt_enabled) === 'true' ? root_id : channel_id;
+  return root_id && (is_crt_enabled === true || is_crt_enabled === 'true') ? root_id : channel_id;
 }

@@ -1,12 +1,13 @@
 import { check, request } from '@platform/permissions/permissions';
 import { AppState } from '@platform/react_native/app_state';
+import { ErrorUtils } from '@platform/react_native/error_utils';
 import { asNotification, covered } from './arrival';
 import { getDelivered, type NotificationCategory, present, removeDelivered, setCategories } from './delivered';
 import { deviceToken, serverMark } from './device_id';
 import { conversationOf, OPENED, type PushNotification, type PushPayload, type TapMessage } from './notification';
 import { listenForPush } from './push';
 import { changePushSettings, type PushServer, type PushSettings, type PushTexts } from './push_settings';
-import { renewSubscription } from './subscription';
+import { renewAfterConnecting, renewSubscription } from './subscription';
 
 export interface Presentation {
   alert: boolean;
@@ -75,8 +76,8 @@ export const Notifications = {
       const token = await deviceToken();
       watchPermission();
       stopListening ??= listenForPush({
-        onPush: (payload) => receive(payload).catch(reportError),
-        onConnect: renew,
+        onPush: (payload) => receive(payload).catch(reportLostMessage),
+        onConnect: () => void renewAfterConnecting().catch(reportFailure),
         onEnd: () => {
           stopListening = undefined;
         },
@@ -165,7 +166,7 @@ function notePermission() {
   if (knownPermission === Notification.permission) return;
   knownPermission = Notification.permission;
   emit('permissionChanged');
-  renew();
+  renewSubscription().catch(reportFailure);
 }
 
 /** Nobody waits for the host. What it hasn't heard, it is told when it is back. */
@@ -173,9 +174,10 @@ function settle(change: (settings: PushSettings) => Partial<PushSettings>) {
   changePushSettings(change).then(renewSubscription).catch(reportFailure);
 }
 
-const renew = () => void renewSubscription().catch(reportFailure);
-
 const reportFailure = (error: unknown) => emit('registrationFailed', error);
+
+/** Never fatal, or a server could stop the app with a message that the system refuses to show. */
+const reportLostMessage = (error: unknown) => ErrorUtils.getGlobalHandler()(error, false);
 
 /** What the push proxy couldn't verify goes to the app, which logs it; nothing shows and nothing is removed. */
 async function receive(sent: PushPayload) {

@@ -7,7 +7,7 @@ import { readPushSettings } from './push_settings';
 const PATIENCE_MS = 30_000;
 
 let renewing: Promise<unknown> = Promise.resolve();
-/** What the host has heard since this window opened. */
+/** What the host has heard since this window connected to it. */
 let told: string | undefined;
 
 /** Brings the host up to the settings and the permission: it subscribes, or ends the subscription. One at a time. */
@@ -15,6 +15,14 @@ export function renewSubscription(): Promise<void> {
   const renewal = renewing.then(renew);
   renewing = renewal.catch(() => {});
   return renewal;
+}
+
+/** A host that was away may have lost the subscription, and an installed app stays open for weeks. */
+export function renewAfterConnecting(): Promise<void> {
+  renewing = renewing.then(() => {
+    told = undefined;
+  });
+  return renewSubscription();
 }
 
 async function renew() {
