@@ -2,7 +2,7 @@ import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
-import { setVisibility, shownNotifications, switchOnLock, tapNotification } from './system_notifications';
+import { pressBanner, setVisibility, shownNotifications, switchOnLock, tapNotification } from './system_notifications';
 
 const chat = new TestServer();
 let app: HostedApp;
@@ -163,7 +163,7 @@ test('the terms stay until they are answered, whatever comes', async () => {
   await sendLink('repairs');
   const ann = await chat.signIn('ann');
   await ann.post((await ann.channel('boats')).id, '@bob look');
-  await page.getByRole('alert').getByRole('button').tap();
+  await pressBanner(app);
   await expectNoSteering();
   await press('Accept');
   await expect.poll(opened).toBeGreaterThan(0);

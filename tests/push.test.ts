@@ -1,7 +1,7 @@
 import { TestServer } from '@server/testing/test_server';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
-import { setVisibility, tapNotification } from './system_notifications';
+import { pressBanner, setVisibility, tapNotification } from './system_notifications';
 
 const chat = new TestServer();
 let app: HostedApp;
@@ -42,11 +42,9 @@ test('a message from elsewhere shows in front and in the background, and a tap o
   const ann = await chat.signIn('ann');
   const [boats, repairs] = [await ann.channel('boats'), await ann.channel('repairs')];
 
-  await ann.post(boats.id, '@bob look');
-  const banner = app.page.getByRole('alert');
-  await expect.poll(() => banner.textContent()).toBe(`${boats.display_name}@ann: @bob look`);
   await viewed();
-  await banner.getByRole('button').tap();
+  await ann.post(boats.id, '@bob look');
+  expect(await pressBanner(app)).toBe(`${boats.display_name}@ann: @bob look`);
   await expect.poll(viewed).toContain(boats.id);
 
   await setVisibility(app, 'hidden');

@@ -10,6 +10,16 @@ export const setVisibility = ({ page }: HostedApp, state: DocumentVisibilityStat
     document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
   }, state);
 
+/** Gives its text. It stays for a few seconds only, in which a busy machine may not get a finger onto it. */
+export const pressBanner = ({ page }: HostedApp) =>
+  page
+    .getByRole('alert')
+    .getByRole('button')
+    .evaluate((button: HTMLElement) => {
+      button.click();
+      return button.textContent;
+    });
+
 /** What the service worker has and a page hasn't. */
 interface WorkerScope {
   registration: ServiceWorkerRegistration;
