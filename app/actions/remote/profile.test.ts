@@ -38,6 +38,13 @@ test('attributes come with their fields, empty ones when asked for', async () =>
   expect(await profile.fetchCustomAttributes(server.url, userId)).toEqual({ attributes: {}, error: expect.any(Error) });
 });
 
+test.each([[{ at: 4 }], [['North', 'South']], [4]])('an attribute that holds %j counts as empty', async (value) => {
+  await fault('GET', 'attributes/fields', { body: ['pier', 'boat'].map((id) => ({ id, name: id })) });
+  await fault('GET', 'users/.*/custom_profile', { body: { pier: value, boat: 'Tern' } });
+  const { attributes } = await profile.fetchCustomAttributes(server.url, getAnn().id, true);
+  expect(Object.keys(attributes)).toEqual(['boat']);
+});
+
 test('memberships of a profile are stored', async () => {
   const { id, team_id } = await getAnn().channel('boats');
   await profile.fetchTeamAndChannelMembership(server.url, getAnn().id, team_id, id);

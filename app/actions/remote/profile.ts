@@ -7,7 +7,7 @@ import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiUser } from '@/types/user';
 import { getLastPictureUpdate } from '@/utils/user';
-import { isStringArray } from '@/utils/values';
+import { ensureString, fieldsOf, isStringArray } from '@/utils/values';
 
 export interface CustomAttribute {
   id: string;
@@ -60,10 +60,14 @@ export async function fetchCustomAttributes(
       client.getCustomProfileAttributeFields(),
       client.getCustomProfileAttributeValues(userId),
     ]);
-    const all = fields.map(({ id, name, attrs }) => {
-      const attribute: CustomAttribute = { id, name, value: values[id] ?? '', sort_order: attrs?.sort_order };
-      return attribute;
-    });
+    const all = fields.map(
+      ({ id, name, attrs }): CustomAttribute => ({
+        id,
+        name: ensureString(name),
+        value: ensureString(fieldsOf(values)[id]),
+        sort_order: attrs?.sort_order,
+      }),
+    );
     const shown = all.filter(({ value }) => value || !filterEmpty);
     return { attributes: Object.fromEntries(shown.map((attribute) => [attribute.id, attribute])) };
   });
