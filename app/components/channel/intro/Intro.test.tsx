@@ -42,6 +42,11 @@ test('a creator who isn’t stored is asked for', async () => {
   await expect.element(page.getByText('Public Channel created by bob on July 1, 2025.')).toBeVisible();
 });
 
+test('a channel that was a group message has no creator to name', async () => {
+  await showIntro({ type: 'P', creatorId: '', createAt: new Date(2025, 6, 1).getTime() });
+  await expect.element(page.getByText('Private Channel created on July 1, 2025.')).toBeVisible();
+});
+
 test('a favourite that is refused doesn’t look done', async () => {
   await showIntro({ type: 'G' });
   await button('Favorite').click();

@@ -40,8 +40,8 @@ function PublicOrPrivateChannelView({ channel, roles, creator, teammateNameDispl
     if (lacksCreator) void fetchChannelCreator(serverUrl, id);
   }, [lacksCreator, serverUrl, id]);
 
-  const created = intl.formatMessage(CREATED, {
-    creator: creator ? displayUsername(creator, intl.locale, teammateNameDisplay) : '',
+  const created = intl.formatMessage(creator ? CREATED_BY : CREATED_ON, {
+    creator: displayUsername(creator, intl.locale, teammateNameDisplay),
     date: formatDate(intl, createAt, { year: 'numeric', month: 'long', day: 'numeric' }),
   });
   return (
@@ -69,7 +69,8 @@ export const PublicOrPrivateChannel = withObservables(
   }),
 )(PublicOrPrivateChannelView);
 
-const CREATED = { id: t('intro.created_by'), defaultMessage: 'created by {creator} on {date}.' };
+const CREATED_BY = { id: t('intro.created_by'), defaultMessage: 'created by {creator} on {date}.' };
+const CREATED_ON = { id: t('intro.created_on'), defaultMessage: 'created on {date}.' };
 const WELCOME = { id: t('intro.welcome'), defaultMessage: 'Welcome to {displayName} channel.' };
 
 const PUBLIC = {
