@@ -1,3 +1,4 @@
+import { of } from 'rxjs';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
@@ -5,10 +6,12 @@ import { Screens } from '@/constants';
 import type { MyChannelSettingsModel } from '@/database/models/my_channel_settings';
 import { getChannelById } from '@/database/queries/channel';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
+import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { showModal } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { ChannelNotificationPreferences } from '@/screens/channel_notification_preferences/ChannelNotificationPreferences';
 import type { ApiChannelNotifyProps } from '@/types/channel';
+import { glyphCharacter } from '@/utils/icon_font';
 import { ChannelInfo } from './ChannelInfo';
 
 const { getServer, show } = openTestPostScreens({
@@ -63,6 +66,23 @@ test('the screen closes when its channel leaves the store', async () => {
   const { database } = getServer();
   const channel = await getChannelById(database, 'c1');
   if (channel) await save(database, channel.prepareDestroyPermanently());
+  await expect.poll(() => NavigationStoreSingleton.hasModalsOpened()).toBe(false);
+});
+
+test('an app’s row has the glyph that the app names, calls it for the channel and closes the screen', async () => {
+  const binding = {
+    app_id: 'weather',
+    location: 'now',
+    label: 'Weather',
+    icon: 'flag-outline',
+    submit: { path: '/now' },
+  };
+  vi.spyOn(AppsManagerSingleton, 'observeBindings').mockReturnValue(of([binding]));
+  const call = vi.spyOn(getServer().client, 'executeAppCall').mockResolvedValue({ type: 'ok' });
+  await openInfo();
+  await expect.element(button('Weather')).toHaveTextContent(glyphCharacter('flag-outline'));
+  await button('Weather').click();
+  await expect.poll(() => call.mock.lastCall?.[0]).toMatchObject({ path: '/now', context: { channel_id: 'c1' } });
   await expect.poll(() => NavigationStoreSingleton.hasModalsOpened()).toBe(false);
 });
 

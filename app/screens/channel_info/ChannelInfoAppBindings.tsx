@@ -1,4 +1,5 @@
 import { postEphemeralCallResponseForChannel } from '@/actions/remote/apps';
+import { readOptionIcon } from '@/components/option/OptionIcon';
 import { OptionItem } from '@/components/option/OptionItem';
 import { AppBindingLocations } from '@/constants/apps';
 import { observeCurrentTeamId } from '@/database/queries/system';
@@ -29,7 +30,7 @@ function ChannelInfoAppBindingsView({ channelId, serverUrl, dismissChannelInfo, 
       key={`${binding.app_id ?? ''}${binding.location ?? ''}`}
       type="default"
       action={() => press(binding)}
-      icon={binding.icon ? { uri: binding.icon } : undefined}
+      icon={readOptionIcon(binding.icon)}
       label={binding.label ?? ''}
     />
   ));
