@@ -41,7 +41,7 @@ export function ConvertGMToChannelForm({ channelId, commonTeams, memberNames }: 
   const styles = getStyleSheet(theme);
   const [teamId, setTeamId] = useState(commonTeams[0]?.id ?? '');
   const [name, setName] = useState('');
-  const { isBusy, submit, failure, clearFailure } = useConversion(channelId, teamId, name);
+  const { isBusy, submit, failure } = useConversion(channelId, teamId, name);
   const canSubmit = !isBusy && Boolean(name.trim());
   const people = memberNames.length ? intl.formatList(memberNames) : formatMessage(YOURSELF);
   const spinner = <Loading color={changeOpacity(theme.centerChannelColor, 0.32)} containerStyle={styles.spinner} />;
@@ -59,10 +59,7 @@ export function ConvertGMToChannelForm({ channelId, commonTeams, memberNames }: 
         keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
         label={formatMessage(NAME)}
         maxLength={Channel.MAX_CHANNEL_NAME_LENGTH}
-        onChangeText={(text) => {
-          setName(text);
-          clearFailure();
-        }}
+        onChangeText={setName}
         placeholder={formatMessage(NAME_PLACEHOLDER)}
         returnKeyType="next"
         showErrorIcon
@@ -88,18 +85,20 @@ export function ConvertGMToChannelForm({ channelId, commonTeams, memberNames }: 
   );
 }
 
+/** A failure shows only beside the team and the name that it is about. */
 function useConversion(channelId: string, teamId: string, name: string) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const isInFront = useIsInFront();
-  const [failure, setFailure] = useState<Failure>({});
+  const [failed, setFailed] = useState<Failure & { teamId: string; name: string }>();
   async function convert() {
-    setFailure({});
+    setFailed(undefined);
     const { error, updatedChannel } = await convertGroupMessageToPrivateChannel(serverUrl, channelId, teamId, name);
-    if (!updatedChannel) setFailure(failureOf(error, intl));
+    if (!updatedChannel) setFailed({ ...failureOf(error, intl), teamId, name });
     else if (isInFront()) void switchToChannelById(serverUrl, updatedChannel.id, teamId);
   }
-  return { ...useSubmit(convert, [teamId, name]), failure, clearFailure: () => setFailure({}) };
+  const failure: Failure = failed?.teamId === teamId && failed.name === name ? failed : {};
+  return { ...useSubmit(convert, [teamId, name]), failure };
 }
 
 function failureOf(error: Error | undefined, intl: IntlShape): Failure {
