@@ -126,6 +126,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     marginTop: 8,
     textAlign: 'center',
   },
-  buttons: { alignSelf: 'stretch', flexDirection: 'row', gap: 10 },
-  button: { flex: 1 },
+  buttons: { alignSelf: 'stretch', flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  button: { flexBasis: 145, flexGrow: 1 },
 }));
