@@ -1,4 +1,3 @@
-import { Platform } from '@platform/react_native/platform';
 import { StyleSheet } from 'react-native';
 import { SearchBar, type SearchBarProps } from '@/components/search/SearchBar';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
@@ -20,5 +19,5 @@ export function UserSearchBar(props: SearchBarProps) {
 }
 
 const styles = StyleSheet.create({
-  bar: { marginLeft: 12, marginRight: Platform.select({ ios: 4, default: 12 }), marginVertical: 12 },
+  bar: { margin: 12 },
 });
