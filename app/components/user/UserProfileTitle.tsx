@@ -47,11 +47,11 @@ export function UserProfileTitle(props: Props) {
   return (
     <>
       {Boolean(headerText) && (
-        <Text role="heading" numberOfLines={1} style={styles.heading}>
+        <Text role="heading" numberOfLines={1} style={[styles.heading, isTablet && styles.firstOnTablet]}>
           {headerText}
         </Text>
       )}
-      <View style={[styles.row, isTablet && styles.rowOnTablet]}>
+      <View style={[styles.row, isTablet && !headerText && styles.firstOnTablet]}>
         <Picture {...props} name={name} />
         <View style={styles.names}>
           <UserProfileTag
@@ -100,7 +100,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
     minHeight: HEADER_TEXT_HEIGHT,
   },
   row: { flexDirection: 'row', gap: 24, marginBottom: 20 },
-  rowOnTablet: { marginTop: 20 },
+  firstOnTablet: { marginTop: 20 },
   names: { flex: 1, justifyContent: 'center' },
   name: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor },
   username: { ...typography('Body', 200), color: changeOpacity(centerChannelColor, 0.64) },

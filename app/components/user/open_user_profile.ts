@@ -14,7 +14,6 @@ interface ProfileProps {
   channelId?: string;
   /** Offers to change the user's place in the channel, instead of telling about them. */
   manageMode?: boolean;
-  canManageAndRemoveMembers?: boolean;
   /** What a webhook asks to be shown with, in place of its owner's picture and name. */
   userIconOverride?: string;
   usernameOverride?: string;

@@ -56,7 +56,7 @@ function ManageChannelMembersView({
   async function openMember(member: ApiUser) {
     if (manageMode && member.id === currentUserId) return;
     const { user } = await storeProfile(serverUrl, member);
-    const context = { channelId, location: Screens.USER_PROFILE, manageMode, canManageAndRemoveMembers };
+    const context = { channelId, location: Screens.USER_PROFILE, manageMode };
     if (user) await openUserProfile(intl, theme, { ...context, userId: user.id });
   }
   return (

@@ -27,6 +27,11 @@ function listen(event: string) {
   return heard;
 }
 
+async function acknowledge(alert: string) {
+  await expect.element(page.getByText(alert)).toBeVisible();
+  await button('OK').click();
+}
+
 beforeEach(async () => {
   const { database, setConfig } = getServer();
   const permissions = ['manage_public_channel_members', 'manage_channel_roles'];
@@ -80,6 +85,15 @@ test.each([
   await open({ manageMode: true });
   await button('Remove from Channel').click();
   await button('Remove').click();
-  if (!events.length) await expect.element(page.getByText('Not allowed')).toBeVisible();
+  if (!events.length) await acknowledge('Not allowed');
   await expect.poll(() => heard.mock.calls).toEqual(events);
+});
+
+test('a refused change of role is told, and the list of members hears nothing of it', async () => {
+  const heard = listen(Events.MANAGE_USER_CHANGE_ROLE);
+  vi.spyOn(getServer().client, 'updateChannelMemberSchemeRoles').mockRejectedValue(new Error('Not allowed'));
+  await open({ manageMode: true });
+  await button('Make Channel Admin').click();
+  await acknowledge('Not allowed');
+  expect(heard).not.toHaveBeenCalled();
 });

@@ -55,10 +55,15 @@ export function UserProfileView(props: Props) {
           <UserProfileOptions location={location} type={parts.options} userId={user.id} username={user.username} />
         )}
         {!manageMode && (
-          <UserInfo {...parts} {...{ isMilitaryTime }} userId={user.id} hasAttributes={props.enableCustomAttributes} />
+          <UserInfo
+            {...parts}
+            isMilitaryTime={isMilitaryTime}
+            userId={user.id}
+            hasAttributes={props.enableCustomAttributes}
+          />
         )}
         {manageMode && channelId && rights.canManageAndRemoveMembers && (
-          <ManageUserOptions {...rights} {...{ channelId, isChannelAdmin }} userId={user.id} />
+          <ManageUserOptions {...rights} channelId={channelId} isChannelAdmin={isChannelAdmin} userId={user.id} />
         )}
       </>
     ) : (
