@@ -7,11 +7,12 @@ import { HostedApp } from './hosted_app';
 const LONG = { timeout: 180_000 };
 
 const chat = new TestServer();
+const other = new TestServer();
 let app: HostedApp;
 let page: Page;
 
 beforeEach(async () => {
-  app = await HostedApp.start([chat.url]);
+  app = await HostedApp.start([chat.url, other.url]);
   page = app.page;
 });
 afterEach(() => app.close());
@@ -141,3 +142,35 @@ test(
     expect(await page.evaluate(() => caches.has('shared'))).toBe(false);
   },
 );
+
+test('another server brings its own limits and channel, and the message stays', LONG, async () => {
+  await other.control('config', { MaxFileSize: '3' });
+  await signIn();
+  await page.getByTestId('channel_list.servers.server_icon').tap();
+  await page.getByTestId('servers.create_button').tap();
+  await page.getByRole('textbox', { name: 'Enter Server URL' }).fill(other.url);
+  await page.getByRole('textbox', { name: 'Display Name' }).fill('Pier');
+  await button('Connect').tap();
+  await page.getByRole('textbox', { name: 'Email or Username' }).fill('ann');
+  await page.getByRole('textbox', { name: 'Password' }).fill('secret');
+  await button('Log In').tap();
+  await page.getByRole('textbox', { name: 'Password' }).waitFor({ state: 'detached' });
+  await page.getByText('Pier', { exact: true }).waitFor();
+  await page.getByText('Town Square').first().waitFor();
+
+  await share('', 'a.txt');
+  await page.getByText('File must be less than 3 B').waitFor();
+  await pickChannel('Showroom');
+  await message().fill('For the harbour');
+  expect(await button('Send').isDisabled()).toBe(true);
+
+  await button('Server Pier').tap();
+  await button(/^Harbour/).tap();
+  await heading('Select server').waitFor({ state: 'detached' });
+  await button(/^Channel/).waitFor();
+  expect(await button(/^Channel Showroom/).count()).toBe(0);
+  await pickChannel('Boats');
+  await button('Send').tap();
+  await page.waitForURL(`${app.origin}/`);
+  expect(await sent()).toMatchObject({ files: 1, posts: [{ message: 'For the harbour' }] });
+});
