@@ -10,6 +10,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
+import { textSized } from '@/theme/typography';
 
 interface Props {
   location: string;
@@ -74,5 +75,5 @@ export function UserProfileOptions({ location, type, userId, username }: Props) 
 
 const styles = StyleSheet.create({
   options: { marginBottom: 20 },
-  row: { flexDirection: 'row', gap: 8, minHeight: OPTIONS_HEIGHT },
+  row: { flexDirection: 'row', gap: 8, height: textSized(OPTIONS_HEIGHT) },
 });
