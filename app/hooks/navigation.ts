@@ -1,7 +1,10 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { type DependencyList, useEffect } from 'react';
 import { BackHandler } from 'react-native';
+import { buildNavigationButton, setButtons } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/color';
 
 /** Runs `callback` in place of going back while the screen is the visible one. */
 export function useAndroidHardwareBackHandler(componentId: string | undefined, callback: () => void): void {
@@ -29,4 +32,25 @@ export function useNavButtonPressed(
     });
     return () => subscription.remove();
   }, [navButtonId, componentId, ...values]);
+}
+
+interface TopBarAction {
+  id: string;
+  testID: string;
+  text: string;
+  onPress: () => void;
+  enabled?: boolean;
+  isShown?: boolean;
+}
+
+/** Keeps one text button, such as "Save" or "Done", at the right of the screen's top bar. */
+export function useTopBarAction(componentId: string, action: TopBarAction): void {
+  const { id, testID, text, onPress, enabled = true, isShown = true } = action;
+  const { sidebarHeaderTextColor: color } = useTheme();
+  useEffect(() => {
+    const button = buildNavigationButton(id, testID, undefined, text);
+    const disabledColor = changeOpacity(color, 0.32);
+    setButtons(componentId, { rightButtons: isShown ? [{ ...button, color, disabledColor, enabled }] : [] });
+  }, [componentId, id, testID, text, color, enabled, isShown]);
+  useNavButtonPressed(id, componentId, () => enabled && onPress(), [enabled, onPress]);
 }

@@ -15,7 +15,7 @@ import { observeConfigBooleanValue } from '@/database/queries/config';
 import { queryRolesByNames } from '@/database/queries/role';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { observeCurrentUserRoles } from '@/database/queries/user';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
@@ -116,27 +116,25 @@ interface TopBar extends Pick<Props, 'componentId' | 'closeButton' | 'canCreateC
 
 function useTopBar({ componentId, closeButton, canCreateChannels, isJoining, close }: TopBar) {
   const { formatMessage } = useIntl();
-  const { sidebarHeaderTextColor: color } = useTheme();
   useEffect(() => {
-    const text = formatMessage({ id: t('mobile.create_channel'), defaultMessage: 'Create' });
-    const create = {
-      ...buildNavigationButton(CREATE, 'browse_channels.create.button', undefined, text),
-      color,
-      disabledColor: changeOpacity(color, 0.32),
-      enabled: !isJoining,
-    };
     setButtons(componentId, {
       leftButtons: [buildNavigationButton(CLOSE, 'close.browse_channels.button', closeButton)],
-      rightButtons: canCreateChannels ? [create] : [],
     });
-  }, [componentId, closeButton, canCreateChannels, isJoining, color, formatMessage]);
+  }, [componentId, closeButton]);
 
   const openCreation = () => {
     const title = formatMessage({ id: t('mobile.create_channel.title'), defaultMessage: 'New channel' });
     void goToScreen(Screens.CREATE_OR_EDIT_CHANNEL, title);
   };
+  useTopBarAction(componentId, {
+    id: CREATE,
+    testID: 'browse_channels.create.button',
+    text: formatMessage({ id: t('mobile.create_channel'), defaultMessage: 'Create' }),
+    onPress: openCreation,
+    enabled: !isJoining,
+    isShown: canCreateChannels,
+  });
   useNavButtonPressed(CLOSE, componentId, close, [close]);
-  useNavButtonPressed(CREATE, componentId, openCreation, [formatMessage]);
   useAndroidHardwareBackHandler(componentId, close);
 }
 

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { ScrollView, View } from 'react-native';
 import { addRecentReaction } from '@/actions/local/reaction';
@@ -6,15 +6,14 @@ import { Button } from '@/components/Button';
 import { DELETE_BOOKMARK } from '@/components/bookmark/deletion';
 import type { BookmarkEditorProps } from '@/components/bookmark/open_editor';
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
-import { buildNavigationButton, dismissModal, setButtons } from '@/navigation/navigation';
+import { dismissModal } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiChannelBookmark } from '@/types/bookmark';
-import { changeOpacity } from '@/utils/color';
 import { BookmarkDetail } from './BookmarkDetail';
 import { BookmarkFile } from './BookmarkFile';
 import { BookmarkLink } from './BookmarkLink';
@@ -105,16 +104,15 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
   );
 }
 
-function useSaveButton(componentId: string, enabled: boolean, save: () => void) {
+function useSaveButton(componentId: string, enabled: boolean, onPress: () => void) {
   const text = useIntl().formatMessage(SAVE);
-  const { sidebarHeaderTextColor: color } = useTheme();
-  useEffect(() => {
-    const button = buildNavigationButton(SAVE_BUTTON, 'channel_bookmark.edit.save_button', undefined, text);
-    setButtons(componentId, {
-      rightButtons: [{ ...button, color, disabledColor: changeOpacity(color, 0.32), enabled }],
-    });
-  }, [componentId, color, enabled, text]);
-  useNavButtonPressed(SAVE_BUTTON, componentId, () => enabled && save(), [enabled, save]);
+  useTopBarAction(componentId, {
+    id: SAVE_BUTTON,
+    testID: 'channel_bookmark.edit.save_button',
+    text,
+    enabled,
+    onPress,
+  });
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({

@@ -11,17 +11,16 @@ import type { ChannelModel } from '@/database/models/channel';
 import type { ChannelInfoModel } from '@/database/models/channel_info';
 import type { Database } from '@/database/objects/database';
 import { observeChannel, observeChannelInfo } from '@/database/queries/channel';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { useSubmit } from '@/hooks/use_submit';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
-import { buildNavigationButton, dismissModal, popTopScreen, setButtons } from '@/navigation/navigation';
+import { dismissModal, popTopScreen, setButtons } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import { isDMorGM, validateDisplayName } from '@/utils/channel';
-import { changeOpacity } from '@/utils/color';
 import { ChannelInfoForm } from './ChannelInfoForm';
 import { canSave, type Edits, patchFor, valuesOf } from './edits';
 
@@ -115,21 +114,19 @@ interface TopBar extends Required<Pick<Props, 'componentId' | 'isModal'>> {
 function useTopBar({ componentId, isModal, isNew, isEnabled, close, submit }: TopBar) {
   const { formatMessage } = useIntl();
   const { sidebarHeaderTextColor: color } = useTheme();
-  const id = isNew ? CREATE : UPDATE;
-  useEffect(() => {
-    const text = isNew
+  useTopBarAction(componentId, {
+    id: isNew ? CREATE : UPDATE,
+    testID: `create_or_edit_channel.${isNew ? 'create' : 'save'}.button`,
+    text: isNew
       ? formatMessage({ id: t('mobile.create_channel'), defaultMessage: 'Create' })
-      : formatMessage({ id: t('mobile.edit_channel'), defaultMessage: 'Save' });
-    const testID = `create_or_edit_channel.${isNew ? 'create' : 'save'}.button`;
-    const button = { ...buildNavigationButton(id, testID, undefined, text), color, enabled: isEnabled };
-    setButtons(componentId, {
-      rightButtons: [{ ...button, disabledColor: changeOpacity(color, 0.32) }],
-      ...(isModal && { leftButtons: [closeButton(CLOSE, color)] }),
-    });
-  }, [componentId, isModal, isNew, id, isEnabled, color, formatMessage]);
-
+      : formatMessage({ id: t('mobile.edit_channel'), defaultMessage: 'Save' }),
+    onPress: submit,
+    enabled: isEnabled,
+  });
+  useEffect(() => {
+    if (isModal) setButtons(componentId, { leftButtons: [closeButton(CLOSE, color)] });
+  }, [componentId, isModal, color]);
   useNavButtonPressed(CLOSE, componentId, close, [close]);
-  useNavButtonPressed(id, componentId, submit, [submit]);
   useAndroidHardwareBackHandler(componentId, close);
 }
 

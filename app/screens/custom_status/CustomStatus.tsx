@@ -15,17 +15,16 @@ import { observeIsCustomStatusExpirySupported } from '@/database/queries/config'
 import { observeRecentCustomStatus } from '@/database/queries/system';
 import { observeCurrentUser } from '@/database/queries/user';
 import { useSafeAreaInsets } from '@/hooks/device';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { type AccountScreenProps, useCloseAccountScreen } from '@/hooks/use_account_screen';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
-import { buildNavigationButton, goToScreen, setButtons, showModal } from '@/navigation/navigation';
+import { goToScreen, setButtons, showModal } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiCustomStatus } from '@/types/user';
-import { changeOpacity } from '@/utils/color';
 import { getBlockStyles } from './block_styles';
 import { ClearAfter } from './ClearAfter';
 import { CustomStatusInput } from './CustomStatusInput';
@@ -124,7 +123,7 @@ export const CustomStatus = withObservables([], ({ database }) => ({
 /** Gives the call that saves and closes, and wires the ways out. The account tab tells of a failure. */
 function useSaving(props: Props, working: WorkingStatus) {
   const { componentId, currentUser: user, customStatusExpirySupported: isExpirySupported } = props;
-  const { locale } = useIntl();
+  const { formatMessage, locale } = useIntl();
   const serverUrl = useServerUrl();
   const close = useCloseAccountScreen(props);
   const hasBegun = useRef(false);
@@ -139,22 +138,22 @@ function useSaving(props: Props, working: WorkingStatus) {
     if (error) DeviceEventEmitter.emit(SET_CUSTOM_STATUS_FAILURE);
   }
 
-  useTopBar(props, !isSaving);
-  useNavButtonPressed(DONE_BUTTON_ID, componentId, save, [save]);
-  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, close, [close]);
-  useAndroidHardwareBackHandler(componentId, close);
+  useTopBarAction(componentId, {
+    id: DONE_BUTTON_ID,
+    testID: 'custom_status.done.button',
+    text: formatMessage(DONE),
+    onPress: save,
+    enabled: !isSaving,
+  });
+  useCloseButton(componentId, close);
   return save;
 }
 
-function useTopBar({ componentId, isTablet }: AccountScreenProps, enabled: boolean) {
+function useCloseButton(componentId: string, close: () => void) {
   const { sidebarHeaderTextColor: color } = useTheme();
-  const text = useIntl().formatMessage(DONE);
   useEffect(() => {
-    if (isTablet) return;
-    const done = buildNavigationButton(DONE_BUTTON_ID, 'custom_status.done.button', undefined, text);
-    setButtons(componentId, {
-      leftButtons: [closeButton(CLOSE_BUTTON_ID, color)],
-      rightButtons: [{ ...done, color, disabledColor: changeOpacity(color, 0.32), enabled }],
-    });
-  }, [componentId, isTablet, color, text, enabled]);
+    setButtons(componentId, { leftButtons: [closeButton(CLOSE_BUTTON_ID, color)] });
+  }, [componentId, color]);
+  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, close, [close]);
+  useAndroidHardwareBackHandler(componentId, close);
 }

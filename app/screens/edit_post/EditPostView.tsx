@@ -4,12 +4,10 @@ import { Keyboard, StyleSheet, type TextInputInstance, View, type ViewInstance }
 import { Autocomplete } from '@/components/autocomplete/Autocomplete';
 import { Loading } from '@/components/Loading';
 import { useKeyboardOverlap } from '@/hooks/keyboard';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
-import { buildNavigationButton, dismissModal, setButtons } from '@/navigation/navigation';
-import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { dismissModal } from '@/navigation/navigation';
 import { EditPostInput } from './EditPostInput';
 import { PostError } from './PostError';
 import { type Editable, usePostEdit } from './use_post_edit';
@@ -96,16 +94,9 @@ export function EditPostView({ componentId, closeButtonId, ...editable }: Props)
   );
 }
 
-function useSaveButton(componentId: string, enabled: boolean, save: () => void) {
-  const { sidebarHeaderTextColor: color } = useTheme();
+function useSaveButton(componentId: string, enabled: boolean, onPress: () => void) {
   const text = useIntl().formatMessage({ id: t('edit_post.save'), defaultMessage: 'Save' });
-  useEffect(() => {
-    const button = buildNavigationButton(SAVE_BUTTON_ID, 'edit_post.save.button', undefined, text);
-    setButtons(componentId, {
-      rightButtons: [{ ...button, color, disabledColor: changeOpacity(color, 0.32), enabled }],
-    });
-  }, [componentId, color, text, enabled]);
-  useNavButtonPressed(SAVE_BUTTON_ID, componentId, save, [save]);
+  useTopBarAction(componentId, { id: SAVE_BUTTON_ID, testID: 'edit_post.save.button', text, enabled, onPress });
 }
 
 /** For the field that takes the focus at the start, and again after a failure. */

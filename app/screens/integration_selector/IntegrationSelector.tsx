@@ -1,4 +1,4 @@
-import { type ReactElement, useCallback, useEffect, useMemo, useState } from 'react';
+import { type ReactElement, useCallback, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { fetchProfiles, searchProfiles } from '@/actions/remote/user_list';
@@ -7,12 +7,12 @@ import { SearchBar } from '@/components/search/SearchBar';
 import { ServerUserList } from '@/components/user_list/ServerUserList';
 import { View as ViewConstants } from '@/constants';
 import { observeCurrentTeamId, observeCurrentUserId } from '@/database/queries/system';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useAndroidHardwareBackHandler, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
-import { buildNavigationButton, popTopScreen, setButtons } from '@/navigation/navigation';
+import { popTopScreen } from '@/navigation/navigation';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiDialogOption } from '@/types/integration';
@@ -141,15 +141,9 @@ const LOADING_OPTIONS = { id: t('mobile.integration_selector.loading_options'), 
 const DONE = 'submit-integration-selector-multiselect';
 
 function useDoneButton(componentId: string, isShown: boolean, onPress: () => void) {
-  const { formatMessage } = useIntl();
-  const { sidebarHeaderTextColor: color } = useTheme();
-  useEffect(() => {
-    if (!isShown) return;
-    const text = formatMessage({ id: t('integration_selector.multiselect.submit'), defaultMessage: 'Done' });
-    const button = buildNavigationButton(DONE, 'integration_selector.multiselect.submit.button', undefined, text);
-    setButtons(componentId, { rightButtons: [{ ...button, color, enabled: true }] });
-  }, [componentId, isShown, color, formatMessage]);
-  useNavButtonPressed(DONE, componentId, onPress, [onPress]);
+  const text = useIntl().formatMessage({ id: t('integration_selector.multiselect.submit'), defaultMessage: 'Done' });
+  const testID = 'integration_selector.multiselect.submit.button';
+  useTopBarAction(componentId, { id: DONE, testID, text, isShown, onPress });
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { map, of, switchMap } from 'rxjs';
@@ -14,12 +14,11 @@ import { observeCanManageChannelMembers } from '@/database/queries/role';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { observeCurrentUser, observeTeammateNameDisplay } from '@/database/queries/user';
 import { useSafeAreaInsets } from '@/hooks/device';
-import { useNavButtonPressed } from '@/hooks/navigation';
+import { useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
-import { buildNavigationButton, setButtons } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiUser } from '@/types/user';
@@ -101,14 +100,14 @@ export const ManageChannelMembers = withObservables(['channelId'], ({ database, 
 /** Switched by a button of the top bar. Both go when the user loses the right. */
 function useManageMode(componentId: string, canManage: boolean) {
   const { formatMessage } = useIntl();
-  const color = useTheme().sidebarHeaderTextColor;
   const [isOn, setOn] = useState(false);
-  const text = formatMessage(isOn ? DONE : MANAGE);
-  useEffect(() => {
-    const button = { ...buildNavigationButton(MANAGE_BUTTON, 'manage_members.button', undefined, text), color };
-    setButtons(componentId, { rightButtons: canManage ? [button] : [] });
-  }, [componentId, canManage, text, color]);
-  useNavButtonPressed(MANAGE_BUTTON, componentId, () => setOn((wasOn) => !wasOn), []);
+  useTopBarAction(componentId, {
+    id: MANAGE_BUTTON,
+    testID: 'manage_members.button',
+    text: formatMessage(isOn ? DONE : MANAGE),
+    onPress: () => setOn((wasOn) => !wasOn),
+    isShown: canManage,
+  });
   return canManage && isOn;
 }
 

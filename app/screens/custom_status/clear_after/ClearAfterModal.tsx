@@ -1,4 +1,4 @@
-import { Fragment, useEffect, useState } from 'react';
+import { Fragment, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, ScrollView, Text, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
@@ -7,11 +7,11 @@ import { CustomStatusExpiry } from '@/components/user/CustomStatusExpiry';
 import { CST, type CustomStatusDuration, CustomStatusDurationEnum as Duration } from '@/constants/custom_status';
 import { observeCurrentUser } from '@/database/queries/user';
 import { useSafeAreaInsets } from '@/hooks/device';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useAndroidHardwareBackHandler, useTopBarAction } from '@/hooks/navigation';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
-import { buildNavigationButton, dismissModal, popTopScreen, setButtons } from '@/navigation/navigation';
+import { dismissModal, popTopScreen } from '@/navigation/navigation';
 import { getBlockStyles } from '@/screens/custom_status/block_styles';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
@@ -40,9 +40,14 @@ function ClearAfterView({ componentId, isModal, initialDuration, handleClearAfte
 
   const close = () => void (isModal ? dismissModal({ componentId }) : popTopScreen(componentId));
   useAndroidHardwareBackHandler(componentId, close);
-  useDoneButton(componentId, () => {
-    handleClearAfterClick(duration, expiresAt);
-    close();
+  useTopBarAction(componentId, {
+    id: DONE_BUTTON_ID,
+    testID: 'custom_status_clear_after.done.button',
+    text: formatMessage({ id: t('mobile.custom_status.modal_confirm'), defaultMessage: 'Done' }),
+    onPress: () => {
+      handleClearAfterClick(duration, expiresAt);
+      close();
+    },
   });
 
   return (
@@ -110,14 +115,4 @@ function ClearAfterMenuItem({ label, isSelected, expiryTime, onPress }: ItemProp
       )}
     </Pressable>
   );
-}
-
-function useDoneButton(componentId: string, onDone: () => void) {
-  const { sidebarHeaderTextColor: color } = useTheme();
-  const text = useIntl().formatMessage({ id: t('mobile.custom_status.modal_confirm'), defaultMessage: 'Done' });
-  useEffect(() => {
-    const done = buildNavigationButton(DONE_BUTTON_ID, 'custom_status_clear_after.done.button', undefined, text);
-    setButtons(componentId, { rightButtons: [{ ...done, color }] });
-  }, [componentId, color, text]);
-  useNavButtonPressed(DONE_BUTTON_ID, componentId, onDone, [onDone]);
 }
