@@ -64,6 +64,13 @@ test.each(
   expect(sent()).toEqual([]);
 });
 
+test('a keyword that is typed but no chip yet is saved on leaving', async () => {
+  const { screen, sent } = await open(NotificationMention);
+  await screen.getByRole('textbox', { name: 'Enter other keywords' }).fill('tide');
+  await leave();
+  expect(sent()).toEqual([{ ...STORED, mention_keys: 'me,tide' }]);
+});
+
 test('keywords come and go as chips, and what another device has changed meanwhile stays', async () => {
   const { server, screen, sent, choose } = await open(NotificationMention);
   const field = screen.getByRole('textbox', { name: 'Enter other keywords' });

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { StyleSheet } from 'react-native';
 import { FloatingTextChipsInput } from '@/components/form/FloatingTextChipsInput';
@@ -13,7 +12,10 @@ interface Props {
   firstName?: string;
   username?: string;
   mentions: MentionProps;
+  /** What stands in the field and is no chip yet. */
+  typed: string;
   onChange: (changes: Partial<MentionProps>) => void;
+  onType: (typed: string) => void;
 }
 
 const HEADER = {
@@ -35,7 +37,8 @@ const FOOTER = {
   defaultMessage: 'Keywords are not case-sensitive. Separate keywords with commas.',
 };
 
-export function MentionSettings({ firstName, username, mentions, onChange }: Props) {
+export function MentionSettings(props: Props) {
+  const { firstName, username, mentions, onChange } = props;
   const { formatMessage } = useIntl();
   return (
     <SettingBlock headerText={HEADER} footerText={FOOTER}>
@@ -61,18 +64,17 @@ export function MentionSettings({ firstName, username, mentions, onChange }: Pro
         label="@channel, @all, @here"
         onChange={(channel) => onChange({ channel })}
       />
-      <Keywords keywords={mentions.mentionKeywords} onChange={(mentionKeywords) => onChange({ mentionKeywords })} />
+      <Keywords {...props} />
     </SettingBlock>
   );
 }
 
-function Keywords({ keywords, onChange }: { keywords: readonly string[]; onChange: (keywords: string[]) => void }) {
+function Keywords({ mentions: { mentionKeywords: keywords }, typed, onChange, onType }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
-  const [typed, setTyped] = useState('');
   function add(text: string) {
-    setTyped('');
-    onChange(getUniqueKeywordsFromInput(text, keywords));
+    onType('');
+    onChange({ mentionKeywords: getUniqueKeywordsFromInput(text, keywords) });
   }
   return (
     <FloatingTextChipsInput
@@ -82,8 +84,8 @@ function Keywords({ keywords, onChange }: { keywords: readonly string[]; onChang
       containerStyle={styles.field}
       keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
       label={formatMessage(KEYWORDS)}
-      onChipRemove={(removed) => onChange(keywords.filter((keyword) => keyword !== removed))}
-      onTextInputChange={(text) => (text.includes(',') ? add(text) : setTyped(text))}
+      onChipRemove={(removed) => onChange({ mentionKeywords: keywords.filter((keyword) => keyword !== removed) })}
+      onTextInputChange={(text) => (text.includes(',') ? add(text) : onType(text))}
       onTextInputSubmitted={() => add(typed)}
       returnKeyType="done"
       textInputValue={typed}

@@ -14,7 +14,13 @@ import { type Choice, SettingChoices } from '@/screens/settings/SettingChoices';
 import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { mentionsTitle } from '@/screens/settings/titles';
 import { MentionSettings } from './MentionSettings';
-import { canSaveSettings, getMentionProps, type MentionProps, toNotifyProps } from './mention_props';
+import {
+  canSaveSettings,
+  getMentionProps,
+  getUniqueKeywordsFromInput,
+  type MentionProps,
+  toNotifyProps,
+} from './mention_props';
 
 interface Props {
   componentId: string;
@@ -46,11 +52,13 @@ function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Pro
   const serverUrl = useServerUrl();
   const [initial] = useState(() => getMentionProps(currentUser));
   const [chosen, setChosen] = useState(initial);
+  const [typed, setTyped] = useState('');
   const change = (changes: Partial<MentionProps>) => setChosen((before) => ({ ...before, ...changes }));
 
   useSaveOnLeaving(componentId, () => {
-    if (!currentUser || !canSaveSettings(chosen, initial)) return;
-    const notify_props = toNotifyProps(chosen, currentUser.username);
+    const mentions = { ...chosen, mentionKeywords: getUniqueKeywordsFromInput(typed, chosen.mentionKeywords) };
+    if (!currentUser || !canSaveSettings(mentions, initial)) return;
+    const notify_props = toNotifyProps(mentions, currentUser.username);
     void saveUserSettings(serverUrl, intl, mentionsTitle(isCRTEnabled), { notify_props });
   });
   return (
@@ -59,7 +67,9 @@ function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Pro
         firstName={currentUser?.firstName}
         username={currentUser?.username}
         mentions={chosen}
+        typed={typed}
         onChange={change}
+        onType={setTyped}
       />
       {!isCRTEnabled && (
         <SettingBlock headerText={REPLIES_HEADER}>
