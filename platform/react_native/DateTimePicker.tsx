@@ -16,12 +16,14 @@ interface Props {
   /** In which the field shows and reads the instant. The device's without it. */
   timeZone?: string;
   textColor?: string;
+  /** Of the ground that it stands on, so that the browser's icon in the field can be seen. */
+  colorScheme?: 'light' | 'dark';
   testID?: string;
 }
 
 /** The browser's own field, opened at once. It is the browser that chooses between 12 and 24 hours. */
 export function DateTimePicker(props: Props) {
-  const { value, mode, onChange, minimumDate, minuteInterval = 1, textColor, testID } = props;
+  const { value, mode, onChange, minimumDate, minuteInterval = 1, textColor, colorScheme, testID } = props;
   const field = useRef<HTMLInputElement>(null);
   const isTyped = useRef(false);
   const zone = knownTimeZone(props.timeZone);
@@ -54,7 +56,7 @@ export function DateTimePicker(props: Props) {
       defaultValue={shown[mode]}
       min={mode === 'date' && minimumDate ? textOf(minimumDate, zone).date : undefined}
       step={mode === 'time' ? minuteInterval * 60 : undefined}
-      style={{ ...look, color: textColor }}
+      style={{ ...look, color: textColor, colorScheme }}
       onKeyDown={onKeyDown}
       // While one types, each digit is a change.
       onChange={() => isTyped.current || report()}

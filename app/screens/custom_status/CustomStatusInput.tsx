@@ -91,5 +91,5 @@ function CustomStatusEmoji({ emoji, isStatusSet, onEmojiPress }: Props) {
 const styles = StyleSheet.create({
   row: { alignItems: 'center', flexDirection: 'row', minHeight: 80, paddingLeft: 4, paddingRight: 8 },
   emoji: { alignItems: 'center', height: 48, justifyContent: 'center', width: 48 },
-  field: { ...typography('Body', 200), flex: 1, fontSize: 17, paddingVertical: 12 },
+  field: { ...typography('Body', 200), flex: 1, fontSize: 17, outlineStyle: 'none', paddingVertical: 12 },
 });
