@@ -44,12 +44,15 @@ test.each<[string, () => unknown, string]>([
   expect(store.hasModalsOpened()).toBe(/Settings|Invite/.test(expected));
 });
 
-test('the tab bar shows on the home screen alone', async () => {
+test('the tab bar goes while a screen lies on the home screen, but not for the screens of a modal', async () => {
   const seen: boolean[] = [];
   const subscription = DeviceEventEmitter.addListener(Events.TAB_BAR_VISIBLE, (visible) => seen.push(visible));
   await helpers.goToScreen('Channel', '');
   expect(seen).toEqual([false]);
   await helpers.popToRoot();
+  expect(seen.at(-1)).toBe(true);
+  await helpers.showModal('Settings', '');
+  await helpers.goToScreen('SettingsDisplay', '');
   expect(seen.at(-1)).toBe(true);
   subscription.remove();
 });

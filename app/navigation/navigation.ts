@@ -58,7 +58,8 @@ export async function goToScreen(name: string, title: string, passProps: object 
     logError('Trying to go to screen without any screen on the navigation store');
     return '';
   }
-  DeviceEventEmitter.emit(Events.TAB_BAR_VISIBLE, false);
+  // Beside a modal's card on a tablet the bar is in sight, and would leave an empty strip.
+  if (!NavigationStoreSingleton.hasModalsOpened()) DeviceEventEmitter.emit(Events.TAB_BAR_VISIBLE, false);
   const look = mergeOptions(screenOptions(title, getThemeFromState()), options);
   return Navigation.push({ name, props: passProps, options: look });
 }
