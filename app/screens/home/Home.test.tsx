@@ -3,10 +3,11 @@ import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { registerComponent } from '@platform/navigation/screen_registry';
 import { alertQueue } from '@platform/react_native/alert';
 import { ToastAndroid } from '@platform/react_native/toast';
+import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { DeepLink, Launch, Screens } from '@/constants';
+import { DeepLink, Events, Launch, Screens } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
@@ -15,6 +16,7 @@ import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test
 import { withServerDatabase } from '@/hooks/with_server_database';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { LaunchOptions } from '@/navigation/launch_options';
+import { goToScreen, showModal } from '@/navigation/navigation';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { resetToHome } from '@/navigation/roots';
 import { setLogSink } from '@/utils/log';
@@ -107,6 +109,21 @@ test('going back leads to the first tab, and from there asks for a second press'
   history.back();
   await expect.poll(hint).toBe('Press back again to exit');
   expect(navigationView.display().exited).toBe(false);
+});
+
+test('a switch of collapsed threads closes an open channel, but no screen of the settings', async () => {
+  const { CHANNEL, HOME, SETTINGS, SETTINGS_DISPLAY } = Screens;
+  for (const name of [CHANNEL, SETTINGS, SETTINGS_DISPLAY]) registerComponent(name, () => () => null);
+  await addServer('a');
+  await open();
+  await goToScreen(CHANNEL, '');
+  DeviceEventEmitter.emit(Events.CRT_TOGGLED, true);
+  expect(Navigation.openIds()).toEqual([HOME]);
+
+  await showModal(SETTINGS, '');
+  await goToScreen(SETTINGS_DISPLAY, '');
+  DeviceEventEmitter.emit(Events.CRT_TOGGLED, true);
+  expect(Navigation.openIds()).toEqual([SETTINGS_DISPLAY, SETTINGS, HOME]);
 });
 
 test('who leaves the last team chooses another', async () => {
