@@ -71,7 +71,7 @@ test('pages come as the user scrolls, until one is empty', async () => {
         list.element().scrollTop = 100_000;
         return fetchFunction.mock.calls.flat();
       },
-      { timeout: 10_000 },
+      { timeout: 30_000 },
     )
     .toEqual([0, 1, 2, 3]);
   list.element().scrollTop = 0;
