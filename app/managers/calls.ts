@@ -41,7 +41,7 @@ export const CallsManager = {
   initialize() {
     DeviceEventEmitter.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => endServerCalls(serverUrl));
     DeviceEventEmitter.addListener(Events.SESSION_EXPIRED, endServerCalls);
-    addEventListener('pagehide', () => code?.value?.leaveCall());
+    addEventListener('pagehide', leaveAnyCall);
 
     const report = (state: AppStateStatus) => code?.value?.callsOnAppStateChange(state);
     if (Platform.OS === 'android') {
@@ -68,6 +68,10 @@ export function handleCallEvent(serverUrl: string, message: WebSocketMessage) {
 export function leaveCallIn(serverUrl: string, channelId: string, reason: Error) {
   const call = getCurrentCall();
   if (call?.serverUrl === serverUrl && call.channelId === channelId) withCalls((calls) => calls.leaveCall(reason));
+}
+
+export function leaveAnyCall() {
+  code?.value?.leaveCall();
 }
 
 /** For when the microphone is allowed during a call. */

@@ -3,12 +3,14 @@ import { alertQueue } from '@platform/react_native/alert';
 import { ErrorUtils } from '@platform/react_native/error_utils';
 import { afterEach, expect, test, vi } from 'vitest';
 import { dismissAllModals, dismissAllOverlays } from '@/navigation/navigation';
+import { leaveAnyCall } from './calls';
 import { captureUncaughtException } from './crash_reports';
 import { ErrorHandlerSingleton } from './error_handler';
 
 vi.mock('@platform/device/window_pause');
 vi.mock('@/navigation/navigation');
 vi.mock('@/utils/log');
+vi.mock('./calls');
 vi.mock('./crash_reports');
 
 afterEach(() => {
@@ -17,14 +19,16 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('a fatal error is told once, and the app can begin anew', async () => {
+test('a fatal error is told once and ends a call, and the app can begin anew', async () => {
   vi.stubGlobal('__DEV__', false);
   ErrorHandlerSingleton.initializeErrorHandling();
   const fail = ErrorUtils.getGlobalHandler();
   fail(new Error('lost'), false);
   fail('not an error', true);
   expect(alertQueue.first()).toBeUndefined();
+  expect(leaveAnyCall).not.toHaveBeenCalled();
   fail(new Error('broken'), true);
+  expect(leaveAnyCall).toHaveBeenCalled();
   fail(new Error('broken, too'), true);
   expect(vi.mocked(captureUncaughtException).mock.calls).toEqual([
     ['not an error', true],

@@ -7,6 +7,7 @@ import { getLocalizedMessage, t } from '@/i18n/messages';
 import { dismissAllModals, dismissAllOverlays } from '@/navigation/navigation';
 import { isBetaApp } from '@/utils/general';
 import { logWarning } from '@/utils/log';
+import { leaveAnyCall } from './calls';
 import { captureUncaughtException, initializeSentry } from './crash_reports';
 
 /** Hears of every error that nobody caught. */
@@ -29,6 +30,7 @@ class ErrorHandler {
   #offerRelaunch({ message, stack }: Error) {
     if (this.#isTold) return;
     this.#isTold = true;
+    leaveAnyCall(); // behind this alert nobody could mute or hang up
     const description = getLocalizedMessage(DEFAULT_LOCALE, t('mobile.error_handler.description'));
     Alert.alert(
       getLocalizedMessage(DEFAULT_LOCALE, t('mobile.error_handler.title')),

@@ -10,7 +10,7 @@ export interface AudioDevices {
 /** The sound of the one call that the device is in: the voices of the others, and where they come out. */
 class InCallAudioManager {
   readonly #listeners = new Listeners<AudioDevices>();
-  readonly #players = new Set<HTMLAudioElement>();
+  readonly #players = new Map<MediaStream, HTMLAudioElement>();
   #call?: AbortController;
   #outputs?: AudioOutputs;
   #chosen?: AudioRoute;
@@ -33,23 +33,31 @@ class InCallAudioManager {
   /** Silences and removes all that `play` was given. */
   stop() {
     this.#call?.abort();
-    for (const player of this.#players) this.#remove(player);
+    for (const stream of this.#players.keys()) this.drop(stream);
     this.#call = undefined;
     this.#outputs = undefined;
     this.#chosen = undefined;
   }
 
-  /** Makes a remote stream heard until its sound ends, or the call. Does nothing for one without sound. */
+  /** Makes a remote stream heard until it is dropped or the call ends. Does nothing for one without sound. */
   play(stream: MediaStream) {
     const [track] = stream.getAudioTracks();
     if (!track || !this.#call) return;
     const { signal } = this.#call;
     const player = document.body.appendChild(new Audio());
     player.srcObject = stream;
-    this.#players.add(player);
+    this.#players.set(stream, player);
     this.#direct(player);
-    track.addEventListener('ended', () => this.#remove(player), { signal });
+    track.addEventListener('ended', () => this.drop(stream), { signal });
     playWhenAllowed(player, signal);
+  }
+
+  drop(stream: MediaStream) {
+    const player = this.#players.get(stream);
+    if (!player) return;
+    player.srcObject = null;
+    player.remove();
+    this.#players.delete(stream);
   }
 
   onAudioDeviceChanged(listener: (devices: AudioDevices) => void) {
@@ -75,7 +83,7 @@ class InCallAudioManager {
   }
 
   #route() {
-    for (const player of this.#players) this.#direct(player);
+    for (const player of this.#players.values()) this.#direct(player);
     this.#listeners.tell(this.#devices());
   }
 
@@ -83,12 +91,6 @@ class InCallAudioManager {
     const deviceId = this.#outputs?.devices.get(this.#devices().selectedAudioDevice) ?? '';
     // Where the browser refuses, the sound goes on where it is.
     if ('setSinkId' in player) player.setSinkId(deviceId).catch(() => {});
-  }
-
-  #remove(player: HTMLAudioElement) {
-    player.srcObject = null;
-    player.remove();
-    this.#players.delete(player);
   }
 }
 

@@ -106,6 +106,8 @@ export function setCallQualityAlert(callQualityAlert: boolean): void {
 export const setCallQualityAlertDismissed = (): void =>
   changeCurrentCall(() => ({ callQualityAlert: false, callQualityAlertDismissed: Date.now() }));
 
+export const setIsHeard = (isHeard: boolean): void => changeCurrentCall(() => ({ isHeard }));
+
 export const setScreenShareURL = (screenShareURL: string): void => changeCurrentCall(() => ({ screenShareURL }));
 
 export const setSpeakerPhone = (speakerphoneOn: boolean): void => changeCurrentCall(() => ({ speakerphoneOn }));
@@ -131,7 +133,14 @@ export function changeCurrentCallIn(channelId: string, change: Change): void {
 
 function changeCurrentCall(change: Change) {
   const call = getCurrentCall();
-  if (call) setCurrentCall({ ...call, ...change(call) });
+  if (call) setCurrentCall(withTrueMuteState({ ...call, ...change(call) }));
+}
+
+/** What the server tells may be older than the last unmuting. Who is heard must not read that they are muted. */
+function withTrueMuteState(call: CurrentCall): CurrentCall {
+  const { isHeard, sessions, mySessionId } = call;
+  if (!isHeard || !sessions[mySessionId]?.muted) return call;
+  return { ...call, sessions: withChangedSession(sessions, mySessionId, { muted: false }) };
 }
 
 /** The same sessions where that one isn't among them. */

@@ -7,7 +7,7 @@ import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { getCallsState, getCurrentCall } from '@/state/calls/stores';
 import { userRemovedFromChannelErr } from '@/utils/calls/errors';
-import { endConnectionIn } from './call_state';
+import { endConnectionIn, setCallForChannel, setUserMuted } from './call_state';
 import { CallConnection } from './connection/connection';
 import * as actions from './join';
 import { closedGate, openFakeMedia } from './testing/fake_media';
@@ -106,6 +106,17 @@ test('one joins muted, speaks, raises a hand, reacts and leaves', async () => {
   expect(answerAlert()).toBeUndefined();
 });
 
+test('who is heard never shows as muted, whatever comes late from the server', async () => {
+  await join();
+  const older = getCallsState(server.url).calls[getBoats().id];
+  actions.unmuteMyself();
+  await expect.poll(media.isHeard, PATIENT).toBe(true);
+  setCallForChannel(server.url, getBoats().id, older);
+  expect(onScreen()?.muted).toBe(false);
+  setUserMuted(server.url, getBoats().id, onScreen()?.sessionId ?? '', true);
+  expect(onScreen()?.muted).toBe(false);
+});
+
 test('muting while the socket is down holds at once, and the server learns of it afterwards', async () => {
   await join();
   actions.unmuteMyself();
@@ -174,6 +185,12 @@ test.each([
   peerWait = 200;
   expect((await begin()).error?.message).toMatch(message);
   await server.control('config', { pluginEnabled: true });
+  await expectNothingLeft();
+});
+
+test('a call whose own session stays unknown would have no bar, so its join fails', async () => {
+  vi.spyOn(client(), 'getCallForChannel').mockRejectedValue(new Error('No network'));
+  expect((await join()).error?.message).toMatch(/^unable to connect to the voice call/);
   await expectNothingLeft();
 });
 

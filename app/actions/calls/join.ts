@@ -14,6 +14,8 @@ import { forgetServerCalls } from './incoming_calls';
 import { checkIsCallsPluginEnabled, loadCallForChannel } from './load';
 import { endCall } from './requests';
 
+const UNABLE = 'unable to connect to the voice call';
+
 /** Has neither field when the join was given up: by `leaveCall`, or for a newer one. */
 export interface JoinResult {
   /** The channel's id. */
@@ -149,11 +151,13 @@ async function connect(own: Stay, options: Omit<ConnectionOptions, 'onScreenShar
   own.connection = await newConnection({ ...options, onClose: own.close, onScreenShare: setScreenShareURL });
   if (signal.aborted) own.connection.disconnect();
   await own.connection.waitForPeerConnection().catch((error) => {
-    throw new Error(`unable to connect to the voice call: ${getErrorMessage(error)}`);
+    throw new Error(`${UNABLE}: ${getErrorMessage(error)}`);
   });
-  // The event that names the own session is missed while the main websocket is down. Without it no bar would show.
+  // The event that names the own session is missed while the main websocket is down. Without the session no bar
+  // would show, so nobody could mute or leave.
   if (stay === own && !getCurrentCall()?.connected) await loadCallForChannel(serverUrl, channelId);
   signal.throwIfAborted();
+  if (!getCurrentCall()?.connected) throw new Error(`${UNABLE}: the server didn't name this device's session`);
 }
 
 function isCurrent(serverUrl: string, channelId: string) {

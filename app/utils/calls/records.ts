@@ -55,6 +55,8 @@ export interface CurrentCall extends Call {
   serverUrl: string;
   myUserId: string;
   mySessionId: string;
+  /** This device lets its microphone's sound out. */
+  isHeard: boolean;
   screenShareURL: string;
   speakerphoneOn: boolean;
   audioDeviceInfo: AudioDeviceInfo;
@@ -165,6 +167,7 @@ export const DefaultCurrentCall: CurrentCall = {
   serverUrl: '',
   myUserId: '',
   mySessionId: '',
+  isHeard: false,
   screenShareURL: '',
   speakerphoneOn: false,
   audioDeviceInfo: { availableAudioDeviceList: [], selectedAudioDevice: AudioDevice.None },

@@ -3,7 +3,7 @@ import { releaseStream, streamURL } from '@platform/calls/streams';
 import { DeviceEventEmitter } from 'react-native';
 import { startCallAudio } from '@/actions/calls/audio';
 import { setUserMuted } from '@/actions/calls/call_state';
-import { processMeanOpinionScore } from '@/actions/calls/current_call';
+import { processMeanOpinionScore, setIsHeard } from '@/actions/calls/current_call';
 import { compressDescription } from '@/actions/calls/rtc/dc_message';
 import type { Logger } from '@/actions/calls/rtc/logger';
 import { RTCMonitor } from '@/actions/calls/rtc/monitor';
@@ -194,6 +194,7 @@ export class CallConnection {
   #announce(muted: boolean) {
     this.#ws.send(muted ? 'mute' : 'unmute');
     const { serverUrl, channelId } = this.#options;
+    setIsHeard(!muted);
     setUserMuted(serverUrl, channelId, getCurrentCall()?.mySessionId ?? '', muted);
   }
 
@@ -232,6 +233,7 @@ export class CallConnection {
     peer.on('answer', sendDescription);
     peer.on('candidate', (candidate) => this.#ws.send('ice', { data: JSON.stringify(candidate) }));
     peer.on('stream', (stream) => this.#takeStream(stream));
+    peer.on('streamEnd', (stream) => InCallAudio.drop(stream));
     peer.on('error', (error) => this.#fail(error));
     peer.on('connect', () => {
       this.#monitor?.start();

@@ -47,6 +47,8 @@ interface PeerEvents {
   error: [unknown];
   /** Holds one remote track. */
   stream: [MediaStream];
+  /** The server no longer sends it. Its track lives on, and may come again in another stream. */
+  streamEnd: [MediaStream];
 }
 
 /**
@@ -65,6 +67,7 @@ export class RTCPeer extends Emitter<PeerEvents> {
   readonly #lock: SignalingLock;
   /** By the id of the local track. */
   readonly #senders = new Map<string, RTCRtpSender[]>();
+  readonly #received = new Map<RTCRtpTransceiver, MediaStream>();
   /** Those that came before any remote description. */
   #candidates: RTCIceCandidateInit[] = [];
   #makingOffer = false;
@@ -203,8 +206,17 @@ export class RTCPeer extends Emitter<PeerEvents> {
     pc.onconnectionstatechange = () => this.#onConnectionStateChange(pc.connectionState);
     pc.ontrack = ({ track, transceiver }) => {
       if (track.kind === 'video' && transceiver.direction !== 'sendrecv') transceiver.direction = 'sendrecv';
-      this.emit('stream', new MediaStream([track]));
+      const stream = new MediaStream([track]);
+      this.#endStream(transceiver);
+      this.#received.set(transceiver, stream);
+      this.emit('stream', stream);
     };
+  }
+
+  #endStream(transceiver: RTCRtpTransceiver) {
+    const stream = this.#received.get(transceiver);
+    this.#received.delete(transceiver);
+    if (stream) this.emit('streamEnd', stream);
   }
 
   #onConnectionStateChange(state: RTCPeerConnectionState) {
@@ -237,6 +249,9 @@ export class RTCPeer extends Emitter<PeerEvents> {
     }
     await this.#setRemoteDescription(pc, offer);
     await this.#describe(pc, 'answer');
+    for (const transceiver of this.#received.keys()) {
+      if (!transceiver.currentDirection?.includes('recv')) this.#endStream(transceiver);
+    }
   }
 
   /** The first offer was made without the lock. Every later answer ends what it was taken for, even a bad one. */
