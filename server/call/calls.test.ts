@@ -95,6 +95,13 @@ test('only members get into a call, and who is removed from the channel is out o
   await expect.poll(() => ann.heard('user_left')).toMatchObject([{ session_id: bob.sessionId }]);
 });
 
+test('a call ends when its channel is archived', async () => {
+  const bob = await join('bob', 'boats');
+  await (await server.signIn('ann')).ask('DELETE', `/channels/${bob.channelId}`);
+  await expect.poll(() => bob.heard('call_end')).toHaveLength(1);
+  expect(await bob.client.ask('GET', `${CALLS_PATH}/channels`)).toEqual([]);
+});
+
 test('the host commands, and nobody else', async () => {
   const [bob, cleo] = [await join('bob'), await join('cleo')];
   const atBob = { session_id: bob.sessionId, new_host_id: cleo.client.id };

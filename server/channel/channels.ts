@@ -1,3 +1,4 @@
+import { endCall } from '@server/call/participants';
 import type { Chat } from '@server/chat';
 import { created, invalid, notFound, Refusal } from '@server/http/answer';
 import type { Call } from '@server/http/call';
@@ -160,6 +161,8 @@ function archive(call: Call<'channel'>) {
     throw new Refusal(400, 'api.channel.delete_channel.cannot.app_error', 'Unable to delete this channel.');
   }
   if (channel.delete_at) return;
+  const voiceCall = store.calls.get(channel.id);
+  if (voiceCall) endCall(chat, voiceCall);
   addPost(chat, {
     channel_id: channel.id,
     user_id: user.id,
