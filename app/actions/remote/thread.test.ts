@@ -43,6 +43,16 @@ const stretch = async () => (await getStore().database.select('select earliest, 
 const isListed = async ({ id }: ApiPost) =>
   (await read(`select id from ThreadsInTeam where thread_id = '${id}' and team_id = '${teamId}'`)).length === 1;
 
+test('whoever began a thread is fetched, though they never replied in it', async () => {
+  const eve = await server.signIn('eve');
+  const { id } = await eve.post(getBoats().id, 'Who can help?');
+  await (await server.signIn('bob')).post(getBoats().id, 'I can', { root_id: id });
+  const known = () => read(`select id from User where id = '${eve.id}'`);
+  expect(await known()).toEqual([]);
+  await actions.syncTeamThreads(server.url, teamId);
+  await expect.poll(known).toHaveLength(1);
+});
+
 test('the first sync brings the newest threads, the next one what has changed', async () => {
   expect((await actions.syncTeamThreads(server.url, teamId)).error).toBeUndefined();
   expect(await stored(root)).toMatchObject({ is_following: 1, unread_replies: 1, reply_count: 1 });

@@ -33,6 +33,7 @@ import { getThreadsListEdges, lastActivity } from '@/utils/crt';
 import { inNextTurn } from '@/utils/in_turn';
 import { removeDuplicatesModels } from '@/utils/store';
 import { fetchPostThread, withoutOutdated } from './post';
+import { fetchPostAuthors } from './post_author';
 
 interface ThreadsOptions {
   /** Only threads that were last answered before this one. */
@@ -185,6 +186,10 @@ function prepareListed(serverUrl: string, teamId: string, threads: ApiThread[], 
 
 async function prepareThreads(serverUrl: string, teamId: string, threads: ApiThread[]): Promise<Model[]> {
   if (!threads.length) return [];
+  void fetchPostAuthors(
+    serverUrl,
+    threads.flatMap(({ post }) => post ?? []),
+  ); // participants are those who replied
   const { error, models } = await processReceivedThreads(serverUrl, threads, teamId, true);
   if (error) throw error;
   return models;
