@@ -19,7 +19,6 @@ beforeEach(async () => {
 afterEach(() => {
   Navigation.reset();
   store.reset();
-  helpers.setNamesWithoutScreen([]);
   alert.mockClear();
 });
 
@@ -60,9 +59,8 @@ test('the tab bar goes while a screen lies on the home screen, but not for the s
 test.each<[string, (name: string) => unknown]>([
   [Screens.CREATE_TEAM, (name) => helpers.goToScreen(name, '')],
   ['Nonsense', (name) => helpers.showModal(name, '')],
-  [Screens.SNACK_BAR, (name) => helpers.showOverlay(name)],
+  [Screens.CREATE_TEAM, (name) => helpers.showOverlay(name)],
 ])('nothing opens under the name "%s", which has no screen', async (name, show) => {
-  helpers.setNamesWithoutScreen([Screens.SNACK_BAR]);
   await show(name);
   expect(alert).toHaveBeenCalledExactlyOnceWith(`Temporary error ${name}`, expect.stringContaining('implemented'));
   expect([open(), navigationView.display().overlays]).toEqual(['Home', []]);

@@ -42,12 +42,6 @@ interface ScreenAsBottomSheet {
 }
 
 const names: ReadonlySet<string> = new Set(Object.values(Screens));
-let withoutScreen: ReadonlySet<string> = new Set(NOT_READY);
-
-/** Those who ask for one of these names are told that it isn't there yet. */
-export function setNamesWithoutScreen(missing: readonly string[]) {
-  withoutScreen = new Set([...NOT_READY, ...missing]);
-}
 
 // Showing.
 
@@ -122,7 +116,7 @@ export const showReviewOverlay = (hasAskedBefore: boolean) =>
 export const showShareFeedbackOverlay = () => showOverlay(Screens.SHARE_FEEDBACK, {}, TAKES_ALL_TOUCHES);
 
 function isAvailable(name: string) {
-  if (names.has(name) && !withoutScreen.has(name)) return true;
+  if (names.has(name) && !NOT_READY.includes(name)) return true;
   Alert.alert(`Temporary error ${name}`, 'The functionality you are trying to use has not been implemented yet');
   return false;
 }
