@@ -43,7 +43,9 @@ const takePictures = (tag: string, texts: Record<string, string>, size: { width:
     await page.goto(app.origin);
     await signIn(page, url, take);
     for (const [name, steps] of Object.entries(STOPS)) {
-      await goTo(page, steps, texts).catch(() => console.log(`${tag}: ${name} wasn’t reached at ${size.width}`));
+      await goTo(page, steps, texts).catch((error) =>
+        console.log(`${tag}: ${name} wasn’t reached at ${size.width}: ${error}`),
+      );
       await take(name);
     }
     return figures;

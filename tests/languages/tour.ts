@@ -64,8 +64,10 @@ function find(page: Page, step: Step, texts: Record<string, string>): Locator {
   return page.getByText(text, { exact: true }).or(page.getByLabel(text, { exact: true }));
 }
 
+const COVERED = 'dialog[open], [inert] [data-testid="tab_bar.home.tab"]';
+
 async function goHome(page: Page) {
-  for (let left = 6; left && (await page.locator('dialog[open], [role=dialog]').count()); left--) {
+  for (let left = 6; left && (await page.locator(COVERED).count()); left--) {
     await page.keyboard.press('Escape');
     await page.waitForTimeout(MOVE);
   }
