@@ -2,7 +2,8 @@ import { TestServer } from '@server/testing/test_server';
 import { type Browser, chromium } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { launchOptions } from '../scripts/set_up.mjs';
-import { Caller, FAKE_MEDIA } from './caller';
+import { Caller } from './caller';
+import { FAKE_MEDIA } from './hosted_app';
 
 const server = new TestServer();
 const PATIENT = { timeout: 60_000 };

@@ -12,14 +12,6 @@ import type { Browser, Page } from 'playwright';
 import { expect } from 'vitest';
 import { startCaller } from './caller_page';
 
-/** A microphone that beeps and needs no asking, and calls on a machine without a network. */
-export const FAKE_MEDIA = [
-  '--use-fake-device-for-media-stream',
-  '--use-fake-ui-for-media-stream',
-  '--allow-loopback-in-peer-connection',
-  '--autoplay-policy=no-user-gesture-required',
-];
-
 /** Someone in a call with real sound, from a page that has nothing of the app. Unlike the app, it can share a screen. */
 export class Caller {
   readonly plain: PlainCaller;

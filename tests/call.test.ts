@@ -1,0 +1,102 @@
+import { TestServer } from '@server/testing/test_server';
+import { type Browser, chromium } from 'playwright';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { launchOptions } from '../scripts/set_up.mjs';
+import { Caller } from './caller';
+import { FAKE_MEDIA, HostedApp } from './hosted_app';
+
+declare global {
+  var usedMedia: { microphones: MediaStreamTrack[]; peers: RTCPeerConnection[] };
+}
+
+const chat = new TestServer();
+const PATIENT = { timeout: 60_000 };
+let app: HostedApp;
+let annsBrowser: Browser;
+
+beforeEach(async () => {
+  [app, annsBrowser] = await Promise.all([HostedApp.start([chat.url]), chromium.launch(launchOptions(FAKE_MEDIA))]);
+  await app.openBrowser({ microphone: true });
+  app.page.setDefaultTimeout(PATIENT.timeout);
+  await app.page.addInitScript(noteMedia);
+  await app.page.addInitScript(stretchTimeLimits);
+  await app.signIn(chat.url, 'bob');
+}, 120_000);
+afterEach(() => Promise.all([app.close(), annsBrowser.close()]));
+
+const button = (name: string | RegExp) => app.page.getByRole('button', { name, exact: true });
+const confirm = (name: string) => app.page.getByRole('alertdialog').getByRole('button', { name }).tap();
+const expectMedia = (state: Partial<Awaited<ReturnType<typeof readMedia>>>) =>
+  expect.poll(() => app.page.evaluate(readMedia), PATIENT).toMatchObject(state);
+const NOTHING_OPEN = { microphones: [], peers: 0, players: 0 };
+
+test('two people hear each other, and the microphone closes with leaving and with logging out', async () => {
+  await app.page.getByText('Town Square', { exact: true }).tap();
+  await button(/^Town Square.*members/).tap();
+  await button('Start Call').tap();
+  await button('Unmute').waitFor();
+  await expectMedia({ microphones: ['muted'], peers: 1 });
+
+  const ann = await Caller.join(annsBrowser, chat.url, 'ann');
+  await ann.talk();
+  await expectMedia({ hears: true, players: 1 });
+  await button('Unmute').tap();
+  await expect.poll(ann.received, PATIENT).toMatchObject({ voices: 1 });
+  await button('Mute').tap();
+  await expectMedia({ microphones: ['muted'] });
+
+  await button('Leave call').tap();
+  await confirm('Leave call');
+  await expectMedia(NOTHING_OPEN);
+  await expect.poll(() => ann.plain.heard('user_left'), PATIENT).toHaveLength(1);
+
+  await button('Join').tap();
+  await expectMedia({ microphones: ['muted'], hears: true, players: 1 });
+  await button('Unmute').tap();
+  ann.plain.say('leave');
+  await expectMedia({ microphones: ['open'], players: 0 });
+
+  await app.page.goBack();
+  await app.page.getByTestId('tab_bar.account.tab').tap();
+  await button(/^Log out/).tap();
+  await confirm('Log out');
+  await expectMedia(NOTHING_OPEN);
+  await expect.poll(() => ann.plain.call(), PATIENT).toBeUndefined();
+}, 300_000);
+
+function noteMedia() {
+  globalThis.usedMedia = { microphones: [], peers: [] };
+  const { getUserMedia } = MediaDevices.prototype;
+  MediaDevices.prototype.getUserMedia = async function (wish) {
+    const stream = await getUserMedia.call(this, wish);
+    usedMedia.microphones.push(...stream.getTracks());
+    return stream;
+  };
+  globalThis.RTCPeerConnection = class extends RTCPeerConnection {
+    constructor(config?: RTCConfiguration) {
+      super(config);
+      usedMedia.peers.push(this);
+    }
+  };
+}
+
+async function readMedia() {
+  const peers = usedMedia.peers.filter(({ signalingState }) => signalingState !== 'closed');
+  const reports = await Promise.all(peers.map((peer) => peer.getStats()));
+  const lines: RTCInboundRtpStreamStats[] = reports.flatMap((report) => [...report.values()]);
+  const live = usedMedia.microphones.filter(({ readyState }) => readyState === 'live');
+  return {
+    microphones: live.map(({ enabled }): string => (enabled ? 'open' : 'muted')),
+    peers: peers.length,
+    players: [...document.querySelectorAll('audio')].filter(({ paused }) => !paused).length,
+    hears: lines.some(({ type, totalAudioEnergy }) => type === 'inbound-rtp' && totalAudioEnergy),
+  };
+}
+
+/** The seconds that a call waits for its peer and for the lock are too few for a busy machine. */
+function stretchTimeLimits() {
+  const { setTimeout } = window;
+  const stretched = (work: TimerHandler, delay = 0, ...values: unknown[]) =>
+    setTimeout(work, delay >= 5000 ? Math.max(delay, 60_000) : delay, ...values);
+  Object.assign(window, { setTimeout: stretched });
+}
