@@ -32,8 +32,10 @@ async function workWithoutScreens(page: Page, url: string) {
   });
 }
 
-/** 30 visits against the first 3. Each opens and closes a channel, the gallery and the emoji picker. */
-async function visitScreens(page: Page, url: string, app: HostedApp) {
+/** 30 visits against the first 3. Each opens and closes a channel, the gallery and the emoji picker, and makes a call. */
+async function visitScreens(_page: Page, url: string, app: HostedApp) {
+  await app.openBrowser({ microphone: true });
+  const { page } = app;
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const picker = page.getByTestId('emoji_picker.screen');
   await postPicture(url);
@@ -53,7 +55,24 @@ async function visitScreens(page: Page, url: string, app: HostedApp) {
     await picker.waitFor({ state: 'detached' });
     await page.goBack();
     await page.getByText('And this one has reactions.').waitFor({ state: 'detached' });
+    await makeCall(page);
   });
+}
+
+/** In another channel, since each call leaves a post. */
+async function makeCall(page: Page) {
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  const input = page.getByTestId('channel.post_draft.post.input');
+  await page.getByText('Boats', { exact: true }).tap();
+  await input.fill('/call start');
+  await page.getByRole('button', { name: /^Send/ }).tap();
+  await button('Unmute').tap();
+  await button('Mute').waitFor();
+  await button('Leave call').tap();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Leave call' }).tap();
+  await button('Mute').waitFor({ state: 'detached' });
+  await page.goBack();
+  await input.waitFor({ state: 'detached' });
 }
 
 const PICTURE = 'evening_light.png';
