@@ -1,4 +1,3 @@
-import { useMemo } from 'react';
 import { useIntl } from 'react-intl';
 import { ScrollView, View } from 'react-native';
 import { removeFromCall } from '@/actions/calls/remove_from_call';
@@ -9,7 +8,7 @@ import { useHostMenus } from '@/components/call/use_host_controls';
 import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { UserProfileTitle } from '@/components/user/UserProfileTitle';
 import { Screens } from '@/constants';
-import { ServerUrlProvider } from '@/hooks/server_context';
+import { OnServer } from '@/hooks/OnServer';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
@@ -45,7 +44,6 @@ const REMOVE = { id: t('mobile.calls_remove_participant'), defaultMessage: 'Remo
 export function HostControlsView(props: Props) {
   const { session, serverUrl, screenOn } = props;
   const styles = getStyleSheet(useTheme());
-  const callServer = useMemo(() => ({ displayName: '', url: serverUrl }), [serverUrl]);
   useClosingWithCall();
 
   const rows = FIXED_ROWS + [!session.muted, session.raisedHand, screenOn === session.sessionId].filter(Boolean).length;
@@ -53,13 +51,13 @@ export function HostControlsView(props: Props) {
   const renderContent = () => (
     <ScrollView style={styles.scroller} contentContainerStyle={styles.content}>
       {session.userModel && (
-        <ServerUrlProvider server={callServer}>
+        <OnServer serverUrl={serverUrl}>
           <UserProfileTitle
             user={session.userModel}
             teammateDisplayName={props.teammateNameDisplay}
             hideGuestTags={props.hideGuestTags}
           />
-        </ServerUrlProvider>
+        </OnServer>
       )}
       <Entries {...props} />
     </ScrollView>

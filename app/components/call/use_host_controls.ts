@@ -26,11 +26,12 @@ export function useHostMenus() {
   const intl = useIntl();
   const theme = useTheme();
   const hostControlsAvailable = useHostControlsAvailable();
+  const serverUrl = useFromCurrentCall((call) => call?.serverUrl);
   const myIdAsHost = useFromCurrentCall((call) => (isHostOf(call) ? call?.myUserId : undefined));
 
   const openUserProfile = useCallback(
-    ({ userId }: CallSession) => openProfile(intl, theme, { userId, location: '' }),
-    [intl, theme],
+    ({ userId }: CallSession) => openProfile(intl, theme, { userId, serverUrl, location: '' }),
+    [intl, theme, serverUrl],
   );
 
   const onPress = useCallback(

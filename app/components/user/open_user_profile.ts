@@ -9,6 +9,8 @@ const CLOSE_BUTTON_ID = 'close-user-profile';
 
 interface ProfileProps {
   userId: string;
+  /** The user's server. Without it, the one on screen. */
+  serverUrl?: string;
   /** The screen on which the user was pressed. */
   location: string;
   channelId?: string;

@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react';
 import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
 import { General, Permissions, Preferences } from '@/constants';
 import type { Database } from '@/database/objects/database';
@@ -13,6 +14,7 @@ import {
   observeUserIsChannelAdmin,
   observeUserIsTeamAdmin,
 } from '@/database/queries/user';
+import { OnServer } from '@/hooks/OnServer';
 import { withObservables } from '@/hooks/with_observables';
 import { UserProfileView } from './UserProfileView';
 
@@ -22,7 +24,13 @@ interface Given {
   channelId?: string;
 }
 
-export const UserProfile = withObservables(['userId', 'channelId'], ({ database, userId, channelId = '' }: Given) => {
+/** `serverUrl` is for somebody who may belong to another server than the one on screen. */
+export function UserProfile({ serverUrl, ...props }: ComponentProps<typeof Profile> & { serverUrl?: string }) {
+  const profile = <Profile {...props} />;
+  return serverUrl ? <OnServer serverUrl={serverUrl}>{profile}</OnServer> : profile;
+}
+
+const Profile = withObservables(['userId', 'channelId'], ({ database, userId, channelId = '' }: Given) => {
   const channel = observeChannel(database, channelId);
   const teamId = combineLatest([channel, observeCurrentTeamId(database)]).pipe(
     map(([one, currentTeamId]) => one?.teamId || currentTeamId),

@@ -3,6 +3,7 @@ import { useIntl } from 'react-intl';
 import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { createDirectChannel } from '@/actions/remote/direct_channel';
+import { reachServer } from '@/actions/remote/gate';
 import { Button } from '@/components/Button';
 import { OPTIONS_HEIGHT, OptionBox } from '@/components/option/OptionBox';
 import { Events, Screens } from '@/constants';
@@ -37,7 +38,7 @@ export function UserProfileOptions({ location, type, userId, username }: Props) 
   );
   const sendMessage = afterClosing(async () => {
     const { data: channel } = await createDirectChannel(serverUrl, userId);
-    if (channel) await switchToChannelById(serverUrl, channel.id);
+    if (channel && (await reachServer(serverUrl, 'Server Switch'))) await switchToChannelById(serverUrl, channel.id);
   });
 
   if (type === 'message') {
