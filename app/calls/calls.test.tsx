@@ -1,5 +1,5 @@
 import { alertQueue } from '@platform/react_native/alert';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import {
   setCallForChannel,
@@ -21,9 +21,13 @@ import {
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { openTestOperator } from '@/database/testing/test_database';
+import { apiUser } from '@/database/testing/test_records';
 import { goToScreen } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
+import { UserProfile } from '@/screens/user_profile/UserProfile';
 import { resetCallsStores } from '@/state/calls/stores';
 import { callIn } from '@/utils/calls/testing/test_calls';
 import { CallScreen } from './call_screen/CallScreen';
@@ -35,6 +39,7 @@ const { getServer, show } = openTestPostScreens({
   [Screens.CALL]: CallScreen,
   [Screens.CALL_HOST_CONTROLS]: HostControls,
   [Screens.CALL_PARTICIPANTS]: ParticipantsList,
+  [Screens.USER_PROFILE]: UserProfile,
   [Screens.THREAD]: ({ rootId }: { rootId: string }) => `thread of ${rootId}`,
 });
 afterEach(() => {
@@ -49,11 +54,11 @@ const buttonsOf = (name: string) => () =>
   page.getByRole('dialog', { name, exact: true }).getByRole('button').elements().map(words).filter(Boolean);
 
 /** This device is "me1". Nobody knows the user of "bob1". */
-async function openCall(hostId: string) {
-  await setCalls(SERVER, 'me', {}, {});
-  setConfig(SERVER, { EnableRecordings: true, HostControlsAllowed: true });
-  newCurrentCall(SERVER, 'c1', 'me');
-  setCallForChannel(SERVER, 'c1', callIn('c1', ['me1', 'me2', 'ann1', 'bob1'], { hostId, threadId: 'p1' }));
+async function openCall(hostId: string, serverUrl = SERVER) {
+  await setCalls(serverUrl, 'me', {}, {});
+  setConfig(serverUrl, { EnableRecordings: true, HostControlsAllowed: true });
+  newCurrentCall(serverUrl, 'c1', 'me');
+  setCallForChannel(serverUrl, 'c1', callIn('c1', ['me1', 'me2', 'ann1', 'bob1'], { hostId, threadId: 'p1' }));
   changeCurrentCallIn('c1', () => ({ connected: true, mySessionId: 'me1', micPermissionsErrorDismissed: true }));
   await show();
   await goToScreen(Screens.CALL, 'Call');
@@ -119,6 +124,29 @@ test('the screen stays when the call can’t be ended for everyone', async () =>
   await button('End call for everyone').click();
   await expect.element(page.getByText('Error: No line')).toBeVisible();
   expect(screens()).toContain(Screens.CALL);
+});
+
+test('the host is told when a recording can’t be started', async () => {
+  await openCall('me');
+  vi.spyOn(getServer().client, 'startCallRecording').mockRejectedValue(new Error('No line'));
+  await button('More').click();
+  await button('Record').click();
+  await expect.element(page.getByText('Error: No line')).toBeVisible();
+});
+
+test('a participant’s profile is read from the call’s server, not from the one on screen', async () => {
+  const PIER = 'https://pier.example';
+  const pier = await openTestOperator();
+  DatabaseManagerSingleton.serverDatabases[PIER] = pier;
+  onTestFinished(async () => {
+    delete DatabaseManagerSingleton.serverDatabases[PIER];
+    await pier.database.close();
+  });
+  await pier.operator.handleUsers({ users: [apiUser('ann', { username: 'annika' })], prepareRecordsOnly: false });
+  await openCall('ann', PIER);
+  await button('People').click();
+  await page.getByTestId('call_participants.row').filter({ hasText: 'annika' }).click();
+  await expect.element(page.getByTestId('user_profile.screen')).toHaveTextContent('@annika');
 });
 
 test('the host finds raised hands first, mutes one of them, and is back at the call', async () => {

@@ -12,6 +12,8 @@ import { t } from '@/i18n/messages';
 import { dismissAllModalsAndPopToScreen, dismissBottomSheet, openAsBottomSheet } from '@/navigation/navigation';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { useTheme } from '@/theme/theme_context';
+import { errorAlert } from '@/utils/calls/alerts';
+import { getFullErrorMessage } from '@/utils/client_error';
 
 export const CALL_THREAD = { id: t('mobile.calls_call_thread'), defaultMessage: 'Call Thread' };
 
@@ -48,15 +50,16 @@ export function useCommands(call: ShownCall, isHost: boolean) {
     );
   });
 
-  const startRecording = usePreventDoubleTap(async () => {
+  async function switchRecording(request: typeof startCallRecording) {
     await dismissBottomSheet();
-    await startCallRecording(serverUrl, channelId);
-  });
+    const { error } = await request(serverUrl, channelId);
+    if (error) errorAlert(getFullErrorMessage(error, intl), intl);
+  }
+
+  const startRecording = usePreventDoubleTap(() => switchRecording(startCallRecording));
 
   const stopRecording = usePreventDoubleTap(async () => {
-    if (!(await stopRecordingConfirmationAlert(intl, EnableTranscriptions))) return;
-    await dismissBottomSheet();
-    await stopCallRecording(serverUrl, channelId);
+    if (await stopRecordingConfirmationAlert(intl, EnableTranscriptions)) await switchRecording(stopCallRecording);
   });
 
   const mayRecord = isHost && EnableRecordings;
