@@ -1,6 +1,5 @@
 import { useIntl } from 'react-intl';
 import { ActivityIndicator, Pressable, View } from 'react-native';
-import { joinOfferedCall } from '@/actions/calls/join_flow';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
 import { useFromCurrentCall, useGlobalCallsState } from '@/hooks/calls';
@@ -35,7 +34,11 @@ export function CallPostButton({ channelId }: { channelId: string }) {
     );
   }
   const isFull = limit.limitRestricted && !isInCall;
-  const join = () => (isFull ? showLimitRestrictedAlert(limit, intl) : joinOfferedCall(intl, serverUrl, channelId));
+  async function join() {
+    if (isFull) return showLimitRestrictedAlert(limit, intl);
+    const { joinOfferedCall } = await import('@/actions/calls/join_flow');
+    await joinOfferedCall(intl, serverUrl, channelId);
+  }
   const ink = isFull ? styles.fadedInk : styles.ink;
   return (
     <Pressable

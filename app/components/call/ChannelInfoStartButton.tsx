@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { leaveAndJoinWithAlert } from '@/actions/calls/join_flow';
 import { Loading } from '@/components/Loading';
 import { OPTIONS_HEIGHT, OptionBox } from '@/components/option/OptionBox';
 import { useChannelsWithCalls, useFromCurrentCall } from '@/hooks/calls';
@@ -37,6 +36,7 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
     if (limit.limitRestricted) {
       showLimitRestrictedAlert(limit, intl);
     } else {
+      const { leaveAndJoinWithAlert } = await import('@/actions/calls/join_flow');
       setProgress(intl.formatMessage(hasCall ? JOINING : STARTING));
       await leaveAndJoinWithAlert(intl, serverUrl, channelId).finally(() => setProgress(''));
     }

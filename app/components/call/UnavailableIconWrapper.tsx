@@ -1,4 +1,4 @@
-import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
+import { type StyleProp, type TextStyle, View } from 'react-native';
 import type { GlyphName } from '@/constants/glyphs';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -10,18 +10,17 @@ interface Props {
   size: number;
   style?: StyleProp<TextStyle>;
   unavailable: boolean;
-  errorContainerStyle?: StyleProp<ViewStyle>;
 }
 
 /** A glyph that pales and gets a red cross while what it stands for can't be used. */
-export function UnavailableIconWrapper({ name, size, style, unavailable, errorContainerStyle }: Props) {
+export function UnavailableIconWrapper({ name, size, style, unavailable }: Props) {
   const styles = getStyleSheet(useTheme());
   const markSize = size / 2;
   return (
     <View>
       <GlimmarkIcon name={name} size={size} style={[style, unavailable && styles.pale]} />
       {unavailable && (
-        <View style={[styles.mark, { height: markSize, width: markSize }, errorContainerStyle]}>
+        <View style={[styles.mark, { height: markSize, width: markSize }]}>
           <GlimmarkIcon name="close-circle" size={markSize} style={styles.cross} />
         </View>
       )}

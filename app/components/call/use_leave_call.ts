@@ -1,6 +1,5 @@
 import { useIntl } from 'react-intl';
 import { combineLatest, firstValueFrom } from 'rxjs';
-import { leaveCallConfirmation } from '@/actions/calls/join';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { getCurrentCall } from '@/state/calls/stores';
 import { observeEndCallDetails } from './observers';
@@ -9,6 +8,7 @@ import { observeEndCallDetails } from './observers';
 export function useLeaveCall(onLeft?: () => void): () => void {
   const intl = useIntl();
   return usePreventDoubleTap(async () => {
+    const { leaveCallConfirmation } = await import('@/actions/calls/join');
     const { otherParticipants, isAdmin, isHost } = await firstValueFrom(combineLatest(observeEndCallDetails()));
     const call = getCurrentCall();
     if (!call) return;

@@ -1,4 +1,3 @@
-import { handleCallsSlashCommand } from '@/actions/calls/call_command';
 import { removeDraftCommand, updateDraftMessage } from '@/actions/local/draft';
 import { executeCommand, handleGotoLocation } from '@/actions/remote/command';
 import { setStatus } from '@/actions/remote/status';
@@ -17,6 +16,7 @@ export async function sendCommand(sending: Sending): Promise<void> {
   void updateDraftMessage(serverUrl, channelId, rootId, value);
 
   if (value.startsWith('/call')) {
+    const { handleCallsSlashCommand } = await import('@/actions/calls/call_command');
     const command = { text: value.trim(), channelId, channelType: context.channelType, rootId };
     const { handled, error } = await handleCallsSlashCommand(serverUrl, intl, command);
     if (handled) return clearCommand(sending);
