@@ -77,6 +77,8 @@ test('a message reaches the app in front, frozen and closed, until the last logo
   await expect.poll(senders).toEqual([]);
   service.status = 201;
 
+  await page.goto(`${app.origin}/share`); // no window that could take the tap
+  await page.getByRole('heading', { name: 'Nothing to share' }).waitFor();
   await openByTap();
   await page.getByText('to a subscription that has ended').waitFor();
   await expect.poll(() => senders().length, PATIENT).toBe(1);
