@@ -63,7 +63,8 @@ const fail = (path: string, trouble: object) => chat.control('fault', { method: 
 
 test('a share outlives a reload and failures, and arrives once', LONG, async () => {
   await signIn();
-  await share('Abandoned', 'old.txt');
+  await share('http://127.0.0.1:1/unreadable Abandoned', 'old.txt');
+  await page.getByText('http://127.0.0.1:1/unreadable').waitFor();
   await share(`${chat.url}/ some words`, 'ü.txt', 'b.txt', 'c.txt');
   await page.getByText('3 attachments').waitFor();
   await page.getByTestId('share.link_preview').waitFor();
@@ -93,6 +94,7 @@ test('a share outlives a reload and failures, and arrives once', LONG, async () 
   await page.getByText('Showroom', { exact: true }).first().tap();
   expect(await sent()).toEqual({ files: 0, posts: lost.posts });
   await page.getByText('ü.txt').waitFor();
+  await page.getByText('Last words').first().waitFor();
   expect(await page.getByText('Last words').count()).toBe(1);
   expect(await page.evaluate(() => caches.has('shared'))).toBe(false);
 });

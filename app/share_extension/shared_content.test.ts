@@ -21,6 +21,9 @@ test.each([
   [{ title: 'A page', url: LINK }, LINK, LINK],
   [{ title: 'A page', text: 'Look', url: LINK }, LINK, ` Look\n\n${LINK}`],
   [{ text: `Look: ${LINK}`, url: LINK }, undefined, `Look: ${LINK}`],
+  [{ text: `${LINK}, look` }, LINK, `, look\n\n${LINK}`],
+  [{ text: `${LINK}/Köln at night` }, undefined, `${LINK}/Köln at night`],
+  [{ url: `${LINK}/?ids[]=1` }, undefined, `${LINK}/?ids[]=1`],
   [{ text: 'ftp://a.example files' }, undefined, 'ftp://a.example files'],
   [{ title: 'A title alone' }, undefined, 'A title alone'],
   [{ title: 'a.png', files: [{ name: 'a.png', type: 'image/png' }] }, undefined, ''],
@@ -57,7 +60,8 @@ test.each([
 test.each([
   [4000, 3000, 208, 156],
   [1000, 3000, 52, 156],
-  [8000, 10, 360, 1],
+  [8000, 10, 360, 10],
+  [200, 12000, 48, 156],
   [40, 30, 40, 30],
 ])('a picture of %i × %i is shown as %i × %i', (fullWidth, fullHeight, width, height) => {
   expect(imageDimensions(fullHeight, fullWidth, 156, 360)).toEqual({ width, height });

@@ -33,15 +33,13 @@ function Content({ currentUserId, currentChannelId }: { currentUserId: string; c
     () => setShareExtensionUserAndChannelIds(currentUserId, currentChannelId),
     [currentUserId, currentChannelId],
   );
-  const divider = <View style={styles.divider} />;
-  const dividerBelow = <View style={[styles.divider, styles.below]} />;
   return (
     <>
-      {link && <LinkPreview below={!hasFiles && dividerBelow} key={link} url={link} />}
+      {link && <LinkPreview key={link} url={link} />}
       {hasFiles && <Attachments />}
-      {hasFiles && dividerBelow}
+      {(link || hasFiles) && <View style={[styles.divider, styles.below]} />}
       <Options channelId={channelId} serverUrl={serverUrl} />
-      {divider}
+      <View style={styles.divider} />
       <Message />
     </>
   );

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { Image, Text, View } from 'react-native';
 import { from } from 'rxjs';
 import { useObserved } from '@/hooks/use_observed';
@@ -11,32 +11,29 @@ import { changeOpacity } from '@/utils/color';
 import { fetchOpenGraph, type OpenGraph } from '@/utils/open_graph';
 import { pictureAddress } from '@/utils/picture_address';
 
-interface Props {
-  url: string;
-  /** Comes and goes with the preview. */
-  below?: ReactNode;
-}
-
-/** Takes no room until the page has been read, which many can't be. */
-export function LinkPreview({ url, below }: Props) {
+/** Until the page has been read, which many can't be, the link stands alone: nobody is to send one unseen. */
+export function LinkPreview({ url }: { url: string }) {
   const styles = getStyleSheet(useTheme());
   const page = useObserved<OpenGraph | undefined>(() => from(fetchOpenGraph(url)), [url], undefined);
-  if (!page || page.error) return null;
+  if (!page || page.error) {
+    return (
+      <Text numberOfLines={2} style={styles.alone}>
+        {url}
+      </Text>
+    );
+  }
   return (
-    <>
-      <View style={styles.box} testID="share.link_preview">
-        <View style={styles.texts}>
-          <Text numberOfLines={2} style={styles.url}>
-            {url}
-          </Text>
-          <Text numberOfLines={1} style={styles.link}>
-            {page.link}
-          </Text>
-        </View>
-        {page.imageURL && <Picture url={page.imageURL} />}
+    <View style={styles.box} testID="share.link_preview">
+      <View style={styles.texts}>
+        <Text numberOfLines={2} style={styles.url}>
+          {url}
+        </Text>
+        <Text numberOfLines={1} style={styles.link}>
+          {page.link}
+        </Text>
       </View>
-      {below}
-    </>
+      {page.imageURL && <Picture url={page.imageURL} />}
+    </View>
   );
 }
 
@@ -54,6 +51,7 @@ function Picture({ url }: { url: string }) {
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, linkColor }) => ({
+  alone: { ...typography('Body', 200), color: linkColor, marginHorizontal: SIDE_MARGIN, marginTop: 20 },
   box: {
     alignItems: 'center',
     borderColor: changeOpacity(centerChannelColor, 0.16),

@@ -4,6 +4,8 @@ import { t } from '@/i18n/messages';
 import type { CatalogueText } from '@/utils/client_error';
 import { getFormattedFileSize, isImage } from '@/utils/file';
 
+const SHORTEST_SIDE = 48;
+
 export interface Limits {
   canUploadFiles: boolean;
   maxFileCount: number;
@@ -34,11 +36,11 @@ export const toFileInfo = ({ filename = '', extension = '', type = '', size = 0 
   size,
 });
 
-/** The picture's size within the bounds. A small one isn't enlarged. */
+/** The picture's size within the bounds. A small one isn't enlarged, and a long one is cropped before it is a line. */
 export function imageDimensions(height: number, width: number, maxHeight: number, maxWidth: number) {
   if (!height || !width) return { height: 0, width: 0 };
   const scale = Math.min(1, maxWidth / width, maxHeight / height);
-  const scaled = (length: number) => Math.max(Math.round(length * scale), 1);
+  const scaled = (length: number) => Math.max(Math.round(length * scale), Math.min(length, SHORTEST_SIDE));
   return { height: scaled(height), width: scaled(width) };
 }
 
