@@ -68,11 +68,16 @@ test('a share outlives a reload and failures, and arrives once', LONG, async () 
   await share(`${chat.url}/ some words`, 'ü.txt', 'b.txt', 'c.txt');
   await page.getByText('3 attachments').waitFor();
   await page.getByTestId('share.link_preview').waitFor();
-  await page.reload();
-  await button('Remove c.txt').tap();
   expect(await message().inputValue()).toBe(' some words');
-
+  await button('Remove c.txt').tap();
   await pickChannel('Showroom');
+  await message().fill('First words');
+  const edits = () => page.evaluate(async () => (await caches.match('/shared/notes/edits'))?.text());
+  await expect.poll(edits, { timeout: 30_000 }).toContain('First words');
+  await page.reload();
+  await page.getByText('2 attachments').waitFor();
+  expect(await message().inputValue()).toBe('First words');
+
   await button(/^Server/).tap();
   await button('Back').tap();
   await button(/^Channel Showroom/).waitFor();

@@ -1,11 +1,10 @@
 import { displayName } from '@platform/device/application';
-import { close, getSharedData, readShareNote, writeShareNote } from '@platform/media/shared_data';
+import { close, getSharedData } from '@platform/media/shared_data';
 import { Navigation } from '@platform/navigation/navigation';
 import { mergeOptions } from '@platform/navigation/screen_options';
 import { registerComponent } from '@platform/navigation/screen_registry';
 import type { ComponentType } from 'react';
 import { Appearance, BackHandler, useColorScheme } from 'react-native';
-import { debounceTime, distinctUntilChanged, map, skip } from 'rxjs';
 import { CustomThemeProvider } from '@/hooks/ThemeProvider';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
@@ -13,20 +12,18 @@ import { getIntlShape, t } from '@/i18n/messages';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
 import { defaultOptions } from '@/navigation/navigation_options';
 import { isTablet } from '@/utils/device';
-import { logError, logWarning } from '@/utils/log';
+import { logError } from '@/utils/log';
 import { getDefaultThemeByAppearance } from '@/utils/theme';
+import { keepEdits, restoreEdits } from './edits';
 import { CloseHeaderButton, PostButton } from './HeaderButtons';
 import { SHARE } from './routes';
 import { ShareExtension } from './ShareExtension';
 import { chooseFirstServer, followAbsence, followSessions } from './server_choice';
 import { splitSharedItems } from './shared_content';
-import { observeShareExtensionState, setShareExtensionState } from './state';
+import { setShareExtensionState } from './state';
 
 const ROOT = 'VorlindeShare';
 const TITLE = { id: t('share_extension.share_screen.title'), defaultMessage: 'Share to {applicationName}' };
-
-const MESSAGE_NOTE = 'message';
-const PAUSE_MS = 250;
 
 /** Opens the second root in place of the app. Its header, and with it the way out, stands before anything is read. */
 export async function openShareExtension() {
@@ -37,7 +34,7 @@ export async function openShareExtension() {
   BackHandler.addEventListener('hardwareBackPress', closeOnBack);
   await showRoot();
   if (!(await readShare())) return setShareExtensionState({ stage: 'unreadable' });
-  keepMessage();
+  keepEdits();
   followSessions();
   followAbsence();
   await chooseFirstServer();
@@ -94,25 +91,13 @@ function showRoot() {
 /** Whether there is a share, and it could be read. */
 async function readShare() {
   try {
-    const [items, typed] = await Promise.all([getSharedData(), readShareNote(MESSAGE_NOTE)]);
-    if (items) setShareExtensionState({ ...splitSharedItems(items), ...(typed !== undefined && { message: typed }) });
-    return items !== null;
+    const items = await getSharedData();
+    if (!items) return false;
+    setShareExtensionState(splitSharedItems(items));
+    await restoreEdits();
+    return true;
   } catch (error) {
     logError('error on reading a share', error);
     return false;
   }
-}
-
-/** What is typed outlives a reload, as what was shared does. */
-function keepMessage() {
-  observeShareExtensionState()
-    .pipe(
-      map(({ message = '' }) => message),
-      distinctUntilChanged(),
-      skip(1),
-      debounceTime(PAUSE_MS),
-    )
-    .subscribe((message) =>
-      writeShareNote(MESSAGE_NOTE, message).catch((error) => logWarning('Unable to keep a share’s message', error)),
-    );
 }

@@ -9,7 +9,7 @@ import { LOCK_AFTER } from '@/managers/device_lock';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { openPicker } from './routes';
 import { chooseFirstServer, followAbsence } from './server_choice';
-import { getShareExtensionState, resetShareExtensionState } from './state';
+import { getShareExtensionState, resetShareExtensionState, setShareExtensionState } from './state';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -71,6 +71,9 @@ test('a share needs a server with a team, and begins with the latest one whose d
   await addServer(HARBOUR);
   await addServer(PIER);
   expect(await firstChoice()).toBe(PIER);
+  setShareExtensionState({ serverUrl: undefined, choice: { serverUrl: HARBOUR } });
+  expect(await firstChoice()).toBe(HARBOUR);
+  setShareExtensionState({ serverUrl: undefined, choice: { serverUrl: PIER } });
   delete DatabaseManagerSingleton.serverDatabases[PIER];
   expect(await firstChoice()).toBe(HARBOUR);
 });

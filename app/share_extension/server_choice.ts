@@ -20,7 +20,7 @@ export const observeOpenServers = () =>
     map((servers) => servers.filter(({ url }) => url in DatabaseManagerSingleton.serverDatabases)),
   );
 
-/** Begins with the server that was used last. */
+/** Begins with the server that was chosen before a reload, else with the one that was used last. */
 export async function chooseFirstServer() {
   const servers = await firstValueFrom(observeOpenServers());
   const [latest] = servers.toSorted((one, other) => other.lastActiveAt - one.lastActiveAt);
@@ -28,7 +28,8 @@ export async function chooseFirstServer() {
   if (!(await hasChannels())) return setShareExtensionState({ stage: 'noMemberships' });
   await initializeSecurityManager();
   await Navigation.whenFree();
-  const isChosen = await chooseServer(latest.url);
+  const first = servers.find(({ url }) => url === getShareExtensionState().choice?.serverUrl) ?? latest;
+  const isChosen = await chooseServer(first.url);
   setShareExtensionState({ stage: 'ready' });
   if (!isChosen) openPicker('Servers');
 }

@@ -78,6 +78,10 @@ test('a picked channel stays until another server is chosen, and never goes with
   setShareExtensionUserAndChannelIds('bob', 'now current');
   setShareExtensionServerUrl('harbour');
   expect(target()).toEqual(['harbour', 'bob', 'picked']);
+  setShareExtensionServerUrl(undefined); // its lock stays shut
+  expect(target()).toEqual([undefined, undefined, undefined]);
+  setShareExtensionServerUrl('harbour');
+  expect(target()).toEqual(['harbour', undefined, 'picked']);
   setShareExtensionServerUrl('pier');
   expect(target()).toEqual(['pier', undefined, undefined]);
 });

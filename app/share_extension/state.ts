@@ -10,6 +10,8 @@ export interface ShareExtensionState {
   /** Both are of that server. */
   userId?: string;
   channelId?: string;
+  /** The last server, and the channel picked on it. Unlike the three above it stays while that server is locked. */
+  choice?: { serverUrl: string; channelId?: string };
   /** The server whose lock stayed shut when it was asked for last. */
   refusedServerUrl?: string;
   files: readonly SharedItem[];
@@ -39,12 +41,17 @@ export const setShareExtensionGlobalError = (globalError: boolean) => setShareEx
 
 export const setShareExtensionMessage = (message: string) => setShareExtensionState({ message });
 
-export const setShareExtensionChannelId = (channelId: string) => setShareExtensionState({ channelId });
+export function setShareExtensionChannelId(channelId: string) {
+  const { serverUrl } = state.value;
+  if (serverUrl) setShareExtensionState({ channelId, choice: { serverUrl, channelId } });
+}
 
-/** The user and the channel go with the server that they are of. */
+/** The user and the channel go with the server that they are of. Only another server ends the choice of a channel. */
 export function setShareExtensionServerUrl(serverUrl: string | undefined) {
   if (serverUrl === state.value.serverUrl) return;
-  setShareExtensionState({ serverUrl, userId: undefined, channelId: undefined });
+  const former = state.value.choice;
+  const choice = !serverUrl || serverUrl === former?.serverUrl ? former : { serverUrl };
+  setShareExtensionState({ serverUrl, choice, userId: undefined, channelId: serverUrl && choice?.channelId });
 }
 
 /** A server's own user and channel. They fill in what is unset, and never replace a choice. */

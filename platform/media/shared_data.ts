@@ -25,8 +25,12 @@ export interface SharedItem {
 
 const STILL_AT_MS = 1000;
 
+/** Opened once: when the next share has taken its name, a late note of this page still goes to the former. */
+let cache: Cache | undefined;
+
 /** One text at most, then the files in their order. Null when nothing was shared; fails when it can't be read. */
 export async function getSharedData(): Promise<SharedItem[] | null> {
+  cache = await caches.open(SHARE_CACHE);
   const share: KeptShare | undefined = await (await find(SHARE_KEY))?.json();
   if (!share) return null;
   await remove(SHARED_FILES);
@@ -43,7 +47,7 @@ export function sharedText({ title, text, url, files }: KeptShare) {
 
 /** Notes are the page's own, and last as long as the share does. */
 export async function writeShareNote(name: string, text: string) {
-  await (await caches.open(SHARE_CACHE)).put(noteKey(name), new Response(text));
+  await cache?.put(noteKey(name), new Response(text));
 }
 
 export const readShareNote = async (name: string) => (await find(noteKey(name)))?.text();
@@ -54,7 +58,7 @@ export async function close() {
   location.replace('/');
 }
 
-const find = (key: string) => caches.match(key, { cacheName: SHARE_CACHE });
+const find = (key: string) => cache?.match(key);
 
 const noteKey = (name: string) => `${SHARE_KEY}/notes/${name}`;
 
