@@ -1,3 +1,4 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { expect, test } from 'vitest';
 import { getIntlShape } from '@/i18n/messages';
 import { getErrorMessage, getFullErrorMessage, getServerError } from './client_error';
@@ -17,6 +18,19 @@ test.each<[unknown, string]>([
 
 test('people read an error in their language', () =>
   expect(getErrorMessage({ intl }, getIntlShape())).toBe('Hello Ann'));
+
+const unreadable = { intl: { id: 'mobile.request.invalid_response', defaultMessage: 'Invalid' } };
+const refused = new ConnectionError('refused', 'ECONNREFUSED');
+
+test.each([
+  [chain(unreadable, refused), 'Cannot connect to the server.', 'Invalid; ECONNREFUSED'],
+  [refused, 'Cannot connect to the server.', 'ECONNREFUSED'],
+  [unreadable, 'Received invalid response from the server.', 'Invalid'],
+])('people read %j as "%s", and the log has "%s"', (error, shown, logged) => {
+  expect(getErrorMessage(error, getIntlShape())).toBe(shown);
+  expect(getFullErrorMessage(error, getIntlShape())).toBe(shown);
+  expect(getFullErrorMessage(error)).toBe(logged);
+});
 
 test("the server's name for an error is looked for four levels deep", () => {
   const named = { server_error_id: 'gone' };

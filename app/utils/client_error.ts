@@ -1,4 +1,6 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import type { IntlShape } from 'react-intl';
+import { t } from '@/i18n/messages';
 
 /** A text of the catalogue, with what it reads without one. */
 export interface CatalogueText {
@@ -30,14 +32,21 @@ export const isErrorWithDetails = (error: unknown): error is { details: unknown 
 export const isErrorWithIntl = (error: unknown): error is { intl: CatalogueText } =>
   has(error, 'intl') && typeof error.intl === 'object' && error.intl !== null;
 
-/** No answer came. The client words that like an answer that can't be read, but then has the cause as its details. */
+/**
+ * No answer came. The client words that like an answer that can't be read, but then has the cause as its details. An
+ * upload fails with the bare cause.
+ */
 export const isNetworkFailure = (error: unknown): boolean =>
+  (error instanceof ConnectionError && error.kind !== 'too-large') ||
   (isErrorWithIntl(error) && error.intl.id === 'mobile.request.invalid_response' && isErrorWithDetails(error)) ||
   (isErrorWithMessage(error) && error.message === 'Network request failed');
 
-/** An error's text for people, in the formatter's language. */
+const UNREACHABLE = { id: t('mobile.server_ping_failed'), defaultMessage: 'Cannot connect to the server.' };
+
+/** An error's text. With a formatter it is for people: in their language, and the same for all network failures. */
 export function getErrorMessage(error: unknown, intl?: IntlShape): string {
   if (typeof error === 'string') return error;
+  if (intl && isNetworkFailure(error)) return intl.formatMessage(UNREACHABLE);
   if (isErrorWithIntl(error)) {
     const { values, ...message } = error.intl;
     return intl ? intl.formatMessage(message, values) : message.defaultMessage;
@@ -48,8 +57,9 @@ export function getErrorMessage(error: unknown, intl?: IntlShape): string {
 /** How many levels of details count. */
 const DEPTH = 4;
 
-/** An error's text and those of what caused it. */
+/** An error's text and those of what caused it. The causes of a network failure speak of sockets, and are for logs. */
 export function getFullErrorMessage(error: unknown, intl?: IntlShape): string {
+  if (intl && isNetworkFailure(error)) return getErrorMessage(error, intl);
   return causes(error)
     .map((cause) => getErrorMessage(cause, intl))
     .join('; ');

@@ -18,7 +18,7 @@ export function useTryCallsFunction(action: () => unknown): [tryAction: () => Pr
 
   async function tryAction() {
     const { error, isEnabled } = await askForPlugin(serverUrl);
-    if (error) return errorAlert(getFullErrorMessage(error), intl);
+    if (error) return errorAlert(getFullErrorMessage(error, intl), intl);
     setIsAvailable(isEnabled);
     if (isEnabled) await action();
     else alertNotAvailable(intl);

@@ -1,3 +1,4 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { updateLocalUser } from '@/actions/local/user';
@@ -79,6 +80,15 @@ test('a refused profile says why under the username, and can be sent again', asy
   await button('Save').click();
   await expect.element(screen).not.toBeInTheDocument();
   expect(sent.attributes.mock.calls).toEqual([[{ boat: 'Gull' }]]);
+});
+
+test('a lost connection shows at the top, and is not blamed on the username', async () => {
+  sent.patch.mockRejectedValueOnce(new ConnectionError('refused', 'ECONNREFUSED'));
+  await open();
+  await field('Nickname').fill('Bobby');
+  await button('Save').click();
+  await expect.element(page.getByTestId('edit_profile.error.text')).toHaveTextContent('Cannot connect to the server.');
+  await expect.element(field('Username')).not.toHaveAccessibleDescription();
 });
 
 test('a removal stays on show whatever the store says, and its failure keeps the screen open', async () => {

@@ -6,6 +6,7 @@ import {
   uploadUserProfileImage,
 } from '@/actions/remote/profile';
 import { updateMe } from '@/actions/remote/user';
+import { isNetworkFailure } from '@/utils/client_error';
 import type { UserInfo } from './profile_fields';
 
 /** Either a picked file or a removal. */
@@ -37,7 +38,7 @@ export async function saveProfile(serverUrl: string, userId: string, changes: Pr
   }
   if (hasChangedFields) {
     const { error } = await updateMe(serverUrl, patchOf(userInfo));
-    if (error) return { profileError: error };
+    if (error) return isNetworkFailure(error) ? { error } : { profileError: error };
   }
   return Object.keys(changedAttributes).length ? updateCustomAttributes(serverUrl, changedAttributes) : {};
 }

@@ -1,16 +1,8 @@
-import { ConnectionError } from '@platform/http/connection_error';
 import type { IntlShape } from 'react-intl';
 import type { login } from '@/actions/remote/session';
 import { t } from '@/i18n/messages';
 import type { ApiClientConfig } from '@/types/config';
-import {
-  getErrorMessage,
-  getFullErrorMessage,
-  getServerError,
-  isErrorWithDetails,
-  isErrorWithMessage,
-  isServerError,
-} from '@/utils/client_error';
+import { getFullErrorMessage, getServerError, isErrorWithMessage, isServerError } from '@/utils/client_error';
 
 const MFA_EXPECTED_ERRORS = [
   'mfa.validate_token.authenticate.app_error',
@@ -26,9 +18,7 @@ export function getLoginErrorMessage(error: unknown, intl: IntlShape) {
   const isWrong =
     isServerError(error) &&
     (error.server_error_id === 'api.user.login.invalid_credentials_email_username' || !isErrorWithMessage(error));
-  if (isWrong) return intl.formatMessage(WRONG);
-  const isOffline = isErrorWithDetails(error) && error.details instanceof ConnectionError;
-  return isOffline ? getErrorMessage(error, intl) : getFullErrorMessage(error, intl); // the cause speaks of sockets
+  return isWrong ? intl.formatMessage(WRONG) : getFullErrorMessage(error, intl);
 }
 
 /** What the server takes as a name, as the field's label: "Email, Username or AD/LDAP Username". */

@@ -32,7 +32,7 @@ export async function sendCommand(sending: Sending): Promise<void> {
   }
 
   const { data, error } = await executeCommand(serverUrl, intl, value, channelId, rootId);
-  if (error) return alertSlashCommandFailed(intl, getFullErrorMessage(error));
+  if (error) return alertSlashCommandFailed(intl, getFullErrorMessage(error, intl));
   await clearCommand(sending);
   const location = ensureString(data?.goto_location);
   if (location && !value.startsWith('/leave')) void handleGotoLocation(serverUrl, intl, location);
