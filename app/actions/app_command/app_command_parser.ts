@@ -2,22 +2,15 @@ import type { IntlShape } from 'react-intl';
 import { appErrorText, doAppFetchForm } from '@/actions/remote/apps';
 import { AppBindingLocations } from '@/constants/apps';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
-import type { AppBinding, AppContext, AppForm } from '@/types/app';
+import type { AppBinding } from '@/types/app';
 import type { ApiCommandSuggestion } from '@/types/integration';
 import { createCallRequest } from '@/utils/apps';
-import { secureGetFromRecord } from '@/utils/values';
 import { type CommandPlace, getAppContext } from './command_place';
 import { CallErrors, ParseErrors } from './messages';
 import { commandWord, type FormResult, type FormsCache, ParsedCommand } from './parsed_command';
 import { beginsLike, type CommandSuggestion, wordRow } from './suggestion_rows';
 import { suggest } from './suggestions';
-import {
-  addDefaultAndReadOnlyValues,
-  type ComposedCall,
-  composeCallRequest,
-  expandOptions,
-  getMissingFields,
-} from './values';
+import { addDefaultAndReadOnlyValues, type ComposedCall, composeCallRequest, getMissingFields } from './values';
 
 /** Reads the commands that a server's apps offer in one channel or thread. It keeps nothing between two texts. */
 export class AppCommandParser implements CommandPlace, FormsCache {
@@ -63,18 +56,6 @@ export class AppCommandParser implements CommandPlace, FormsCache {
       .join(', ');
     if (fieldName) return { errorMessage: intl.formatMessage(CallErrors.FIELD_MISSING, { fieldName }) };
     return composeCallRequest(this, parsed, parsed.resolvedForm?.submit);
-  }
-
-  /** A copy of the command's form, filled in with as much of the text as makes sense. */
-  async composeFormFromCommand(text: string): Promise<{ form?: AppForm; context?: AppContext; errorMessage?: string }> {
-    const parsed = await this.#parse(text);
-    const { binding, resolvedForm } = parsed;
-    if (!binding || !resolvedForm) return { errorMessage: this.intl.formatMessage(CallErrors.NO_FORM) };
-    const { values } = await expandOptions(this, parsed);
-    const form = structuredClone(resolvedForm);
-    for (const field of form.fields ?? []) field.value = secureGetFromRecord(values, field.name ?? '') || field.value;
-    form.title ||= binding.location;
-    return { form, context: await getAppContext(this, binding) };
   }
 
   getCommandBindings(): readonly AppBinding[] {

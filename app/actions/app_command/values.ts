@@ -65,7 +65,7 @@ async function channelNameOf(place: CommandPlace, id: string) {
  * Gives the parsed values as booleans and options, and leaves the parse as it is. `errorMessage` has a line for each
  * field with a wrong choice, and is empty when there is none.
  */
-export async function expandOptions(place: CommandPlace, { resolvedForm, values: texts }: Parse) {
+async function expandOptions(place: CommandPlace, { resolvedForm, values: texts }: Parse) {
   const expanding = (resolvedForm?.fields ?? []).flatMap((field) => {
     const { name = '' } = field;
     const text = texts.get(name);
