@@ -22,6 +22,7 @@ export interface AutoCompleteSelectorProps {
   dataSource?: string;
   /** Of a dynamic field: those that are chosen. */
   options?: readonly ApiDialogOption[];
+  /** What it throws is shown in the place of the options. */
   getDynamicOptions?: (term?: string) => Promise<ApiDialogOption[]>;
   /** Ids of users or channels, or values of options. Without it the field shows its last pick. */
   selected?: string | readonly string[];

@@ -56,3 +56,17 @@ test('a select shows what is sent, also when a refresh has emptied it; the next 
   expect(sent).toEqual([{ pier: { label: 'North', value: 'north' } }, { action: 'review' }, {}]);
   expect(sendEphemeralPost).toHaveBeenCalledWith(SERVER, 'Booked', 'c1', 'p1', 'bot');
 });
+
+test('the list of choices says why a lookup has failed, until a search succeeds', async () => {
+  callApp
+    .mockResolvedValueOnce({ type: 'error', text: 'Name a pier.' })
+    .mockResolvedValue({ data: { items: [{ label: 'N1', value: 'n1' }] } });
+  const berth = select('berth', [], { type: 'dynamic_select', lookup: { path: '/free' } });
+  await showAppForm({ submit: { path: '/book' }, fields: [berth] }, {});
+  await userEvent.click(button('berth: Select an option'));
+  const failure = page.getByTestId('integration_selector.failure');
+  await expect.element(failure).toHaveTextContent('Name a pier.');
+  await page.getByPlaceholder('Search').fill('n');
+  await expect.element(button('N1')).toBeVisible();
+  await expect.element(failure).not.toBeInTheDocument();
+});

@@ -84,8 +84,19 @@ test('a failed lookup shows under its field until one succeeds, whose blank opti
     .mockResolvedValueOnce({ error: { text: 'Which pier?' } })
     .mockResolvedValueOnce({ data: { data: { items: [{ value: ' ' }, { value: 'N1' }] } } });
   const state = open(formWith());
-  expect(await state.lookUp('berth', '')).toEqual([]);
+  await expect(state.lookUp('berth', '')).rejects.toThrow('Which pier?');
   expect(state.getSnapshot().errors).toEqual({ fields: { berth: 'Which pier?' } });
   expect(await state.lookUp('berth', 'n')).toEqual([{ value: 'N1' }]);
+  expect(state.getSnapshot().errors).toEqual({});
+});
+
+test('a lookup that a newer one has replaced leaves no error', async () => {
+  vi.mocked(doAppLookup)
+    .mockResolvedValueOnce({ error: { text: 'Too short' } })
+    .mockReturnValueOnce(new Promise(() => {}));
+  const state = open(formWith());
+  const replaced = state.lookUp('berth', 'n');
+  void state.lookUp('berth', 'no');
+  await expect(replaced).rejects.toThrow();
   expect(state.getSnapshot().errors).toEqual({});
 });

@@ -29,6 +29,7 @@ export class AppFormState {
   #enteredSince = new Map<string, AppFormValue>();
   /** Errors of a refresh or a lookup, which go when the next one succeeds. */
   #passingErrors = NO_ERRORS;
+  #lookups = 0;
 
   constructor(
     form: AppForm,
@@ -54,14 +55,17 @@ export class AppFormState {
     if (field.refresh) void this.#refresh(name);
   };
 
-  /** The choices of a dynamic select. A failure gives none, and shows under the field. */
+  /** The choices of a dynamic select. A failure is thrown, and that of the newest lookup also shows under the field. */
   lookUp = async (name: string, query: string): Promise<AppSelectOption[]> => {
     const field = this.#findField(name);
     if (!field) return [];
+    const turn = ++this.#lookups;
     const { data, error } = field.lookup
       ? await doAppLookup(this.serverUrl, { ...this.#request(field.lookup), selected_field: name, query }, this.intl)
       : this.#lacking(NO_LOOKUP);
-    this.#showPassing(error && { fields: { [name]: appErrorText(this.intl, error) } });
+    const failure = error && appErrorText(this.intl, error);
+    if (turn === this.#lookups) this.#showPassing(failure ? { fields: { [name]: failure } } : undefined);
+    if (failure) throw new Error(failure);
     return data?.data?.items?.filter(filterEmptyOptions) ?? [];
   };
 

@@ -1,4 +1,5 @@
 import { FlatList, Text, View } from 'react-native';
+import { FormText } from '@/components/form/FormText';
 import type { SelectableItem } from '@/components/form/selected_items';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { Loading } from '@/components/Loading';
@@ -19,20 +20,21 @@ interface Props {
   loadingText: string;
   /** Whether an empty list says so. */
   saysNothing: boolean;
+  /** Why the list is empty, where its request has failed. */
+  failure?: string;
   /** The list nears its end, where there may be more. */
   loadMore?: () => void;
 }
 
-export function ItemList({ items, onPress, selection, isLoading, loadingText, saysNothing, loadMore }: Props) {
+export function ItemList({ items, onPress, selection, isLoading, loadingText, loadMore, ...empty }: Props) {
   const styles = getStyleSheet(useTheme());
-  const nothing = <FormattedText {...NO_RESULTS} aria-live="polite" style={styles.nothing} />;
   return (
     <FlatList
       data={items}
       initialNumToRender={15}
       keyboardShouldPersistTaps="always"
       keyExtractor={keyOf}
-      ListEmptyComponent={saysNothing && !isLoading ? nothing : undefined}
+      ListEmptyComponent={isLoading ? undefined : <Empty {...empty} />}
       ListFooterComponent={
         isLoading ? (
           <View style={styles.loading}>
@@ -57,9 +59,23 @@ export function ItemList({ items, onPress, selection, isLoading, loadingText, sa
   );
 }
 
+function Empty({ failure, saysNothing }: Pick<Props, 'failure' | 'saysNothing'>) {
+  const styles = getStyleSheet(useTheme());
+  if (failure) {
+    return (
+      <View role="alert" style={styles.failure} testID="integration_selector.failure">
+        <FormText style={styles.failureText} value={failure} />
+      </View>
+    );
+  }
+  return saysNothing ? <FormattedText {...NO_RESULTS} aria-live="polite" style={styles.nothing} /> : null;
+}
+
 const NO_RESULTS = { id: t('mobile.custom_list.no_results'), defaultMessage: 'No Results' };
 
-const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, errorTextColor }) => ({
+  failure: { alignSelf: 'center', maxWidth: '100%', padding: 32 },
+  failureText: { ...typography('Body', 200), color: errorTextColor },
   list: { flex: 1 },
   loading: { alignItems: 'center', gap: 8, padding: 20 },
   loadingText: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.64) },

@@ -5,6 +5,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiDialogOption } from '@/types/integration';
+import { getErrorMessage } from '@/utils/client_error';
 
 export type GetOptions = (term?: string) => Promise<ApiDialogOption[] | undefined>;
 
@@ -34,19 +35,35 @@ const makePages = (serverUrl: string, teamId: string) =>
 
 /** Options that have the term in their text. A lookup gives them at first, and may know more for the term. */
 export function useOptions(fixed: readonly ApiDialogOption[], lookUp: GetOptions | undefined, term: string) {
-  const [given, setGiven] = useState<readonly ApiDialogOption[]>();
-  const { result, isSearching } = useDelayedSearch(lookUp && term ? term : undefined, async (searched) => {
-    const answer = await lookUp?.(searched.toLowerCase());
-    return answer ?? [];
-  });
+  const [given, setGiven] = useState<Lookup>();
+  const { result, isSearching } = useDelayedSearch(lookUp && term ? term : undefined, (searched) =>
+    ask(lookUp, searched.toLowerCase()),
+  );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens.
   useEffect(() => {
-    lookUp?.('').then((options = []) => setGiven(options));
+    if (lookUp) void ask(lookUp, '').then(setGiven);
   }, []);
 
-  const known = (given ?? fixed).filter(({ text }) => text.toLowerCase().includes(term.toLowerCase()));
-  const found = (term && result) || [];
+  const known = (given?.options ?? fixed).filter(({ text }) => text.toLowerCase().includes(term.toLowerCase()));
+  const found = (term && result?.options) || [];
   const options = new Map([...known, ...found].map((option) => [option.value, option]));
-  return { items: [...options.values()], isLoading: isSearching || Boolean(lookUp && !given) };
+  return {
+    items: [...options.values()],
+    isLoading: isSearching || Boolean(lookUp && !given),
+    failure: (term ? result : given)?.failure,
+  };
+}
+
+interface Lookup {
+  options: readonly ApiDialogOption[];
+  failure?: string;
+}
+
+async function ask(lookUp: GetOptions | undefined, term: string): Promise<Lookup> {
+  try {
+    return { options: (await lookUp?.(term)) ?? [] };
+  } catch (error) {
+    return { options: [], failure: getErrorMessage(error) };
+  }
 }
