@@ -6,8 +6,10 @@ import {
   type TopBarButton,
 } from '@platform/navigation/screen_options';
 import { Platform } from '@platform/react_native/platform';
+import { getPageLanguage } from '@platform/text/texts';
 import type { Theme } from '@/constants/preferences';
 import { SCREENS_ON_SIDEBAR } from '@/constants/screens';
+import { getLocalizedMessage, t } from '@/i18n/messages';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { changeOpacity, isDark } from '@/utils/color';
 import { getImageSourceSync } from '@/utils/icon_font';
@@ -112,6 +114,7 @@ export const backgroundOf = (screen: string, { centerChannelBg, sidebarBg }: The
 /** The cross in the corner. Its id begins with "close-". */
 export const closeButton = (id: string, color: string): TopBarButton => ({
   id,
+  accessibilityLabel: getLocalizedMessage(getPageLanguage(), t('channel_info.close'), 'Close'),
   icon: getImageSourceSync('close', CLOSE_SIZE, color),
   testID: `${id.replace('close-', 'close.').replaceAll('-', '_')}.button`,
 });

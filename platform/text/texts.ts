@@ -30,6 +30,9 @@ let translations: Readonly<Record<string, string>> = {};
 
 export const platformText = (id: PlatformTextId): string => translations[id] || ENGLISH_TEXTS[id];
 
+/** For texts that are made where no screen says the language. */
+export const getPageLanguage = (): string => globalThis.document?.documentElement.lang || 'en';
+
 /** The page's language also chooses a screen reader's voice, the heading font, and the forms of Chinese characters. */
 export function setPageLanguage(tag: string, catalogue: Readonly<Record<string, string>>): void {
   translations = catalogue;

@@ -116,11 +116,12 @@ interface TopBar extends Pick<Props, 'componentId' | 'closeButton' | 'canCreateC
 
 function useTopBar({ componentId, closeButton, canCreateChannels, isJoining, close }: TopBar) {
   const { formatMessage } = useIntl();
+  const closeLabel = formatMessage({ id: t('channel_info.close'), defaultMessage: 'Close' });
   useEffect(() => {
     setButtons(componentId, {
-      leftButtons: [buildNavigationButton(CLOSE, 'close.browse_channels.button', closeButton)],
+      leftButtons: [buildNavigationButton(CLOSE, 'close.browse_channels.button', closeButton, closeLabel)],
     });
-  }, [componentId, closeButton]);
+  }, [componentId, closeButton, closeLabel]);
 
   const openCreation = () => {
     const title = formatMessage({ id: t('mobile.create_channel.title'), defaultMessage: 'New channel' });

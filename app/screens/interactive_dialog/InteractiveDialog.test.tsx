@@ -75,7 +75,7 @@ test('the cross tells an integration that asks for it, and a late answer leaves 
   await open(null, { notify_on_cancel: true, state: 'ebb' });
   await submit();
   await expect.element(button('Submit')).toBeDisabled();
-  await userEvent.click(page.getByTestId('close.more_direct_messages.button'));
+  await userEvent.click(button('Close'));
   await isClosed();
   await expect.poll(() => send.mock.lastCall?.[0]).toMatchObject({ url: 'bot', state: 'ebb', cancelled: true });
 
