@@ -16,10 +16,13 @@ vi.mock('@/utils/log');
 
 const { server, getStore, getAnn, fault, read } = openTestPosts();
 
-test('a refused picture is no success', async () => {
+test('a refused picture is no success, and says why', async () => {
   expect(await profile.uploadUserProfileImage(server.url, 'me.png')).toEqual({});
-  await fault('POST', 'image', { status: 413 });
-  expect((await profile.uploadUserProfileImage(server.url, 'me.png')).error).toMatchObject({ status_code: 413 });
+  await fault('POST', 'image', { status: 413, body: { message: 'Too large' } });
+  expect((await profile.uploadUserProfileImage(server.url, 'me.png')).error).toMatchObject({
+    status_code: 413,
+    message: 'Too large',
+  });
 });
 
 test('attributes come with their fields, empty ones when asked for', async () => {

@@ -34,9 +34,10 @@ export const uploadUserProfileImage = (serverUrl: string, localPath: string) =>
     if (!userId) return {};
     const url = `${client.getUserRoute(userId)}/image`;
     const options = { skipBytes: 0, method: 'POST', multipart: { fileKey: 'image' } };
-    const { ok, code, isUnreadable } = await client.apiClient.upload(url, localPath, options);
+    const { ok, code, data, isUnreadable } = await client.apiClient.upload(url, localPath, options);
     if (!ok || isUnreadable) {
-      throw new ClientError(serverUrl, { message: `Response with status code ${code}`, url, status_code: code });
+      const message = ensureString(fieldsOf(data).message) || `Response with status code ${code}`;
+      throw new ClientError(serverUrl, { message, url, status_code: code });
     }
     return {};
   });
