@@ -7,7 +7,7 @@ import { useHostMenus } from '@/components/call/use_host_controls';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
 import { Screens } from '@/constants';
-import { useWindowDimensions } from '@/hooks/device';
+import { useIsTablet, useWindowDimensions } from '@/hooks/device';
 import { t } from '@/i18n/messages';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
@@ -88,11 +88,17 @@ function snapPointsFor(count: number, windowHeight: number) {
   return count > ROWS_AT_FIRST ? [1, content, '80%'] : [1, content];
 }
 
+/** On a tablet the bar of the window has the title. */
 function Header({ count, onMuteOthers }: { count: number; onMuteOthers?: () => void }) {
   const styles = getStyleSheet(useTheme());
+  const isTablet = useIsTablet();
   return (
     <View style={styles.header}>
-      <FormattedText {...PARTICIPANTS} role="heading" numberOfLines={1} style={styles.title} />
+      {isTablet ? (
+        <GlimmarkIcon name="account-multiple-outline" size={24} style={styles.people} />
+      ) : (
+        <FormattedText {...PARTICIPANTS} role="heading" numberOfLines={1} style={styles.title} />
+      )}
       <Text style={styles.pill}>{count}</Text>
       {onMuteOthers && (
         <Pressable role="button" onPress={onMuteOthers} style={dimsOnPress(styles.muteOthers)}>
@@ -111,6 +117,7 @@ function Header({ count, onMuteOthers }: { count: number; onMuteOthers?: () => v
 const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelBg, centerChannelColor }) => ({
   header: { alignItems: 'center', flexDirection: 'row', gap: 8, marginBottom: 4, minHeight: 44 },
   title: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor, flexShrink: 1 },
+  people: { color: changeOpacity(centerChannelColor, 0.56), marginLeft: 4 },
   pill: {
     ...typography('Body', 75, 'SemiBold'),
     backgroundColor: changeOpacity(centerChannelColor, 0.48),
