@@ -22,7 +22,7 @@ import { button, openTestPostScreens } from '@/components/testing/test_post_scre
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { openTestOperator } from '@/database/testing/test_database';
+import { newPost, openTestOperator, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { goToScreen } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
@@ -99,12 +99,22 @@ test('captions name their speakers, and end with the captioning, which takes the
 
 test('on its side a tap brings the controls, also while a shared screen has no picture yet', async () => {
   await openCall('ann');
+  await save(getServer().database, newPost(getServer().database, 'p1'));
   setCallScreenOn(SERVER, 'c1', 'ann1');
   await page.viewport(844, 390);
   await expect.element(button('Leave')).not.toBeInTheDocument();
   await button('Show or hide the controls').click();
   await button('Thread').click();
   await expect.element(page.getByText('thread of p1')).toBeVisible();
+});
+
+test('the call’s thread is asked for, and one that is neither stored nor given isn’t opened', async () => {
+  await openCall('me');
+  vi.spyOn(getServer().client, 'getPostThread').mockRejectedValue(new Error('No line'));
+  await button('More').click();
+  await button('Call Thread').click();
+  await expect.element(page.getByText('Error: No line')).toBeVisible();
+  expect(screens()).toEqual([Screens.CALL, Screens.HOME]);
 });
 
 test('a headset takes the place of the earpiece', async () => {

@@ -1,10 +1,14 @@
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { useIntl } from 'react-intl';
+import { attemptLocally } from '@/actions/attempt';
 import { stopRecordingConfirmationAlert } from '@/actions/calls/recording_alerts';
 import { startCallRecording, stopCallRecording } from '@/actions/calls/requests';
+import { fetchPostThread } from '@/actions/remote/post';
 import { activateServer } from '@/actions/remote/server';
 import { isRecording, isRecordingAhead, type ShownCall } from '@/calls/call_screen/shown_call';
 import { PARTICIPANTS } from '@/calls/texts';
 import { Screens } from '@/constants';
+import { getPostById } from '@/database/queries/post';
 import { useCallsConfig } from '@/hooks/calls';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
@@ -25,6 +29,7 @@ export function useCommands(call: ShownCall, isHost: boolean) {
   const intl = useIntl();
   const theme = useTheme();
   const shownServerUrl = useServerUrl();
+  const isInFront = useIsInFront();
   const { serverUrl, channelId, threadId } = call;
   const { EnableRecordings, EnableTranscriptions } = useCallsConfig(serverUrl);
 
@@ -37,7 +42,9 @@ export function useCommands(call: ShownCall, isHost: boolean) {
     });
 
   const openCallThread = usePreventDoubleTap(async () => {
-    await dismissBottomSheet();
+    const [{ error }] = await Promise.all([prepareThread(serverUrl, threadId), dismissBottomSheet()]);
+    if (!isInFront()) return;
+    if (error) return errorAlert(getFullErrorMessage(error, intl), intl);
     if (serverUrl !== shownServerUrl && !(await activateServer(serverUrl, 'Server Switch'))) return;
     EphemeralStoreSingleton.setCurrentThreadId(threadId);
     // A thread that is open already may name another channel.
@@ -71,3 +78,10 @@ export function useCommands(call: ShownCall, isHost: boolean) {
     stopRecording: mayRecord && isUnderWay ? stopRecording : undefined,
   };
 }
+
+/** Asks for the newest replies. It waits for them only where the first post isn't stored: nothing shows without that. */
+const prepareThread = (serverUrl: string, rootId: string) =>
+  attemptLocally('error on prepareThread', serverUrl, async ({ database }) => {
+    const fetched = fetchPostThread(serverUrl, rootId);
+    return (await getPostById(database, rootId)) ? {} : fetched;
+  });
