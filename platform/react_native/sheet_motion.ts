@@ -152,13 +152,17 @@ export class SheetMotion {
   }
 }
 
-/** The system's bar at the lower edge covers a part of the sheet, which is that much higher. */
+/**
+ * The system's bar at the lower edge covers a part of the sheet, which is that much higher. No rest is lower than the
+ * one before it, as a share of a low room could be.
+ */
 function heightsIn(room: number, snapPoints: readonly SnapPoint[]) {
   const { top, bottom } = getSafeAreaInsets();
-  return snapPoints.map((point, index) => {
+  const heights = snapPoints.map((point, index) => {
     const height = typeof point === 'number' ? point + (index && bottom) : (room * Number.parseFloat(point)) / 100;
     return Math.min(height, room - top - FREE_ABOVE);
   });
+  return heights.map((_, index) => Math.max(...heights.slice(0, index + 1)));
 }
 
 /** What the moving parts look like when so much of the sheet is seen. */

@@ -103,6 +103,15 @@ test('a tap beside it while it rises leaves it open', async () => {
   expect([Navigation.openIds(), height()]).toEqual([[Screens.BOTTOM_SHEET, Screens.HOME], 300]);
 });
 
+test('it reaches the lower edge of a turned phone, where its last rest would be the lower one', async () => {
+  await page.viewport(844, 390);
+  await open([1, 350, '80%']);
+  await expect.element(rows()).toBeVisible();
+  await atRest();
+  const sheet = rows().element().closest('[style*="translateY"]');
+  expect([height(), sheet?.getBoundingClientRect().bottom]).toEqual([350, 390]);
+});
+
 test('on a tablet it fills its window, with the footer below, and goes at once', async () => {
   await page.viewport(1024, 768);
   await open([1, 300]);
