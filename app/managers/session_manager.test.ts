@@ -125,3 +125,11 @@ test('reminders are made when the app is left, once, and go a moment after the r
   await vi.advanceTimersByTimeAsync(100);
   expect(cancel.mock.calls).toEqual([[server.url]]);
 });
+
+test('the page of a share, which makes no reminders, takes none away', () => {
+  const cancelAll = vi.spyOn(sessions, 'cancelAllSessionNotifications');
+  vi.stubGlobal('location', { pathname: '/share' });
+  sessions.init(async () => {});
+  vi.stubGlobal('location', undefined);
+  expect(cancelAll).not.toHaveBeenCalled();
+});

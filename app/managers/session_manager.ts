@@ -60,7 +60,7 @@ class SessionManager {
             AppState.addEventListener('focus', () => this.onAppStateChange('active')),
           ]),
     ];
-    void this.cancelAllSessionNotifications();
+    if (isMainActivity()) void this.cancelAllSessionNotifications();
   }
 
   /** A logout that is under way isn't repeated, but a server that is to go still goes. */
