@@ -31,12 +31,11 @@ async function timeKeys(field: Locator): Promise<number[]> {
   await field.fill('');
   const timing = await field.evaluateHandle((element: HTMLElement) => {
     const times: Promise<number>[] = [];
-    // A message from within a frame arrives when the frame has been painted.
+    // An urgent task from within a frame is the first to run when the frame has been painted.
     const timeKey = ({ timeStamp }: KeyboardEvent) =>
       new Promise<number>((resolve) => {
-        const { port1, port2 } = new MessageChannel();
-        port1.onmessage = () => resolve(performance.now() - timeStamp);
-        requestAnimationFrame(() => port2.postMessage(''));
+        const tell = () => resolve(performance.now() - timeStamp);
+        requestAnimationFrame(() => scheduler.postTask(tell, { priority: 'user-blocking' }));
       });
     element.onkeydown = (event) => void times.push(timeKey(event));
     return times;

@@ -52,10 +52,10 @@ async function timeVisit(row: Locator): Promise<number> {
   const timing = await page.evaluateHandle(() => ({
     taken: new Promise<number>((resolve) => {
       const watch = ({ timeStamp }: Event) => {
-        // A message from within a frame arrives when the frame has been painted.
-        const { port1, port2 } = new MessageChannel();
-        port1.onmessage = () => resolve(performance.now() - timeStamp);
-        const look = () => (document.querySelector('article') ? port2.postMessage('') : requestAnimationFrame(look));
+        // An urgent task from within a frame is the first to run when the frame has been painted.
+        const afterPaint = () =>
+          scheduler.postTask(() => resolve(performance.now() - timeStamp), { priority: 'user-blocking' });
+        const look = () => (document.querySelector('article') ? afterPaint() : requestAnimationFrame(look));
         requestAnimationFrame(look);
       };
       addEventListener('pointerup', watch, { capture: true, once: true });
