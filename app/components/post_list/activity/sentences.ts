@@ -56,6 +56,9 @@ function sentenceOf({ postType, userIds, actorId = '' }: MessageData, reading: R
     postType,
     names: namesReader ? [you, ...others] : others,
     namesReader,
-    actor: actorId && isReader(actorId) ? you.toLowerCase() : (mentionOf(actorId) ?? ''),
+    actor: actorId && isReader(actorId) ? withinSentence(you, intl.locale) : (mentionOf(actorId) ?? ''),
   };
 }
+
+/** The polite "Sie" of German keeps its capital: without it, it means "they". */
+const withinSentence = (you: string, locale: string) => (locale.startsWith('de') ? you : you.toLowerCase());
