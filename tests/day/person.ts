@@ -1,0 +1,76 @@
+import { chromium, type Locator, type Page } from 'playwright';
+import { onTestFinished } from 'vitest';
+import { launchOptions } from '../../scripts/set_up.mjs';
+import { FAKE_MEDIA } from '../caller';
+
+/** Somebody with a browser of their own, who has only a finger and a keyboard. */
+export class Person {
+  /** Errors that the page didn't catch, and breaches of its policy. */
+  readonly troubles: string[] = [];
+
+  static async signIn(origin: string, name: string, viewport: { width: number; height: number }) {
+    const context = await chromium.launchPersistentContext('', {
+      ...launchOptions(FAKE_MEDIA),
+      hasTouch: true,
+      viewport,
+    });
+    onTestFinished(() => context.close());
+    context.setDefaultTimeout(60_000);
+    const person = new Person(context.pages()[0] ?? (await context.newPage()));
+    await person.page.addLocatorHandler(person.button('Dismiss'), (hint) => hint.tap()); // of a first visit
+    await person.page.goto(origin);
+    await person.type('Email or Username', name);
+    await person.type('Password', 'secret');
+    await person.press('Log In');
+    return person;
+  }
+
+  private constructor(readonly page: Page) {
+    page.on('pageerror', ({ message }) => this.troubles.push(message));
+    page.on('console', (line) => /Content Security Policy/.test(line.text()) && this.troubles.push(line.text()));
+  }
+
+  /** Of what isn't covered. */
+  inFront = (found: Locator) => found.and(this.page.locator(':not([inert] *)')).filter({ visible: true });
+
+  text = (text: string | RegExp) => this.inFront(this.page.getByText(text, { exact: true }));
+
+  /** The last one: that of the newest post. */
+  button = (name: string | RegExp) => this.inFront(this.page.getByRole('button', { name, exact: true })).last();
+
+  sees = (text: string | RegExp) => this.text(text).first().waitFor();
+
+  tap = (text: string | RegExp) => this.text(text).first().tap();
+
+  press = (name: string | RegExp) => this.button(name).tap();
+
+  confirm = (name: string) => this.page.getByRole('alertdialog').getByRole('button', { name }).tap();
+
+  tapId = (id: string) => this.inFront(this.page.getByTestId(id)).tap();
+
+  field = (name: string | RegExp) =>
+    this.inFront(this.page.getByRole('textbox', { name }).or(this.page.getByRole('searchbox', { name })));
+
+  async type(name: string | RegExp, text: string) {
+    await this.field(name).tap();
+    await this.field(name).press('End');
+    await this.page.keyboard.type(text);
+  }
+
+  async send(message: string) {
+    await this.type(/^(Write to|Reply to)/, message);
+    await this.press('Send message');
+    await this.inFront(this.page.getByRole('article')).filter({ hasText: message }).waitFor();
+  }
+
+  /** From the menu of a post. */
+  async choose(message: string | RegExp, option: string) {
+    const menu = this.page.getByTestId('post_options.screen');
+    await this.text(message).last().hover();
+    await this.page.mouse.down();
+    await menu.waitFor();
+    await this.page.mouse.up();
+    await menu.getByRole('button', { name: option, exact: true }).tap();
+    await menu.waitFor({ state: 'detached' });
+  }
+}
