@@ -6,6 +6,8 @@ import { t } from '@/i18n/messages';
 import type { ActivityType, MessageData } from '@/utils/user_activity';
 
 const YOU = { id: t('combined_system_message.you'), defaultMessage: 'You' };
+/** After "by", where many languages need another form. */
+const BY_YOU = { id: t('combined_system_message.you.actor'), defaultMessage: 'you' };
 const SOMEONE = { id: t('channel_loader.someone'), defaultMessage: 'Someone' };
 
 export interface Sentence {
@@ -47,6 +49,7 @@ function sentenceOf({ postType, userIds, actorId = '' }: MessageData, reading: R
     return found && `@${found.username}`;
   };
   const you = intl.formatMessage(YOU);
+  const byYou = intl.messages[BY_YOU.id] ? intl.formatMessage(BY_YOU) : you.toLowerCase();
   const namesReader = userIds.some(isReader);
   const others = userIds
     .filter((user) => !isReader(user))
@@ -56,9 +59,6 @@ function sentenceOf({ postType, userIds, actorId = '' }: MessageData, reading: R
     postType,
     names: namesReader ? [you, ...others] : others,
     namesReader,
-    actor: actorId && isReader(actorId) ? withinSentence(you, intl.locale) : (mentionOf(actorId) ?? ''),
+    actor: actorId && isReader(actorId) ? byYou : (mentionOf(actorId) ?? ''),
   };
 }
-
-/** The polite "Sie" of German keeps its capital: without it, it means "they". */
-const withinSentence = (you: string, locale: string) => (locale.startsWith('de') ? you : you.toLowerCase());
