@@ -1,7 +1,7 @@
 import { chromium, type Locator, type Page } from 'playwright';
 import { onTestFinished } from 'vitest';
 import { launchOptions } from '../../scripts/set_up.mjs';
-import { FAKE_MEDIA } from '../caller';
+import { FAKE_MEDIA } from '../hosted_app';
 
 /** Somebody with a browser of their own, who has only a finger and a keyboard. */
 export class Person {
