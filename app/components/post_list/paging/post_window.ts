@@ -34,38 +34,38 @@ export class PostWindow {
   }
 
   observe(database: Database): Observable<WindowContent> {
-    const earliest = queryPostsInChannel(database, this.channelId)
-      .observeWithColumns(['earliest'])
-      .pipe(map(([newest]) => newest?.earliest));
     const unread = getMyChannel(database, this.channelId).then((member) => member?.messageCount ?? 0);
-    return combineLatest([
-      earliest.pipe(distinctUntilChanged()),
-      observeIsCRTEnabled(database),
-      this.#size.pipe(distinctUntilChanged()),
-      unread,
-    ]).pipe(
-      switchMap(async ([earliest, isCRTEnabled, size, unread]) => {
+    return combineLatest([observeIsCRTEnabled(database), this.#size.pipe(distinctUntilChanged()), unread]).pipe(
+      switchMap(([isCRTEnabled, size, unread]) =>
+        this.#observeNewest(database, Math.max(size, Math.min(unread, MOST_UNREAD) + PAGE / 2), isCRTEnabled),
+      ),
+    );
+  }
+
+  #observeNewest(database: Database, count: number, isCRTEnabled: boolean): Observable<WindowContent> {
+    const { channelId } = this;
+    const since = (time: number) =>
+      queryPostsBetween(database, time, Number.MAX_SAFE_INTEGER, 'desc', '', channelId, isCRTEnabled ? '' : null);
+    const readOldest = async () =>
+      Number((await since(0).extend(take(count)).fetchValues('create_at'))[count - 1]?.create_at ?? 0);
+    const stretchStart = queryPostsInChannel(database, channelId)
+      .observeWithColumns(['earliest'])
+      .pipe(
+        map(([newest]) => newest?.earliest),
+        distinctUntilChanged(),
+      );
+
+    // The first time both are read side by side, which opens a channel one answer of the store sooner.
+    return combineLatest([stretchStart, readOldest()]).pipe(
+      switchMap(async ([earliest, atFirst], index) => ({ earliest, oldest: index ? await readOldest() : atFirst })),
+      switchMap(({ earliest, oldest }) => {
         if (earliest === undefined) return of({ posts: [], hasOlder: false });
-        const since = (time: number) =>
-          queryPostsBetween(
-            database,
-            time,
-            Number.MAX_SAFE_INTEGER,
-            'desc',
-            '',
-            this.channelId,
-            isCRTEnabled ? '' : null,
-          );
-        const count = Math.max(size, Math.min(unread, MOST_UNREAD) + PAGE / 2);
-        const times = await since(earliest).extend(take(count)).fetchValues('create_at');
-        const oldest = Number(times[count - 1]?.create_at ?? earliest);
         this.#from = Math.max(earliest, Math.min(oldest, this.#from));
         const hasOlder = this.#from > earliest;
         return since(this.#from)
           .observe()
           .pipe(map((posts) => ({ posts: posts.reverse(), hasOlder })));
       }),
-      switchMap((content) => content),
     );
   }
 }
