@@ -13,7 +13,7 @@ import { getThemeFromState } from '@/navigation/navigation_options';
 import { addNewServer } from '@/navigation/server_modals';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { isMainActivity } from '@/utils/device';
-import { deleteFileCache, deleteFileCacheByDir } from '@/utils/file';
+import { deleteFileCache, deleteFileCacheByDir } from '@/utils/file_cache';
 import { logError } from '@/utils/log';
 import { urlSafeBase64Encode } from '@/utils/security';
 import { AppsManagerSingleton } from './apps_manager';

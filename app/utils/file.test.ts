@@ -1,16 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import {
-  deleteFileCache,
-  deleteFileCacheByDir,
   extractFileInfo,
   FileFilters,
   filterFileExtensions,
-  getAllFilesInCachesDirectory,
   getAllowedServerMaxFileSize,
   getExtensionFromContentDisposition,
   getExtensionFromMime,
   getFileType,
-  getFormattedFileSize,
   getLocalFilePathFromFile,
   isDocument,
   isGif,
@@ -18,6 +14,8 @@ import {
   isVideo,
   lookupMimeType,
 } from './file';
+import { deleteFileCache, deleteFileCacheByDir, getAllFilesInCachesDirectory } from './file_cache';
+import { getFormattedFileSize } from './file_size';
 import { setLogSink } from './log';
 
 const SERVER = 'https://a.example';

@@ -1,9 +1,11 @@
-import { cacheDirectory, create, documentDirectory, exists, type FileInfo, info, remove } from '@platform/files/files';
+import { exists, info } from '@platform/files/files';
 import { extensionsOf, lookupType } from '@platform/files/mime';
 import { nameOf } from '@platform/files/stored_path';
 import { Platform } from '@platform/react_native/platform';
 import type { IntlShape } from 'react-intl';
 import { Files } from '@/constants/files';
+import { cacheFolder } from './file_cache';
+import { getFormattedFileSize } from './file_size';
 import { generateId } from './identifier';
 import { logError } from './log';
 import { urlSafeBase64Encode } from './security';
@@ -147,18 +149,6 @@ const EXTENSIONS_OF_FILTER: Readonly<Record<FileFilter, readonly string[]>> = {
 export const filterFileExtensions = (filter: FileFilter) =>
   (EXTENSIONS_OF_FILTER[filter] ?? []).map((extension) => `ext:${extension}`).join(' ');
 
-const UNITS = [
-  ['TB', 1024 ** 4],
-  ['GB', 1024 ** 3],
-  ['MB', 1024 ** 2],
-  ['KB', 1024],
-] as const;
-
-export function getFormattedFileSize(bytes: number) {
-  const [unit, size] = UNITS.find(([, size]) => bytes > size) ?? ['B', 1];
-  return `${Math.floor(bytes / size)} ${unit}`;
-}
-
 /** In bytes. */
 export function getAllowedServerMaxFileSize(config?: { MaxFileSize?: string }) {
   const size = Number.parseInt(config?.MaxFileSize ?? '', 10);
@@ -215,34 +205,6 @@ export async function fileExists(path: string) {
   }
 }
 
-export const deleteFileCache = (serverUrl: string) => deleteFileCacheByDir(urlSafeBase64Encode(serverUrl));
-
-/** Empties a folder of the cache. */
-export async function deleteFileCacheByDir(folder: string) {
-  // Without a name it would be the cache of all servers.
-  if (!folder) throw new Error('No cache folder is named');
-  const path = cacheFolder(folder);
-  if (await exists(path)) {
-    await remove(path);
-    await create(path);
-  }
-  return true;
-}
-
-const cacheFolder = (name: string) => `${cacheDirectory}${name}`;
-
-/** The server's folders in the cache, with all that they hold. */
-export async function getAllFilesInCachesDirectory(
-  serverUrl: string,
-): Promise<{ files?: FileInfo[]; totalSize?: number; error?: unknown }> {
-  try {
-    const folder = await info(cacheFolder(urlSafeBase64Encode(serverUrl)));
-    return { files: folder.exists ? [folder] : [], totalSize: folder.size };
-  } catch (error) {
-    return { error };
-  }
-}
-
 /** Files come in the order in which they are ready. One that can't be read is left out. */
 export async function extractFileInfo(files: readonly (PickedFile | null | undefined)[]) {
   const ready: ExtractedFileInfo[] = [];
@@ -260,11 +222,6 @@ async function nameAndSize({ fileName, fileSize }: PickedFile, uri: string) {
   if (fileSize !== undefined) return { name: fileName ?? '', size: fileSize ?? 0 };
   const found = await info(uri);
   return found.exists ? { name: nameOf(uri), size: found.size } : {};
-}
-
-/** Removes what the app's first generation left. */
-export async function deleteV1Data() {
-  await Promise.allSettled(['mmkv', 'entities'].map((name) => remove(documentDirectory + name)));
 }
 
 export const pathWithPrefix = (prefix: string, path: string) => (path.startsWith(prefix) ? path : prefix + path);

@@ -6,7 +6,8 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { render } from 'vitest-browser-react';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { ApiFileInfo } from '@/types/file';
-import { deleteFileCache, getLocalFilePathFromFile } from '@/utils/file';
+import { getLocalFilePathFromFile } from '@/utils/file';
+import { deleteFileCache } from '@/utils/file_cache';
 import { File } from './File';
 
 const PLAN = { id: 'f1', name: '50%.pdf', extension: 'pdf', size: 9, mime_type: 'application/pdf' };

@@ -11,7 +11,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiFileInfo } from '@/types/file';
 import { changeOpacity } from '@/utils/color';
-import { getFormattedFileSize } from '@/utils/file';
+import { getFormattedFileSize } from '@/utils/file_size';
 
 interface Props {
   file: ApiFileInfo;

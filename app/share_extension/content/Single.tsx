@@ -11,7 +11,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
-import { getFormattedFileSize } from '@/utils/file';
+import { getFormattedFileSize } from '@/utils/file_size';
 import { pictureAddress } from '@/utils/picture_address';
 import { imageDimensions, isOverLimit, toFileInfo } from './attachment_limits';
 

@@ -2,7 +2,8 @@ import type { SharedItem } from '@platform/media/shared_data';
 import { MAX_RESOLUTION } from '@/constants/image';
 import { t } from '@/i18n/messages';
 import type { CatalogueText } from '@/utils/client_error';
-import { getFormattedFileSize, isImage } from '@/utils/file';
+import { isImage } from '@/utils/file';
+import { getFormattedFileSize } from '@/utils/file_size';
 
 const SHORTEST_SIDE = 48;
 

@@ -13,7 +13,8 @@ import { typography } from '@/theme/typography';
 import type { ApiFileInfo } from '@/types/file';
 import { changeOpacity } from '@/utils/color';
 import { bottomSheetSnapPoint } from '@/utils/device';
-import { getFormattedFileSize, isImage, isVideo } from '@/utils/file';
+import { isImage, isVideo } from '@/utils/file';
+import { getFormattedFileSize } from '@/utils/file_size';
 import { formatDate } from '@/utils/time_text';
 
 const ICON_SIZE = 72;
