@@ -10,7 +10,7 @@ import type { Chat } from './chat';
 
 const PATH = '/_control/';
 
-export interface Trouble {
+interface Trouble {
   /** In the place of the true one. */
   answer?: Answer;
   /** In milliseconds; the request is done at once, its answer waits. */

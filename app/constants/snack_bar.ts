@@ -26,7 +26,7 @@ export const MESSAGE_TYPE = {
 
 export type SnackBarType = keyof typeof SNACK_BAR_TYPE;
 
-export interface SnackBarConfig {
+interface SnackBarConfig {
   /** The message's. */
   id: string;
   defaultMessage: string;

@@ -41,16 +41,17 @@ interface TopBarAction {
   onPress: () => void;
   enabled?: boolean;
   isShown?: boolean;
+  disabledOpacity?: number;
 }
 
 /** Keeps one text button, such as "Save" or "Done", at the right of the screen's top bar. */
 export function useTopBarAction(componentId: string, action: TopBarAction): void {
-  const { id, testID, text, onPress, enabled = true, isShown = true } = action;
+  const { id, testID, text, onPress, enabled = true, isShown = true, disabledOpacity = 0.32 } = action;
   const { sidebarHeaderTextColor: color } = useTheme();
   useEffect(() => {
     const button = buildNavigationButton(id, testID, undefined, text);
-    const disabledColor = changeOpacity(color, 0.32);
+    const disabledColor = changeOpacity(color, disabledOpacity);
     setButtons(componentId, { rightButtons: isShown ? [{ ...button, color, disabledColor, enabled }] : [] });
-  }, [componentId, id, testID, text, color, enabled, isShown]);
+  }, [componentId, id, testID, text, color, enabled, isShown, disabledOpacity]);
   useNavButtonPressed(id, componentId, () => enabled && onPress(), [enabled, onPress]);
 }

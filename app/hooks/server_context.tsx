@@ -1,6 +1,6 @@
 import { type ComponentType, createContext, type ReactNode, use } from 'react';
 
-export interface ServerContextValue {
+interface ServerContextValue {
   displayName: string;
   /** By which the server is known everywhere. */
   url: string;

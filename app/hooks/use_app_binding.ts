@@ -10,14 +10,14 @@ import { useServerUrl } from './server_context';
 
 const { FORM, NAVIGATE, OK } = AppCallResponseTypes;
 
-export interface AppBindingContext {
+interface AppBindingContext {
   channel_id: string;
   team_id: string;
   post_id?: string;
   root_id?: string;
 }
 
-export interface AppBindingHandlers {
+interface AppBindingHandlers {
   /** Not called for an answer without a text. */
   onSuccess: (response: AppCallResponse, message: string) => unknown;
   onError: (response: AppCallResponse, message: string) => unknown;

@@ -5,7 +5,7 @@ import type { DraftPlace } from '@/types/draft';
 import type { ApiFileInfo } from '@/types/file';
 import { getErrorMessage, getFullErrorMessage } from '@/utils/client_error';
 
-export type UploadState = 'sent' | 'running' | 'failed';
+type UploadState = 'sent' | 'running' | 'failed';
 
 interface Upload {
   place: DraftPlace;

@@ -6,7 +6,7 @@ import { logDebug, logWarning } from '@/utils/log';
 import { Batcher, type SendReport } from './performance_batcher';
 
 /** The screen that ends the measuring of a start. */
-export type LoadTarget = 'CHANNEL' | 'HOME' | 'THREAD';
+type LoadTarget = 'CHANNEL' | 'HOME' | 'THREAD';
 
 const LAUNCH = 'nativeLaunchStart';
 const LOAD = 'mobile_load';

@@ -12,7 +12,7 @@ import { isMainActivity } from '@/utils/device';
 import { logDebug, logError } from '@/utils/log';
 import { convertToNotificationData, isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
 
-export interface LocalNotification {
+interface LocalNotification {
   /** Milliseconds since the epoch. */
   fireDate?: number;
   title: string;

@@ -20,8 +20,8 @@ const SIZES = {
 
 const WEIGHTS = { SemiBold: '600', Regular: '400', Light: '300' } as const;
 
-export type TextSize = keyof typeof SIZES;
-export type TextWeight = keyof typeof WEIGHTS;
+type TextSize = keyof typeof SIZES;
+type TextWeight = keyof typeof WEIGHTS;
 
 /** The style of a text. Headings are semibold unless said otherwise, all else is regular. */
 export const typography = (

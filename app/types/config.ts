@@ -2,8 +2,3 @@
 export interface ApiClientConfig {
   [setting: string]: string;
 }
-
-export interface ApiClientLicense {
-  IsLicensed: string;
-  [feature: string]: string;
-}

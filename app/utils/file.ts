@@ -20,7 +20,7 @@ interface AnyFile {
 }
 
 /** As the pickers give it. Those for photos and videos know size and name, others only the address. */
-export interface PickedFile {
+interface PickedFile {
   uri?: string;
   type?: string | null;
   fileName?: string | null;

@@ -1,9 +1,9 @@
 import { cleanUrlForLogging, FILTERED } from './logged_url';
 
-export type LogLevel = 'debug' | 'info' | 'warning' | 'error';
+type LogLevel = 'debug' | 'info' | 'warning' | 'error';
 
 /** Keeps one entry. Secrets are already out of its text. */
-export type LogSink = (level: LogLevel, text: string) => void;
+type LogSink = (level: LogLevel, text: string) => void;
 
 let sink: LogSink = writeToConsole;
 

@@ -18,7 +18,7 @@ import {
 
 export { addBreadcrumb, captureException, setContext } from '@sentry/browser';
 
-export interface CrashKitOptions extends Omit<BrowserOptions, 'beforeSend' | 'integrations' | 'transport'> {
+interface CrashKitOptions extends Omit<BrowserOptions, 'beforeSend' | 'integrations' | 'transport'> {
   /** Which of the app's doings go along with a report. */
   autoBreadcrumbs: { xhr: boolean; console: boolean };
   /** Whether something of this severity may leave the device. */

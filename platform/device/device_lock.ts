@@ -2,7 +2,7 @@
 import { displayName } from './application';
 import { ScreenCover } from './screen_cover';
 
-export interface AuthenticateOptions {
+interface AuthenticateOptions {
   /** Shown where the device asks for the first time; later prompts have the browser's words. */
   reason: string;
   /** A PIN counts as well as a fingerprint. Browsers always offer it, in a way of their own. */

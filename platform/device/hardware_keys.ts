@@ -5,7 +5,7 @@ import { useEffect, useRef } from 'react';
 /** A handler that returns false leaves the key to the field that has the focus. */
 type KeyHandler = () => unknown;
 
-export interface HardwareKeyHandlers {
+interface HardwareKeyHandlers {
   onEnterPressed?: KeyHandler;
   onShiftEnterPressed?: KeyHandler;
   /** Ctrl or Cmd + K */

@@ -1,6 +1,6 @@
 import { Listeners } from './listeners';
 
-export interface WindowDimensions {
+interface WindowDimensions {
   width: number;
   height: number;
 }

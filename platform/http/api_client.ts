@@ -38,7 +38,7 @@ const REPEATABLE = ['GET', 'HEAD', 'PUT', 'DELETE'];
 /** For the session's server alone. */
 const SECRETS = ['authorization', 'x-csrf-token'];
 
-export interface DownloadResponse extends ClientResponse {
+interface DownloadResponse extends ClientResponse {
   data: { path: string };
 }
 

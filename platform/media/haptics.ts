@@ -1,4 +1,4 @@
-export type HapticKind =
+type HapticKind =
   'impactLight' | 'impactMedium' | 'impactHeavy' | 'notificationSuccess' | 'notificationWarning' | 'selection';
 
 /** Milliseconds of pulse and of pause, in turn. So short that they feel like a tap, not like a buzz. */

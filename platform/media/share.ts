@@ -5,7 +5,7 @@ import { Clipboard } from './clipboard';
 import { withFreshPress } from './fresh_press';
 import { download, pressLink } from './save';
 
-export interface ShareOptions {
+interface ShareOptions {
   title?: string;
   message?: string;
   url?: string;
@@ -19,7 +19,7 @@ export interface ShareOptions {
 }
 
 /** What became of it: "saved" are files that the browser has downloaded, "mailed" is a draft in the mail program. */
-export type ShareOutcome = 'shared' | 'dismissed' | 'copied' | 'saved' | 'mailed';
+type ShareOutcome = 'shared' | 'dismissed' | 'copied' | 'saved' | 'mailed';
 
 /** The system's share sheet. Desktop browsers often have none; they do the next best thing. */
 export const Share = {

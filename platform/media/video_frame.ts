@@ -2,7 +2,7 @@ import { write } from '@platform/files/files';
 import { mediaAddress } from './media_address';
 
 /** The size is that of the video, in pixels. */
-export interface VideoFrame {
+interface VideoFrame {
   path: string;
   width: number;
   height: number;

@@ -18,7 +18,7 @@ interface ScreenEvent {
   componentId: string;
 }
 
-export interface NavigationEvents {
+interface NavigationEvents {
   /** The display stands. Whoever asks later hears it too. */
   appLaunched: undefined;
   command: Command;

@@ -1,5 +1,5 @@
 /** "denied" may still be asked for; "blocked" only the browser's settings can change. */
-export type PermissionStatus = 'granted' | 'denied' | 'blocked' | 'limited' | 'unavailable';
+type PermissionStatus = 'granted' | 'denied' | 'blocked' | 'limited' | 'unavailable';
 export type Permission = 'notifications' | 'camera' | 'microphone' | 'bluetooth';
 
 export async function check(permission: Permission): Promise<PermissionStatus> {

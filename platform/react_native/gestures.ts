@@ -1,7 +1,7 @@
 export type GestureState = 'began' | 'active' | 'end' | 'cancelled';
 
 /** A `singleTap` is told when no second one has followed. Pan and pinch run side by side. */
-export type GestureKind = 'pan' | 'pinch' | 'singleTap' | 'doubleTap';
+type GestureKind = 'pan' | 'pinch' | 'singleTap' | 'doubleTap';
 
 /** Distances are in pixels and speeds in pixels a second, downwards or to the right. */
 export interface GestureEvent {

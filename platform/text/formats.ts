@@ -29,9 +29,6 @@ export function formatRelativeTime(instant: number, locale: string, now = Date.n
   return relative(locale).format(Math.trunc(seconds / length), unit);
 }
 
-/** "Ann, Bob, and Cy" */
-export const formatList = (items: Iterable<string>, locale: string) => lists(locale).format(items);
-
 const digits = keep(
   (locale: string, minimumIntegerDigits: number) => new Intl.NumberFormat(locale, { minimumIntegerDigits }),
 );
@@ -40,7 +37,6 @@ const twelveHours = keep(
     new Intl.DateTimeFormat(locale, { hour: 'numeric', minute: '2-digit', hourCycle: 'h12', timeZone }),
 );
 const relative = keep((locale: string) => new Intl.RelativeTimeFormat(locale, { numeric: 'auto' }));
-const lists = keep((locale: string) => new Intl.ListFormat(locale));
 
 function keep<Key extends (string | number)[], Format>(make: (...key: Key) => Format) {
   const made = new Map<string, Format>();

@@ -10,7 +10,7 @@ const NORMAL = 1000;
 const LOST = 1006;
 const TLS_FAILED = 1015;
 
-export interface WebSocketOptions {
+interface WebSocketOptions {
   headers?: Record<string, string>;
   /** Milliseconds until the connection has to stand. */
   timeoutInterval?: number;

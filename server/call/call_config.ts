@@ -1,7 +1,7 @@
 import type { Fields } from '@server/http/fields';
 import type { ApiCallsConfig, ApiCallsVersion } from '@/types/call';
 
-export interface CallSettings extends Required<ApiCallsConfig> {
+interface CallSettings extends Required<ApiCallsConfig> {
   pluginEnabled: boolean;
   version: ApiCallsVersion;
   sku_short_name: string;

@@ -13,7 +13,7 @@ export interface Place {
   sequence: number;
 }
 
-export interface HubEvents {
+interface HubEvents {
   /** Whether someone is among those a message is for. */
   hears(userId: string, broadcast: WebSocketBroadcast): boolean;
   onMessage(connection: Connection, frame: Frame): void;

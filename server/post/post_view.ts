@@ -16,7 +16,7 @@ export function showPost(store: Store, post: ApiPost, viewerId?: string): ApiPos
   return { ...post, metadata, ...threadOf(store, post.id), ...following };
 }
 
-export interface ThreadSummary {
+interface ThreadSummary {
   reply_count: number;
   /** 0 without replies. */
   last_reply_at: number;

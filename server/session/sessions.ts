@@ -70,7 +70,7 @@ export function sessionOf({ store }: Chat, authorization: string) {
   return { token, session, user };
 }
 
-export function endSession({ store, hub }: Chat, token: string) {
+function endSession({ store, hub }: Chat, token: string) {
   store.sessions.delete(token);
   hub.endSession(token);
 }

@@ -12,7 +12,7 @@ import { leaveCall } from './join';
 import { leaveAndJoinWithAlert } from './join_flow';
 import { startCallRecording, stopCallRecording } from './requests';
 
-export interface CallCommand {
+interface CallCommand {
   text: string;
   channelId: string;
   channelType: string;

@@ -17,7 +17,7 @@ import { endCall } from './requests';
 const UNABLE = 'unable to connect to the voice call';
 
 /** Has neither field when the join was given up: by `leaveCall`, or for a newer one. */
-export interface JoinResult {
+interface JoinResult {
   /** The channel's id. */
   data?: string;
   error?: Error;

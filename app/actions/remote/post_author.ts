@@ -28,7 +28,7 @@ export const fetchPostAuthors = (
   });
 
 /** Those whom `fetchPostAuthors` would ask for. */
-export async function findUnknownAuthors(
+async function findUnknownAuthors(
   database: Database,
   posts: readonly Pick<ApiPost, 'user_id' | 'message' | 'props'>[],
 ) {

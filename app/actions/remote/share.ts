@@ -16,7 +16,7 @@ export interface ShareExtensionCloseData {
 }
 
 /** What all tries to send one share have in common. */
-export interface ShareTries {
+interface ShareTries {
   /** Makes the pending id, by which the server knows a post that it has already. */
   startedAt: number;
   /** The ids of the files that are up. */

@@ -26,7 +26,7 @@ export type Session = Pick<
   'baseUrl' | 'delete' | 'download' | 'get' | 'invalidate' | 'patch' | 'post' | 'put' | 'upload'
 >;
 
-export interface FetchOptions {
+interface FetchOptions {
   method: string;
   /** A text is sent as it is, anything else as JSON. */
   body?: unknown;

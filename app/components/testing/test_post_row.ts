@@ -6,7 +6,7 @@ import type { PostModel } from '@/database/models/post';
 import type { UserModel } from '@/database/models/user';
 import { newRecord } from '@/database/testing/test_database';
 
-export const TEST_POST_SETTINGS: PostSettings = {
+const TEST_POST_SETTINGS: PostSettings = {
   appsEnabled: true,
   isCRTEnabled: false,
   isPostAcknowledgementEnabled: true,

@@ -12,7 +12,7 @@ export interface ListedMembership {
   scheme_admin?: boolean;
 }
 
-export interface UserSection {
+interface UserSection {
   /** The title. */
   id: string;
   first: boolean;

@@ -25,7 +25,7 @@ export interface HandleRecords<M extends Model, Raw> extends Matching<M, Raw> {
   prepareRecordsOnly: boolean;
 }
 
-export interface ProcessedRecords<M extends Model, Raw> {
+interface ProcessedRecords<M extends Model, Raw> {
   createRaws: RecordPair<M, Raw>[];
   updateRaws: RecordPair<M, Raw>[];
   deleteRaws: M[];

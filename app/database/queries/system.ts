@@ -20,13 +20,13 @@ export interface CommonSystemValues {
 }
 
 /** The notification that is to tell that the session ends. */
-export interface ExpiredSession {
+interface ExpiredSession {
   id: string;
   notificationId: string;
   expiresAt: number;
 }
 
-export interface GranularDataRetentionPolicies {
+interface GranularDataRetentionPolicies {
   team: ApiTeamRetentionPolicy[];
   channel: ApiChannelRetentionPolicy[];
 }

@@ -247,7 +247,7 @@ async function selectDefaultTeamId(
 
 // What to write when teams come to the device, and what to delete when they leave it.
 
-export type PendingTeams = [Promise<TeamModel[]>, Promise<TeamMembershipModel[]>, Promise<MyTeamModel[]>];
+type PendingTeams = [Promise<TeamModel[]>, Promise<TeamMembershipModel[]>, Promise<MyTeamModel[]>];
 
 /** The memberships are the user's own. Wait for all three, and write them in one batch. */
 export function prepareMyTeams(

@@ -3,7 +3,7 @@ import type { AppField, AppForm, AppFormValue } from '@/types/app';
 import { isSwitchedOn } from '@/utils/apps';
 import type { CheckedElement } from '@/utils/form_checks';
 
-export type NamedField = AppField & { name: string };
+type NamedField = AppField & { name: string };
 export type AppFormValues = Readonly<Record<string, AppFormValue>>;
 
 const { BOOL, TEXT } = AppFieldTypes;

@@ -3,7 +3,7 @@ import type { BookmarkEditorProps } from '@/components/bookmark/open_editor';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { ApiFileInfo } from '@/types/file';
 
-export interface BookmarkForm {
+interface BookmarkForm {
   /** What Save sends. A new bookmark has none before its link or file is there. */
   record?: ApiChannelBookmark;
   /** The file whose icon stands beside the title. */

@@ -17,7 +17,7 @@ export interface WorkingStatus {
   expiresAt: Date;
 }
 
-export type StatusAction =
+type StatusAction =
   | { type: 'clear' }
   | { type: 'fromUserCustomStatusIgnoringExpire'; status: ApiCustomStatus }
   | { type: 'text' | 'emoji'; value: string }

@@ -8,15 +8,14 @@ import { Keyboard, StyleSheet, View } from 'react-native';
 import { TabletTitle } from '@/components/header/TabletTitle';
 import type { UserModel } from '@/database/models/user';
 import { useSafeAreaInsets } from '@/hooks/device';
-import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { type AccountScreenProps, useCloseAccountScreen } from '@/hooks/use_account_screen';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
-import { buildNavigationButton, setButtons } from '@/navigation/navigation';
+import { setButtons } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
 import { ProfileError } from './ProfileError';
 import { ProfileForm } from './ProfileForm';
 import { UserProfilePicture } from './picture/UserProfilePicture';
@@ -65,15 +64,13 @@ function Editor({ onSaved, ...props }: Props & { currentUser: UserModel; onSaved
     onSaved,
   );
 
-  useTopBar(props, canSave);
-  useNavButtonPressed(SAVE_BUTTON_ID, componentId, submitUser, [submitUser]);
   useEffect(() => {
     if (error) scrollView.current?.scrollToPosition(0, 0);
   }, [error]);
 
   return (
     <>
-      {isTablet && (
+      {isTablet ? (
         <TabletTitle
           title={formatMessage(TITLE)}
           action={formatMessage(SAVE)}
@@ -81,6 +78,8 @@ function Editor({ onSaved, ...props }: Props & { currentUser: UserModel; onSaved
           onPress={submitUser}
           testID="edit_profile"
         />
+      ) : (
+        <TopBarButtons componentId={componentId} enabled={canSave} onSave={submitUser} />
       )}
       <View style={styles.fill}>
         <KeyboardAwareScrollView
@@ -128,17 +127,29 @@ function useSaving(userId: string, changes: ProfileChanges, onSaved: () => void)
   return { ...state, canSave, submitUser };
 }
 
-function useTopBar({ componentId, isTablet }: AccountScreenProps, enabled: boolean) {
+/** On a tablet the screen is a pane with a title of its own, and the top bar isn't its. */
+function TopBarButtons({
+  componentId,
+  enabled,
+  onSave,
+}: {
+  componentId: string;
+  enabled: boolean;
+  onSave: () => void;
+}) {
   const { sidebarHeaderTextColor: color } = useTheme();
   const text = useIntl().formatMessage(SAVE);
   useEffect(() => {
-    if (isTablet) return;
-    const save = buildNavigationButton(SAVE_BUTTON_ID, 'edit_profile.save.button', undefined, text);
-    setButtons(componentId, {
-      leftButtons: [closeButton(CLOSE_BUTTON_ID, color)],
-      rightButtons: [{ ...save, color, disabledColor: changeOpacity(color, 0.32), enabled }],
-    });
-  }, [componentId, isTablet, color, text, enabled]);
+    setButtons(componentId, { leftButtons: [closeButton(CLOSE_BUTTON_ID, color)] });
+  }, [componentId, color]);
+  useTopBarAction(componentId, {
+    id: SAVE_BUTTON_ID,
+    testID: 'edit_profile.save.button',
+    text,
+    enabled,
+    onPress: onSave,
+  });
+  return null;
 }
 
 const styles = StyleSheet.create({

@@ -6,7 +6,7 @@ import { ensureNumber, ensureString, isRecord, readTexts, secureGetFromRecord } 
 
 /** The value of a number field is the text as it was typed. */
 export type DialogValue = string | boolean;
-export type DialogValues = Readonly<Record<string, DialogValue>>;
+type DialogValues = Readonly<Record<string, DialogValue>>;
 
 export interface DialogElementConfig extends CheckedElement {
   display_name: string;

@@ -3,14 +3,13 @@ import { useIntl } from 'react-intl';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { Loading } from '@/components/Loading';
 import { useSafeAreaInsets } from '@/hooks/device';
-import { useNavButtonPressed } from '@/hooks/navigation';
+import { useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
-import { buildNavigationButton, dismissModal, mergeNavigationOptions } from '@/navigation/navigation';
+import { dismissModal, mergeNavigationOptions } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
 import { Selection } from './selection/Selection';
 import type { InvitingTeam } from './selection/SelectionTeamBar';
 import { type Invitees, type InviteResult, sendInvites } from './send_invites';
@@ -44,9 +43,17 @@ export function InviteView(props: Props) {
     return dismissModal({ componentId });
   }
 
-  useTopBar(componentId, stage, selectedIds.size > 0);
+  useTopBar(componentId, stage);
   useNavButtonPressed(CLOSE_BUTTON_ID, componentId, closeModal, []);
-  useNavButtonPressed(SEND_BUTTON_ID, componentId, handleSend, [handleSend]);
+  useTopBarAction(componentId, {
+    id: SEND_BUTTON_ID,
+    testID: 'invite.send.button',
+    text: useIntl().formatMessage(SEND),
+    onPress: handleSend,
+    enabled: selectedIds.size > 0,
+    isShown: stage === 'selection',
+    disabledOpacity: 0.4,
+  });
 
   return (
     <View
@@ -87,20 +94,17 @@ function useSending({ teamId, teamDisplayName, isAdmin }: Props, invitees: Invit
   return { ...state, handleSend, onRetry, onBack: () => setState({ stage: 'selection' }) };
 }
 
-function useTopBar(componentId: string, stage: InviteStage, enabled: boolean) {
+function useTopBar(componentId: string, stage: InviteStage) {
   const { formatMessage } = useIntl();
   const { sidebarHeaderTextColor: color } = useTheme();
   useEffect(() => {
-    const send = buildNavigationButton(SEND_BUTTON_ID, 'invite.send.button', undefined, formatMessage(SEND));
     mergeNavigationOptions(componentId, {
       topBar: {
         title: { color, text: formatMessage(stage === 'result' ? SUMMARY_TITLE : TITLE) },
         leftButtons: [closeButton(CLOSE_BUTTON_ID, color)],
-        rightButtons:
-          stage === 'selection' ? [{ ...send, color, disabledColor: changeOpacity(color, 0.4), enabled }] : [],
       },
     });
-  }, [componentId, stage, enabled, color, formatMessage]);
+  }, [componentId, stage, color, formatMessage]);
 }
 
 const styles = StyleSheet.create({

@@ -26,7 +26,7 @@ export interface InviteResult {
   notSent: InviteEntry[];
 }
 
-export interface Inviter {
+interface Inviter {
   serverUrl: string;
   teamId: string;
   teamDisplayName: string;

@@ -9,7 +9,7 @@ const MFA_EXPECTED_ERRORS = [
   'ent.mfa.validate_token.authenticate.app_error',
 ];
 
-export type SignInResult = Awaited<ReturnType<typeof login>>;
+type SignInResult = Awaited<ReturnType<typeof login>>;
 
 export const asksForToken = ({ error, failed }: SignInResult) =>
   failed && MFA_EXPECTED_ERRORS.includes(getServerError(error) ?? '');

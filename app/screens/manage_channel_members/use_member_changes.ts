@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { DeviceEventEmitter } from 'react-native';
 import { Events } from '@/constants';
 
-export interface RoleChange {
+interface RoleChange {
   userId: string;
   schemeAdmin: boolean;
 }

@@ -10,7 +10,7 @@ import {
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
 
-export type Stage =
+type Stage =
   | { name: 'loading' | 'not_viewable' }
   | { name: 'prompt'; prompt: JoinPrompt }
   | { name: 'posts'; postIds: string[]; location: PostLocation };

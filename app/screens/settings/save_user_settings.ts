@@ -11,7 +11,7 @@ import { inTurn } from '@/utils/in_turn';
 import { getNotificationProps } from '@/utils/user';
 
 /** Of `notify_props`, only the fields that were edited. */
-export type UserSettings = Pick<ApiUser, 'notify_props' | 'timezone'>;
+type UserSettings = Pick<ApiUser, 'notify_props' | 'timezone'>;
 
 const FAILURE = {
   id: t('terms_of_service.api_error'),

@@ -1,6 +1,6 @@
 /** Notices about a recording. Each shows once after it became due, however often it did. */
 
-export type RecordingNotice = 'recording' | 'willBePosted' | 'error';
+type RecordingNotice = 'recording' | 'willBePosted' | 'error';
 
 const due = new Set<RecordingNotice>();
 

@@ -1,7 +1,7 @@
 import { Preferences, type Theme } from '@/constants/preferences';
 import { getComponents } from '@/utils/color';
 
-export interface CallsTheme extends Theme {
+interface CallsTheme extends Theme {
   callsBg: string;
   /** "30,50,90" */
   callsBgRgb: string;

@@ -3,7 +3,7 @@ import { Decoder, Encoder } from '@msgpack/msgpack';
 import { afterEach, beforeEach, vi } from 'vitest';
 import { type DCMessage, DCMessageType, decodeDCMsg, encodeDCMsg } from '@/actions/calls/rtc/dc_message';
 
-export class FakeTrack {
+class FakeTrack {
   readonly id = crypto.randomUUID();
   readonly kind = 'audio';
   enabled = true;
@@ -52,7 +52,7 @@ class FakeDataChannel {
   }
 }
 
-export class FakePeerConnection {
+class FakePeerConnection {
   readonly channel = new FakeDataChannel();
   readonly senders: FakeSender[] = [];
   readonly candidates: unknown[] = [];

@@ -8,7 +8,7 @@ export const CELL_MAX_WIDTH = 192;
 /** The full view is no wider than the preview's columns would be in it, unless a column would get less than this. */
 const NARROWEST_CELL = 48;
 
-export interface TableLayout {
+interface TableLayout {
   /** It takes the width of its place, and `width` doesn't count. */
   renderAsFlex: boolean;
   width: number;

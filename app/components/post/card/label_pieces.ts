@@ -1,7 +1,7 @@
 import { reEmoji, reEmoticon, reMain } from '@/constants/emoji';
 import { getEmoticonName } from '@/utils/emoji';
 
-export interface LabelPiece {
+interface LabelPiece {
   /** As it is written. */
   literal: string;
   emojiName?: string;

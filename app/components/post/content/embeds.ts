@@ -9,7 +9,7 @@ export interface Embed {
   data: unknown;
 }
 
-export interface OpenGraphData {
+interface OpenGraphData {
   siteName: string;
   title: string;
   url: string;

@@ -7,7 +7,7 @@ import { t } from '@/i18n/messages';
 import { ensureString } from '@/utils/values';
 import { postTypeMessages } from './activity_messages';
 
-export interface Sentence {
+interface Sentence {
   message: MessageDescriptor;
   values: Record<string, string>;
   /** It isn't markdown. */

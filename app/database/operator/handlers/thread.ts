@@ -29,7 +29,7 @@ interface HandleThreads {
   prepareRecordsOnly?: boolean;
 }
 
-export interface ThreadParticipants {
+interface ThreadParticipants {
   thread_id: string;
   participants: RawThreadParticipant[];
 }

@@ -15,15 +15,15 @@ interface RawLink {
   group_id: string;
 }
 
-export interface RawGroupChannel extends RawLink {
+interface RawGroupChannel extends RawLink {
   channel_id: string;
 }
 
-export interface RawGroupTeam extends RawLink {
+interface RawGroupTeam extends RawLink {
   team_id: string;
 }
 
-export interface RawGroupMembership extends RawLink {
+interface RawGroupMembership extends RawLink {
   user_id: string;
 }
 

@@ -19,7 +19,7 @@ export interface RawMyChannel {
   last_post_at?: number;
 }
 
-export interface RawMyChannelSettings {
+interface RawMyChannelSettings {
   /** The channel's. */
   id: string;
   notify_props: ApiChannelNotifyProps;

@@ -14,11 +14,11 @@ interface RawRange {
   latest: number;
 }
 
-export interface RawPostsInChannel extends RawRange {
+interface RawPostsInChannel extends RawRange {
   channel_id: string;
 }
 
-export interface RawPostsInThread extends RawRange {
+interface RawPostsInThread extends RawRange {
   root_id: string;
 }
 

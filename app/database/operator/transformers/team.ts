@@ -10,7 +10,7 @@ import type { ApiTeam } from '@/types/team';
 const { SERVER } = VL_TABLES;
 
 /** Anybody's membership. */
-export interface RawTeamMembership {
+interface RawTeamMembership {
   id: string;
   team_id: string;
   user_id: string;

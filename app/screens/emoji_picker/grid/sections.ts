@@ -23,7 +23,7 @@ type Place = { index: number; offset: number; length: number };
 export type Item = Content & Place;
 export type Section = Heading & Place;
 
-export interface Choices {
+interface Choices {
   customNames: readonly string[];
   recentNames: readonly string[];
   /** There is a picture or a file to choose in place of an emoji. */

@@ -6,7 +6,7 @@ const DISMISS_DISTANCE = 100;
 /** A swipe counts as far as it would get in this time after it is let go. */
 const COASTING_SECONDS = 0.15;
 
-export interface SwipeListeners {
+interface SwipeListeners {
   onSwipeActive: (translateY: number) => void;
   onSwipeFailure: () => void;
   onSwipeSuccess: () => void;

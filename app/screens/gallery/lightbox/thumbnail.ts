@@ -1,7 +1,7 @@
 import type { Size } from '@/utils/images';
 
 /** What a thumbnail shows. The browser has it at hand, so it can be drawn elsewhere without a wait. */
-export interface ThumbnailPicture extends Size {
+interface ThumbnailPicture extends Size {
   address: string;
 }
 

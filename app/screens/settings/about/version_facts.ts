@@ -3,7 +3,7 @@ import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
 import type { ApiClientConfig } from '@/types/config';
 
-export interface VersionFact {
+interface VersionFact {
   title: string;
   value: string;
   /** Both in one sentence, as it is copied. */
