@@ -78,4 +78,10 @@ function instantOf({ date, time }: { date: string; time: string }, zone: string)
   return new Date(new TZDateMini(year, month - 1, day, hours, minutes, zone).getTime());
 }
 
-const look: CSSProperties = { background: 'none', border: 'none', font: '16px system-ui', minHeight: 44, padding: 8 };
+const look: CSSProperties = {
+  background: 'none',
+  border: 'none',
+  font: '16px OpenSans, system-ui',
+  minHeight: 44,
+  padding: 8,
+};

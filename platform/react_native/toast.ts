@@ -33,7 +33,7 @@ const look: Partial<CSSStyleDeclaration> = {
   border: 'none',
   borderRadius: '20px',
   color: '#fff',
-  font: '14px/20px system-ui, sans-serif',
+  font: '14px/20px OpenSans, system-ui, sans-serif',
   inset: 'auto 0 calc(env(safe-area-inset-bottom) + 96px)',
   margin: '0 auto',
   maxWidth: 'min(320px, 80vw)',

@@ -212,8 +212,8 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
       zIndex: 10,
     },
     raisedLabel: {
-      // It hides the border alone: around the field there may be any colour.
-      backgroundImage: `linear-gradient(transparent ${RISE}, ${theme.centerChannelBg} 0 calc(${RISE} + 2px), transparent 0)`,
+      // It covers nothing above the border: around the field there may be any colour.
+      backgroundImage: `linear-gradient(transparent ${RISE}, ${theme.centerChannelBg} 0)`,
       fontSize: 10,
       paddingHorizontal: 4,
       top: `-${RISE}`,

@@ -1,6 +1,5 @@
 import type { Glyph } from '@platform/navigation/screen_options';
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
-import { Platform } from '@platform/react_native/platform';
 import { useCallback, useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, View } from 'react-native';
@@ -141,7 +140,7 @@ function useTopBar({ componentId, closeButton, canCreateChannels, isJoining, clo
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
   screen: { flex: 1 },
-  searchBar: { marginLeft: 12, marginRight: Platform.select({ ios: 4, default: 12 }), marginTop: 12 },
+  searchBar: { marginHorizontal: 12, marginTop: 12 },
   joining: {
     alignItems: 'center',
     backgroundColor: centerChannelBg,

@@ -85,6 +85,8 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
     icon: { alignItems: 'center', height: 28, justifyContent: 'center', width: 28 },
     input: {
       ...typography('Body', 200),
+      borderBottomRightRadius: 3,
+      borderTopRightRadius: 3,
       color: centerChannelColor,
       flex: 1,
       minWidth: 0,

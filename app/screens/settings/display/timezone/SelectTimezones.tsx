@@ -106,6 +106,6 @@ function useSupportedTimezones() {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  search: { marginBottom: 8, marginHorizontal: 16, marginTop: 16 },
+  search: { marginBottom: 8, marginHorizontal: 20, marginTop: 20 },
   loading: { alignItems: 'center', flex: 1, justifyContent: 'center' },
 });
