@@ -56,7 +56,7 @@ export function OptionBox({ onPress, isActive = false, containerStyle, testID, .
         return (
           <>
             <GlimmarkIcon name={icon} size={24} style={color} />
-            <Text numberOfLines={1} style={[styles.text, color]} testID={partId(testID, 'label')}>
+            <Text numberOfLines={2} style={[styles.text, color]} testID={partId(testID, 'label')}>
               {text}
             </Text>
           </>

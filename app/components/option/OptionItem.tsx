@@ -136,7 +136,7 @@ function OptionLabel(props: PartProps) {
       )}
       <View style={isInline ? styles.inlineTexts : styles.texts}>
         <Text
-          numberOfLines={props.wrapsLabel ? undefined : 1}
+          numberOfLines={props.wrapsLabel ? undefined : 2}
           style={[isInline ? styles.inlineLabel : styles.label, color, props.optionLabelTextStyle]}
           testID={`${testID}.label`}
         >
