@@ -21,6 +21,9 @@ const FAMILIES: Record<string, string[]> = {
 const HEADING_FONT = `:root { --heading-font: Metropolis }
 :root:is(:lang(bg), :lang(ro), :lang(ru), :lang(uk), :lang(vi)) { --heading-font: OpenSans }`;
 
+/** Left to themselves, browsers break a line of these languages within any word. */
+const LINE_BREAKS = ':root:lang(ja) { word-break: auto-phrase } :root:lang(ko) { word-break: keep-all }';
+
 /** The scripts of the app's languages, as far as the fonts have them. */
 const WANTED = /files\/[a-z-]+?-(latin|latin-ext|cyrillic|greek|vietnamese)-\d/;
 
@@ -41,7 +44,7 @@ export function fonts(): Plugin {
     load(id) {
       if (id !== `\0${MODULE}`) return undefined;
       writeIconFont(join(root, FOLDER));
-      return [...Object.entries(FAMILIES).flatMap(facesOf), iconFace, HEADING_FONT].join('\n');
+      return [...Object.entries(FAMILIES).flatMap(facesOf), iconFace, HEADING_FONT, LINE_BREAKS].join('\n');
     },
     transform: (css, id) => (FORMULA_SHEET.test(id) ? { code: css.replace(OLDER_FILES, ''), map: null } : undefined),
   };

@@ -21,7 +21,8 @@ export async function show(tags: string[]) {
     const figures = await Promise.all(SIZES.map((size) => takePictures(tag, texts, size)));
     const style = '<style>figure { display: inline-block; margin: 4px } img { height: 480px }</style>';
     writeFileSync(`build/languages/${tag}.html`, `<meta charset="utf-8">${style}${figures.flat().join('')}`);
-    for (const stray of language ? straysFromGlossary(language) : []) console.log(`${tag}: glossary: ${stray.replaceAll('\n', ' ')}`);
+    for (const stray of language ? straysFromGlossary(language) : [])
+      console.log(`${tag}: glossary: ${stray.replaceAll('\n', ' ')}`);
     console.log(`${tag}: see build/languages/${tag}.html`);
   }
 }

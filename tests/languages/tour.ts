@@ -55,6 +55,9 @@ export async function goTo(page: Page, steps: Step[], texts: Record<string, stri
     await (step.hold ? target.click({ delay: 700 }) : target.tap());
     await page.waitForTimeout(MOVE);
   }
+  await page.waitForTimeout(MOVE); // a sheet closes before its screen opens
+  const isAtRest = () => document.getAnimations().every(({ playState }) => playState !== 'running');
+  await page.waitForFunction(isAtRest, undefined, { timeout: 3000 }).catch(() => {}); // a spinner may stay
 }
 
 function find(page: Page, step: Step, texts: Record<string, string>): Locator {

@@ -23,7 +23,7 @@ import { switchColors } from './switch_colors';
 
 interface CommonProps {
   label: string;
-  /** A long label takes more lines, instead of being cut. */
+  /** A long label takes more lines, instead of being cut after its second. */
   wrapsLabel?: boolean;
   description?: string;
   descriptionNumberOfLines?: number;
@@ -134,7 +134,7 @@ function OptionLabel(props: PartProps) {
           testID={`${testID}.${selected ? '' : 'not_'}selected`}
         />
       )}
-      <View style={isInline ? styles.inlineTexts : styles.texts}>
+      <View style={isInline ? styles.inlineTexts : [styles.texts, !description && styles.labelAlone]}>
         <Text
           numberOfLines={props.wrapsLabel ? undefined : 2}
           style={[isInline ? styles.inlineLabel : styles.label, color, props.optionLabelTextStyle]}
@@ -213,6 +213,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
     labelGroup: { alignItems: 'center', flexDirection: 'row', flexGrow: 1, flexShrink: 1, minWidth: '50%' },
     icon: { marginRight: 16 },
     texts: { flexGrow: 1, flexShrink: 1 },
+    labelAlone: { paddingVertical: 6 },
     label: { ...typography('Body', 200), color },
     description: { ...typography('Body', 75), color: changeOpacity(color, 0.64), marginTop: 2 },
     inlineTexts: { flexDirection: 'row', flexShrink: 1, flexWrap: 'wrap', gap: 4 },
@@ -223,8 +224,8 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
     info: {
       ...typography('Body', 100),
       color: changeOpacity(color, 0.56),
-      flexShrink: 1,
-      maxWidth: '50%',
+      flexShrink: 0,
+      maxWidth: '45%',
       textAlign: 'right',
     },
     check: { color: theme.linkColor },
