@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { chunks } from './catalogue/chunks';
+import { loadTranslation } from './catalogues';
+import { getIntlShape } from './messages';
 import { faultsOf, readLanguage, SOURCES } from './testing/check_catalogue';
 
 const TAGS = Object.keys(chunks).map((path) => path.slice('./'.length, -'.json'.length));
@@ -25,4 +27,16 @@ test.each([
   const guide = { address: '', style: [], terms: {}, english: [], only, same: [], differs: {} };
   const faults = faultsOf({ tag, file: JSON.stringify(catalogue, null, 2), catalogue, guide });
   expect(faults).toContainEqual(expect.stringContaining(rule));
+});
+
+test.each([
+  ['nl-BE', 12345, /^12\.345 /],
+  ['sv', 12345, /^12\u00a0345 /],
+  ['ru', 21, /^21 участник$/],
+  ['ru', 5, /^5 участников$/],
+  ['es_MX', 1, /^1 member$/],
+  ['pt-PT', 2, /^2 members$/],
+])('under %s, %i members read %s', async (tag, count, text) => {
+  await loadTranslation(tag);
+  expect(getIntlShape(tag).formatMessage({ id: 'channel_header.member_count' }, { count })).toMatch(text);
 });
