@@ -25,13 +25,13 @@ const GAP = 8;
 /** An incoming call names its server where there are several. */
 const SERVER_NAME_HEIGHT = 8;
 
-/** Whether a call can be started or joined in the channel. */
-export function useAreCallsEnabled(channelId: string, channelType?: string): boolean {
+/** Whether a call can be started or joined in the channel. `atFirst` counts until that has been read. */
+export function useAreCallsEnabled(channelId: string, channelType?: string, atFirst = false): boolean {
   const database = useDatabase();
   const serverUrl = useServerUrl();
   const isAllowed = areGroupCallsAllowed(useCallsConfig(serverUrl)) || channelType === General.DM_CHANNEL;
   const observe = () => observeIsCallsEnabledInChannel(database, serverUrl, of(channelId));
-  return useObserved(observe, [database, serverUrl, channelId], false) && isAllowed;
+  return useObserved(observe, [database, serverUrl, channelId], atFirst) && isAllowed;
 }
 
 export const useCallLimit = (serverUrl: string, channelId: string) =>

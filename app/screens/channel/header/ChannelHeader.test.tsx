@@ -1,6 +1,7 @@
 import { Clipboard } from '@platform/media/clipboard';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { setConfig } from '@/actions/calls/call_state';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
@@ -50,6 +51,16 @@ test('a link counts as copied only when it is, and a refused leave says so', asy
   await expect.element(page.getByText('Somebody has to stay')).toBeVisible();
   await button('OK').click();
   await expect.element(page.getByText('Leave channel')).not.toBeInTheDocument();
+});
+
+test('the open sheet gains its call, and the room for it, when the calls’ configuration comes', async () => {
+  await showHeader('c1');
+  await button('Channel actions').click();
+  await expect.element(button('Leave channel')).toBeInViewport({ ratio: 1 });
+  setConfig(SERVER, { pluginEnabled: true, DefaultEnabled: true, GroupCallsAllowed: true });
+  onTestFinished(() => setConfig(SERVER, { pluginEnabled: false }));
+  await expect.element(button('Start Call')).toBeVisible();
+  await expect.element(button('Leave channel')).toBeInViewport({ ratio: 1 });
 });
 
 test.each(['Favorite', 'Mute'])('a press on "%s" that fails says so, since its sheet has closed', async (name) => {

@@ -17,7 +17,6 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { isTypeDMorGM } from '@/utils/channel';
 import { changeOpacity } from '@/utils/color';
 import { getUserCustomStatus, isCustomStatusExpired } from '@/utils/user';
 import { openQuickActions } from './ChannelQuickAction';
@@ -45,7 +44,7 @@ export function ChannelHeaderView(props: Props) {
   const openInfo = usePreventDoubleTap(() =>
     openChannelInfo(theme, formatMessage(infoTitleOf(channelType)), channelId),
   );
-  const openActions = () => openQuickActions(theme, { channelId, callsEnabled, isDMorGM: isTypeDMorGM(channelType) });
+  const openActions = () => openQuickActions(theme, { channelId, channelType, callsEnabled });
 
   function goBack() {
     Keyboard.dismiss();

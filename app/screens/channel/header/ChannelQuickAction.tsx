@@ -1,42 +1,51 @@
+import { Navigation } from '@platform/navigation/navigation';
 import { Platform } from '@platform/react_native/platform';
+import { useEffect } from 'react';
 import { View } from 'react-native';
+import { useAreCallsEnabled } from '@/components/call/use_calls';
 import { CHANNEL_ACTIONS_OPTIONS_HEIGHT, ChannelActions } from '@/components/channel/actions/ChannelActions';
 import { CopyChannelLinkOption } from '@/components/channel/actions/CopyChannelLinkOption';
 import { InfoBox } from '@/components/channel/actions/InfoBox';
 import { LeaveChannelLabel } from '@/components/channel/actions/LeaveChannelLabel';
 import { ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
+import { Screens } from '@/constants';
 import { BOTTOM_SHEET_ANDROID_OFFSET } from '@/constants/bottom_sheet';
 import type { Theme } from '@/constants/preferences';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { isTypeDMorGM } from '@/utils/channel';
 import { changeOpacity } from '@/utils/color';
 import { bottomSheetSnapPoint } from '@/utils/device';
 
 interface Props {
   channelId: string;
+  channelType?: string;
+  /** When the sheet opens. The calls' configuration may come later. */
   callsEnabled: boolean;
-  isDMorGM: boolean;
 }
 
 const MARGIN = 8;
 const SEPARATOR_HEIGHT = 1 + 2 * MARGIN;
 
 export function openQuickActions(theme: Theme, props: Props) {
-  const rows = hasLinkRow(props) ? 3 : 2;
-  const offset = Platform.OS === 'android' ? BOTTOM_SHEET_ANDROID_OFFSET : 0;
-  const height = CHANNEL_ACTIONS_OPTIONS_HEIGHT + MARGIN + SEPARATOR_HEIGHT + rows * ITEM_HEIGHT + offset;
   bottomSheet({
     closeButtonId: 'close-channel-quick-actions',
     renderContent: () => <ChannelQuickAction {...props} />,
-    snapPoints: [1, bottomSheetSnapPoint(1, height)],
+    snapPoints: snapPointsFor(needsLinkRow(props)),
     theme,
     title: '',
   });
 }
 
 function ChannelQuickAction(props: Props) {
-  const { channelId, callsEnabled } = props;
+  const { channelId, channelType } = props;
+  const callsEnabled = useAreCallsEnabled(channelId, channelType, props.callsEnabled);
+  const hasLinkRow = needsLinkRow({ ...props, callsEnabled });
+  useEffect(
+    () => Navigation.updateProps(Screens.BOTTOM_SHEET, { snapPoints: snapPointsFor(hasLinkRow) }),
+    [hasLinkRow],
+  );
   const styles = getStyleSheet(useTheme());
   return (
     <>
@@ -44,7 +53,7 @@ function ChannelQuickAction(props: Props) {
         <ChannelActions channelId={channelId} callsEnabled={callsEnabled} dismissChannelInfo={dismissBottomSheet} />
       </View>
       <InfoBox channelId={channelId} showAsLabel />
-      {hasLinkRow(props) && <CopyChannelLinkOption channelId={channelId} showAsLabel />}
+      {hasLinkRow && <CopyChannelLinkOption channelId={channelId} showAsLabel />}
       <View style={styles.line} />
       <LeaveChannelLabel channelId={channelId} />
     </>
@@ -52,7 +61,14 @@ function ChannelQuickAction(props: Props) {
 }
 
 /** The box for calls takes the place of that for the link. */
-const hasLinkRow = ({ callsEnabled, isDMorGM }: Props) => callsEnabled && !isDMorGM;
+const needsLinkRow = ({ channelType, callsEnabled }: Props) => callsEnabled && !isTypeDMorGM(channelType);
+
+function snapPointsFor(hasLinkRow: boolean) {
+  const rows = hasLinkRow ? 3 : 2;
+  const offset = Platform.OS === 'android' ? BOTTOM_SHEET_ANDROID_OFFSET : 0;
+  const height = CHANNEL_ACTIONS_OPTIONS_HEIGHT + MARGIN + SEPARATOR_HEIGHT + rows * ITEM_HEIGHT + offset;
+  return [1, bottomSheetSnapPoint(1, height)];
+}
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   boxes: { marginBottom: MARGIN, minHeight: CHANNEL_ACTIONS_OPTIONS_HEIGHT },
