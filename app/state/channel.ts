@@ -4,6 +4,7 @@ import { Events } from '@/constants';
 const switchingTo = new Set<string>();
 /** Channels whose posts are being fetched, by server URL. */
 const unloaded = new Set<string>();
+const short = new Set<string>();
 const loading = new Map<string, Set<string>>();
 
 export const channelState = {
@@ -33,10 +34,16 @@ export const channelState = {
   /** Whether the last request for the channel's posts has failed. */
   haveMessagesFailedForChannel: (serverUrl: string, channelId: string): boolean =>
     unloaded.has(`${serverUrl} ${channelId}`),
+
+  markChannelAsShort: (serverUrl: string, channelId: string): void => void short.add(`${serverUrl} ${channelId}`),
+
+  /** Whether the server has answered with less than a page of the channel's posts, which are then all that it has. */
+  isChannelShort: (serverUrl: string, channelId: string): boolean => short.has(`${serverUrl} ${channelId}`),
 };
 
 export function resetChannelState(): void {
   switchingTo.clear();
+  short.clear();
   loading.clear();
   unloaded.clear();
 }

@@ -12,6 +12,7 @@ import { getMyChannel } from '@/database/queries/channel';
 import { newChannel, newPost, newRecord, save, settle } from '@/database/testing/test_database';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import { setLogSink } from '@/utils/log';
 import { ChannelPostList } from './ChannelPostList';
@@ -32,7 +33,10 @@ beforeEach(async () => {
   getPostsBefore = vi.spyOn(client, 'getPostsBefore').mockResolvedValue(pageOf([]));
   viewMyChannel = vi.spyOn(client, 'viewMyChannel').mockRejectedValue(new Error('offline'));
 });
-afterEach(() => server.close());
+afterEach(() => {
+  EphemeralStoreSingleton.reset();
+  return server.close();
+});
 
 const numbers = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, index) => from + index);
 const post = (number: number, values: Partial<PostModel> = {}) =>
@@ -102,6 +106,7 @@ test('history comes from the store, then from the server, also after a failure, 
   getPostsBefore.mockImplementation(async (_, before) => pageOf(before === 'p101' ? numbers(91, 100) : []));
   viewport().scrollTop -= 10;
   await scrollUpTo(message(91));
+  await scrollUpTo(page.getByText(/^Welcome to/));
   await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
 
   getPostsBefore.mockClear();
@@ -155,6 +160,19 @@ test('a channel that couldn’t be opened says so without a second try, and load
   WebsocketManagerSingleton.getConnectedSubject(SERVER).next('connected');
   await expect.element(message(9)).toBeVisible();
   await expect.element(button('Retry')).not.toBeInTheDocument();
+});
+
+test('a few stored posts aren’t the channel’s beginning until the server says so', async () => {
+  let answer = (_page: ApiPostList) => {};
+  getPosts.mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  getPostsBefore.mockReturnValue(new Promise(() => {}));
+  await show([post(100)]);
+  await expect.element(message(100)).toBeVisible();
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+
+  answer(pageOf([99, 100]));
+  await expect.element(message(99)).toBeVisible();
+  await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
 });
 
 test('the way back to the end tells only of posts that came while one was away', async () => {

@@ -4,7 +4,7 @@ import { markChannelAsRead, unsetActiveChannelOnServer } from '@/actions/remote/
 import { fetchPosts, fetchPostsBefore } from '@/actions/remote/post';
 import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
 import { Intro } from '@/components/channel/intro/Intro';
-import { Screens } from '@/constants';
+import { General, Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import { observeMyChannel } from '@/database/queries/channel';
 import { useDatabase } from '@/hooks/database_context';
@@ -67,10 +67,11 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
   const serverUrl = useServerUrl();
   const isBusy = useIsLoadingPosts(channelId);
   const oldestId = posts.find(isOnServer)?.id ?? '';
+  const { isKnownShort, loadNewest } = useNewestPage(channelId);
   const { isComplete, hasFailed, loadNow, loadSoon, markFailed } = usePaging({
     oldestId,
     isBusy,
-    load: () => loadPage(serverUrl, channelId, oldestId),
+    load: oldestId ? () => loadBefore(serverUrl, channelId, oldestId) : loadNewest,
   });
 
   const isShort = posts.length < PER_PAGE_DEFAULT;
@@ -80,15 +81,15 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
     hasAsked.current = true;
     // The request that opened the channel had its retries: a second round would only double the wait for the bad news.
     if (!oldestId && EphemeralStoreSingleton.haveMessagesFailedForChannel(serverUrl, channelId)) markFailed();
-    else void loadNow(() => loadPage(serverUrl, channelId, ''));
-  }, [isBusy, isShort, oldestId, markFailed, loadNow, serverUrl, channelId]);
+    else void loadNow(loadNewest);
+  }, [isBusy, isShort, oldestId, markFailed, loadNow, loadNewest, serverUrl, channelId]);
 
   const onEndReached = useCallback(() => {
     postWindow.growBeyond(posts.length);
     if (!hasOlder && oldestId) loadSoon();
   }, [postWindow, hasOlder, oldestId, posts.length, loadSoon]);
 
-  const beginsHere = !hasOlder && (isComplete || (isShort && oldestId !== '' && !hasFailed));
+  const beginsHere = !hasOlder && (isComplete || (isShort && isKnownShort && oldestId !== '' && !hasFailed));
   const footer = useMemo(
     () =>
       beginsHere ? <Intro channelId={channelId} /> : <OlderPosts hasFailed={hasFailed} onRetry={() => loadNow()} />,
@@ -97,11 +98,24 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
   return { onEndReached, footer };
 }
 
-/** The page before a post, or without one the newest. */
-async function loadPage(serverUrl: string, channelId: string, beforeId: string): Promise<OlderPage> {
-  const { error, order } = await (beforeId
-    ? fetchPostsBefore(serverUrl, channelId, beforeId)
-    : fetchPosts(serverUrl, channelId));
+/** Few stored posts may be just those that came as events: only the newest page tells whether they are all. */
+function useNewestPage(channelId: string) {
+  const serverUrl = useServerUrl();
+  const [isKnownShort, setKnownShort] = useState(() => EphemeralStoreSingleton.isChannelShort(serverUrl, channelId));
+  const loadNewest = useCallback(async (): Promise<OlderPage> => {
+    const { error, order } = await fetchPosts(serverUrl, channelId);
+    if (error) return { error };
+    if (order.length < General.POST_CHUNK_SIZE) {
+      EphemeralStoreSingleton.markChannelAsShort(serverUrl, channelId);
+      setKnownShort(true);
+    }
+    return order.length ? {} : { oldestId: '' };
+  }, [serverUrl, channelId]);
+  return { isKnownShort, loadNewest };
+}
+
+async function loadBefore(serverUrl: string, channelId: string, beforeId: string): Promise<OlderPage> {
+  const { error, order } = await fetchPostsBefore(serverUrl, channelId, beforeId);
   if (error) return { error };
   return order.length ? {} : { oldestId: beforeId };
 }
