@@ -1,9 +1,14 @@
-/** The truth test for a long time: `npm run soak -- FIRST COUNT` takes that many seeds, from the first one on. */
+/**
+ * The truth test and the restless finger for a long time: `npm run soak -- FIRST COUNT` takes that many seeds, from the
+ * first one on. With `truth` or `finger` after them, only that one runs.
+ */
 import { installPackages, provideChromium, runModule } from './set_up.mjs';
 
 installPackages();
 provideChromium();
-const [first, count] = process.argv.slice(2).map(Number);
-await runModule('/tests/truth/soak.ts', async ({ soak }) => {
-  if (!(await soak(first, count))) process.exitCode = 1;
+const words = process.argv.slice(2);
+const only = words.find((word) => word === 'truth' || word === 'finger');
+const [first, count] = words.filter((word) => word !== only).map(Number);
+await runModule('/tests/soak.ts', async ({ soak }) => {
+  if (!(await soak(first, count, only))) process.exitCode = 1;
 });

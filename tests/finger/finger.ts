@@ -1,0 +1,121 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Random } from '@server/seed/random';
+import type { CDPSession, Page } from 'playwright';
+import { look, type Sight, type Target } from './sight';
+
+const TEXTS = [
+  ...['a', 'har', 'cleo', 'Ahoy there', ' ', '@', '@cl', '~', ':sm', ':+1:', '/', '/weather ', '/report', 'in:'],
+  ...['**bold** `code', '[a](', '$\\frac{1$', '%_\\"\'', '(.*', '😀 مرحبا', 'https://example.com/a', 'long'.repeat(80)],
+];
+const KEYS = ['Enter', 'Enter', 'Backspace', 'Tab', 'ArrowUp', 'Escape'];
+const HOLD_MS = 600;
+/** Among so many targets it takes the least pressed. */
+const CANDIDATES = 5;
+
+type Point = Pick<Target, 'x' | 'y'>;
+
+/** Does one thing at a time to a page, by chance. Each move gives what it was. */
+export class Finger {
+  readonly #page: Page;
+  readonly #touch: CDPSession;
+  readonly #random: Random;
+  readonly #presses = new Map<string, number>();
+
+  constructor(page: Page, touch: CDPSession, random: Random) {
+    this.#page = page;
+    this.#touch = touch;
+    this.#random = random;
+  }
+
+  /** Nothing while another page takes this one's place. */
+  look = (): Promise<Sight | undefined> => this.#page.evaluate(look).catch(() => undefined);
+
+  move(sight: Sight): Promise<string> {
+    const chance = this.#random();
+    const target = this.#choose(sight.targets);
+    if (chance < 0.02) return this.#turn();
+    if (chance < 0.06 || !target) return this.goBack(sight);
+    if (chance < 0.12) return this.#swipe(target);
+    if (target.isField) return this.#type(target);
+    if (chance < 0.22) return this.#press(target, 'hold', HOLD_MS);
+    return chance < 0.32 ? this.#tapTwice(target) : this.#press(target, 'tap');
+  }
+
+  /** On the first screen the browser's button would leave the app. */
+  async goBack({ cover }: Sight) {
+    const byKey = this.#random() < 0.5 || cover === undefined;
+    if (byKey) await this.#page.keyboard.press('Escape');
+    else await this.#page.evaluate(() => history.state?.step && history.back()).catch(() => {});
+    return byKey ? 'key Escape' : 'back';
+  }
+
+  /** For what can't be gone back from, like a question that wants its answer. */
+  async tapAny({ targets }: Sight) {
+    const target = this.#choose(targets);
+    return target ? this.#press(target, 'tap') : 'nothing to tap';
+  }
+
+  pick = <Entry>(list: readonly Entry[]) => list[Math.floor(this.#random() * list.length)];
+
+  /** Rather what it has seldom pressed, which leads into the app's corners. Logging out would end the walk. */
+  #choose(targets: Target[]) {
+    const staying = targets.filter(({ name }) => !/log ?out/i.test(name));
+    const count = (target: Target) => this.#presses.get(kindOf(target)) ?? 0;
+    const some = Array.from({ length: CANDIDATES }).flatMap(() => this.pick(staying) ?? []);
+    const [target] = some.sort((one, other) => count(one) - count(other));
+    if (target) this.#presses.set(kindOf(target), count(target) + 1);
+    return target;
+  }
+
+  async #press(target: Target, verb: string, ms = 0) {
+    await this.#send('touchStart', target);
+    await wait(ms);
+    await this.#send('touchEnd');
+    return `${verb} "${target.name}"`;
+  }
+
+  async #tapTwice(target: Target) {
+    await this.#press(target, 'tap');
+    await wait(this.#random() * 150);
+    return this.#press(target, 'tap twice');
+  }
+
+  async #swipe({ name, x, y }: Target) {
+    const [right = 0, down = 0] =
+      this.pick([
+        [0, 60],
+        [0, -60],
+        [0, -60],
+        [40, 0],
+        [-40, 0],
+      ]) ?? [];
+    await this.#send('touchStart', { x, y });
+    for (let part = 1; part <= 5; part++) await this.#send('touchMove', { x: x + part * right, y: y + part * down });
+    await this.#send('touchEnd');
+    return `swipe ${right},${down} from "${name}"`;
+  }
+
+  async #type(field: Target) {
+    const [text = '', key = ''] = [this.pick(TEXTS), this.#random() < 0.4 ? this.pick(KEYS) : 'End'];
+    await this.#press(field, 'tap');
+    await this.#page.keyboard.insertText(text);
+    await this.#page.keyboard.press(key);
+    return `type ${JSON.stringify(text.slice(0, 20))} and ${key} into "${field.name}"`;
+  }
+
+  async #turn() {
+    const { width, height } = this.#page.viewportSize() ?? { width: 0, height: 0 };
+    await this.#page.setViewportSize({ width: height, height: width });
+    return `turn to ${height}×${width}`;
+  }
+
+  #send(type: 'touchStart' | 'touchMove' | 'touchEnd', point?: Point) {
+    return this.#touch.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: point ? [{ x: point.x, y: point.y }] : [],
+    });
+  }
+}
+
+/** Rows whose names differ from a record's id on are of one kind, as are all emojis. */
+const kindOf = ({ name }: Target) => name.replace(/[a-z0-9]{26}.*|:.*:/, '');

@@ -1,0 +1,62 @@
+export interface Target {
+  /** Its test id, or else its label or text. */
+  name: string;
+  x: number;
+  y: number;
+  isField: boolean;
+}
+
+export interface Sight {
+  /** What a finger can reach. */
+  targets: Target[];
+  /** Each by the test id of what holds it. */
+  spinners: string[];
+  /** Neither a word nor a picture shows. */
+  isBlank: boolean;
+  /** The beginning of the screen, sheet or alert that lies over the first screen; nothing on that one. */
+  cover?: string;
+  /** What lies on top is an alert or an overlay, which may want a tap before anybody goes back. */
+  isAsking: boolean;
+  hasBrokenPost: boolean;
+}
+
+/** Runs in the page, and so uses nothing from outside itself. */
+export async function look(): Promise<Sight> {
+  const alert = document.querySelector<HTMLElement>('dialog:modal');
+  const isShown = (element: Element) =>
+    !element.closest('[inert]') && element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
+  const all = (selector: string) => [...(alert ?? document).querySelectorAll<HTMLElement>(selector)].filter(isShown);
+  const words = (element: HTMLElement) => element.textContent.replaceAll(/\s+/g, ' ').trim().slice(0, 40);
+
+  function reach(element: HTMLElement): Target[] {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    const [x, y] = [left + width / 2, top + height / 2];
+    if (!element.contains(document.elementFromPoint(x, y))) return [];
+    const name = [element.dataset.testid, element.ariaLabel ?? words(element)].join(' ').trim();
+    return [{ name, x, y, isField: element.matches('textarea, input:not([type=checkbox], [type=radio])') }];
+  }
+
+  /** Unlike its rectangle, this knows of the lists that clip it. */
+  const isInSight = (element: Element) =>
+    new Promise<boolean>((resolve) => {
+      const observer = new IntersectionObserver(([entry]) => {
+        observer.disconnect();
+        resolve(Boolean(entry?.intersectionRect.height));
+      });
+      observer.observe(element);
+    });
+
+  const turning = all('[role=progressbar]:not([aria-valuenow])');
+  const inSight = await Promise.all(turning.map(isInSight));
+  const cover = alert ?? all('[aria-modal=true]').at(-1);
+  return {
+    targets: all('[tabindex="0"], [role=button], [role=link], a, button, input, textarea').flatMap(reach),
+    spinners: turning
+      .filter((_, at) => inSight[at])
+      .map((spinner) => spinner.parentElement?.closest<HTMLElement>('[data-testid]')?.dataset.testid ?? 'a screen'),
+    isBlank: !all('img, video').length && !all('body [dir]').some(words) && !alert,
+    cover: cover && words(cover),
+    isAsking: Boolean(alert) || cover?.hasAttribute('tabindex') === false,
+    hasBrokenPost: all('[data-testid="post.render_error"]').length > 0,
+  };
+}

@@ -1,0 +1,157 @@
+/** A restless finger uses the built app, while a neighbour works and the server is slow or fails now and then. */
+import type { AddressInfo } from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
+import { ChatServer } from '@server/chat_server';
+import { seedFile } from '@server/seed/files';
+import { type Random, seededRandom } from '@server/seed/random';
+import { PlainClient } from '@server/testing/plain_client';
+import { HostedApp } from '../hosted_app';
+import { doSomething } from '../truth/neighbour';
+import { Finger } from './finger';
+import type { Sight } from './sight';
+
+const PHONE = { width: 390, height: 844 };
+const TABLET = { width: 1100, height: 800 };
+const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148 Safari/604.1';
+const TROUBLES = [{ status: 500 }, { status: 403 }, { drop: true }, { delay: 400 }, { delay: 2000 }];
+/** Steps between two rests. */
+const ROUND = 20;
+/** Between two steps, at most, in milliseconds. */
+const PAUSE = 300;
+/** How often a fault must be seen in a row. Looks are counted rather than seconds: a slow machine gets more time. */
+const PATIENCE = 300;
+const LOOK_PAUSE = 200;
+const STEPS_TOLD = 30;
+
+interface Walk {
+  app: HostedApp;
+  url: string;
+  finger: Finger;
+  random: Random;
+  /** Lets somebody else do something; gives what it was. */
+  neighbour(): Promise<string>;
+  diary: string[];
+  findings: string[];
+}
+
+/**
+ * Gives a report of what was found, with the last steps, or "". The seed settles the device, the person and every throw
+ * of the dice; what the finger meets depends on the machine's pace too.
+ */
+export async function walk(seed: number, steps: number): Promise<string> {
+  const server = new ChatServer('secret', { control: true }).createServer();
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const app = await HostedApp.start([url]);
+  try {
+    const way = await setOut(app, url, seed);
+    for (let step = 1; step <= steps && !way.findings.length; step++) {
+      await takeStep(way);
+      if (step % ROUND === 0) await rest(way);
+      if (step % (3 * ROUND) === 0 || step === steps) await goHome(way);
+    }
+    if (!way.findings.length) return '';
+    await app.page.screenshot({ path: `build/finger-${seed}.png` });
+    return [`Seed ${seed} found:`, ...way.findings, 'The last steps:', ...way.diary.slice(-STEPS_TOLD)].join('\n');
+  } finally {
+    await app.close();
+    server.close().closeAllConnections();
+  }
+}
+
+async function setOut(app: HostedApp, url: string, seed: number): Promise<Walk> {
+  await app.openBrowser({ microphone: true });
+  const { context, page } = app;
+  context.setDefaultTimeout(120_000);
+  const session = await context.newCDPSession(page);
+  await page.setViewportSize(seed & 1 ? PHONE : TABLET);
+  if (seed & 2) await session.send('Emulation.setUserAgentOverride', { userAgent: IPHONE });
+  const findings = watch(app);
+  await app.signIn(url, seed & 4 ? 'ann' : 'bob');
+  await page.getByTestId('tab_bar.home.tab').waitFor();
+
+  const random = seededRandom(seed);
+  const [ann, bob] = await Promise.all([PlainClient.signIn(url, 'ann'), PlainClient.signIn(url, 'bob')]);
+  const neighbour = () => doSomething(ann, [bob.id], seededRandom(random() * 2 ** 32));
+  return { app, url, finger: new Finger(page, session, random), random, neighbour, diary: [], findings };
+}
+
+/** Gives the list to which the page's errors are added. What the page opens beside itself is answered or closed. */
+function watch({ context, page }: HostedApp) {
+  const findings: string[] = [];
+  const picture = { name: 'boats.png', mimeType: 'image/png', buffer: seedFile('boats.png').content };
+  page.on('pageerror', ({ message, stack }) => findings.push(`Page error: ${stack || message}`));
+  page.on('crash', () => findings.push('The page has crashed'));
+  page.on('console', (line) => /Content Security Policy/.test(line.text()) && findings.push(line.text()));
+  page.on('filechooser', (chooser) => chooser.setFiles(picture).catch(() => {}));
+  context.on('page', (other) => other.close().catch(() => {}));
+  return findings;
+}
+
+async function takeStep(way: Walk) {
+  const { finger, random, diary } = way;
+  if (random() < 0.08) diary.push(`  server: ${await makeTrouble(way)}`);
+  if (random() < 0.08) diary.push(`  neighbour: ${await way.neighbour()}`);
+  const sight = await see(way);
+  if (sight) diary.push(await finger.move(sight));
+  await wait(random() * PAUSE);
+}
+
+async function makeTrouble({ url, finger, random }: Walk) {
+  const [action, trouble] =
+    random() < 0.8
+      ? ['fault', { ...finger.pick(TROUBLES), times: finger.pick([1, 2, 4, 8]) }]
+      : ['sockets', { action: finger.pick(['drop', 'forget', 'pause']) }];
+  await control(url, action, { method: '.', path: '^/(api|plugins)', ...trouble });
+  return JSON.stringify(trouble);
+}
+
+/** With the server well again, every spinner must end and something must show. */
+async function rest(way: Walk) {
+  await control(way.url, 'calm', {});
+  way.diary.push('  server: calm');
+  await insist(way, ({ isBlank, spinners }) => {
+    if (isBlank) return 'A blank screen';
+    return spinners.length ? `A spinner that never ends, in ${spinners.join(', ')}` : undefined;
+  });
+}
+
+/** From everywhere, going back and answering what is asked must lead to the first screen. */
+async function goHome(way: Walk) {
+  const { finger, diary } = way;
+  await control(way.url, 'calm', {});
+  await insist(way, async (sight, looks) => {
+    if (sight.cover === undefined) return undefined;
+    const move = await (sight.isAsking && looks % 2 ? finger.tapAny(sight) : finger.goBack(sight));
+    if (looks < STEPS_TOLD / 3) diary.push(`homewards: ${move}`);
+    return `No way back from "${sight.cover}"`;
+  });
+}
+
+/** Looks until `findFault` gives nothing. A fault that outlasts the patience is a finding. */
+async function insist(
+  way: Walk,
+  findFault: (sight: Sight, looks: number) => Promise<string | undefined> | string | undefined,
+) {
+  for (let looks = 0; !way.findings.length; looks++) {
+    const sight = await see(way);
+    const fault = sight ? await findFault(sight, looks) : 'The page can’t be looked at';
+    if (!fault) return;
+    if (looks === PATIENCE) way.findings.push(fault);
+    await wait(LOOK_PAUSE);
+  }
+}
+
+/** A step back that meets a screen which closes by itself leaves the app, and rightly so: it is opened again. */
+async function see({ app, finger, findings, diary }: Walk) {
+  if (app.page.url().includes('/tests/')) {
+    diary.push('open the app again');
+    await app.page.goto(app.origin);
+  }
+  const sight = await finger.look();
+  if (sight?.hasBrokenPost) findings.push('A post that can’t be drawn');
+  return sight;
+}
+
+const control = (url: string, action: string, body: object) =>
+  fetch(`${url}/_control/${action}`, { method: 'POST', body: JSON.stringify(body) });
