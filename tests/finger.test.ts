@@ -7,8 +7,8 @@ test.each([
 ])(
   'a restless finger on %s finds no error, no blank screen, no endless spinner and always a way back',
   async (_device, seed) => {
-    const report = await walk(seed, 60);
+    const report = await walk(seed, 80);
     expect(report, report).toBe('');
   },
-  1_800_000,
+  900_000,
 );

@@ -34,7 +34,7 @@ export class Finger {
     const chance = this.#random();
     const target = this.#choose(sight.targets);
     if (chance < 0.02) return this.#turn();
-    if (chance < 0.06 || !target) return this.goBack(sight);
+    if (chance < 0.06 || !target) return this.#goBack(sight);
     if (chance < 0.12) return this.#swipe(target);
     if (target.isField) return this.#type(target);
     if (chance < 0.22) return this.#press(target, 'hold', HOLD_MS);
@@ -42,15 +42,19 @@ export class Finger {
   }
 
   /** On the first screen the browser's button would leave the app. */
-  async goBack({ cover }: Sight) {
-    const byKey = this.#random() < 0.5 || cover === undefined;
-    if (byKey) await this.#page.keyboard.press('Escape');
-    else await this.#page.evaluate(() => history.state?.step && history.back()).catch(() => {});
-    return byKey ? 'key Escape' : 'back';
+  async #goBack({ cover }: Sight) {
+    if (this.#random() < 0.5 || cover === undefined) return this.escape();
+    await this.#page.evaluate(() => history.state?.step && history.back()).catch(() => {});
+    return 'back';
   }
 
-  /** For what can't be gone back from, like a question that wants its answer. */
-  async tapAny({ targets }: Sight) {
+  /** The way back that never leaves the app. */
+  async escape() {
+    await this.#page.keyboard.press('Escape');
+    return 'key Escape';
+  }
+
+  async tapAny(targets: Target[]) {
     const target = this.#choose(targets);
     return target ? this.#press(target, 'tap') : 'nothing to tap';
   }

@@ -45,13 +45,9 @@ export async function walk(seed: number, steps: number): Promise<string> {
   const app = await HostedApp.start([url]);
   try {
     const way = await setOut(app, url, seed);
-    for (let step = 1; step <= steps && !way.findings.length; step++) {
-      await takeStep(way);
-      if (step % ROUND === 0) await rest(way);
-      if (step % (3 * ROUND) === 0 || step === steps) await goHome(way);
-    }
+    await wander(way, steps).catch((error) => way.findings.push(`The walk broke off: ${error}`));
     if (!way.findings.length) return '';
-    await app.page.screenshot({ path: `build/finger-${seed}.png` });
+    await app.page.screenshot({ path: `build/finger-${seed}.png` }).catch(() => {}); // none of a page that has crashed
     return [`Seed ${seed} found:`, ...way.findings, 'The last steps:', ...way.diary.slice(-STEPS_TOLD)].join('\n');
   } finally {
     await app.close();
@@ -88,6 +84,16 @@ function watch({ context, page }: HostedApp) {
   return findings;
 }
 
+async function wander(way: Walk, steps: number) {
+  for (let step = 1; step <= steps && !way.findings.length; step++) {
+    await takeStep(way);
+    if (step % ROUND === 0) await rest(way);
+    if (step % (2 * ROUND) !== 0) continue;
+    await goHome(way);
+    await changeTab(way);
+  }
+}
+
 async function takeStep(way: Walk) {
   const { finger, random, diary } = way;
   if (random() < 0.08) diary.push(`  server: ${await makeTrouble(way)}`);
@@ -122,10 +128,16 @@ async function goHome(way: Walk) {
   await control(way.url, 'calm', {});
   await insist(way, async (sight, looks) => {
     if (sight.cover === undefined) return undefined;
-    const move = await (sight.isAsking && looks % 2 ? finger.tapAny(sight) : finger.goBack(sight));
+    const move = await (sight.isAsking && looks % 2 ? finger.tapAny(sight.targets) : finger.escape());
     if (looks < STEPS_TOLD / 3) diary.push(`homewards: ${move}`);
     return `No way back from "${sight.cover}"`;
   });
+}
+
+/** Left to itself the finger would stay among the channels, which have the most to press. */
+async function changeTab(way: Walk) {
+  const targets = (await see(way))?.targets.filter(({ name }) => name.startsWith('tab_bar.')) ?? [];
+  way.diary.push(await way.finger.tapAny(targets));
 }
 
 /** Looks until `findFault` gives nothing. A fault that outlasts the patience is a finding. */

@@ -1,4 +1,5 @@
 import { Clipboard } from '@platform/media/clipboard';
+import { InteractionManager } from '@platform/react_native/interaction_manager';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { setConfig } from '@/actions/calls/call_state';
@@ -56,11 +57,15 @@ test('a link counts as copied only when it is, and a refused leave says so', asy
 test('the open sheet gains its call, and the room for it, when the calls’ configuration comes', async () => {
   await showHeader('c1');
   await button('Channel actions').click();
-  await expect.element(button('Leave channel')).toBeInViewport({ ratio: 1 });
+  await expect.element(button('Leave channel')).toBeInViewport();
+  await new Promise<void>((resolve) => InteractionManager.runAfterInteractions(resolve));
+  const lowerEnd = () => Math.round(button('Leave channel').element().getBoundingClientRect().bottom);
+  const before = lowerEnd();
   setConfig(SERVER, { pluginEnabled: true, DefaultEnabled: true, GroupCallsAllowed: true });
   onTestFinished(() => setConfig(SERVER, { pluginEnabled: false }));
   await expect.element(button('Start Call')).toBeVisible();
-  await expect.element(button('Leave channel')).toBeInViewport({ ratio: 1 });
+  await expect.element(button('Copy Link')).toBeVisible();
+  await expect.poll(lowerEnd).toBe(before);
 });
 
 test.each(['Favorite', 'Mute'])('a press on "%s" that fails says so, since its sheet has closed', async (name) => {
