@@ -23,7 +23,7 @@ import { switchColors } from './switch_colors';
 
 interface CommonProps {
   label: string;
-  /** A long label takes more lines, instead of being cut after its second. */
+  /** A long label takes more lines, instead of being cut after its second. Such a row brings its own padding. */
   wrapsLabel?: boolean;
   description?: string;
   descriptionNumberOfLines?: number;
@@ -134,7 +134,9 @@ function OptionLabel(props: PartProps) {
           testID={`${testID}.${selected ? '' : 'not_'}selected`}
         />
       )}
-      <View style={isInline ? styles.inlineTexts : [styles.texts, !description && styles.labelAlone]}>
+      <View
+        style={isInline ? styles.inlineTexts : [styles.texts, !description && !props.wrapsLabel && styles.labelAlone]}
+      >
         <Text
           numberOfLines={props.wrapsLabel ? undefined : 2}
           style={[isInline ? styles.inlineLabel : styles.label, color, props.optionLabelTextStyle]}
