@@ -1,5 +1,5 @@
 import { platformText } from '@platform/text/texts';
-import { type CSSProperties, useEffect, useRef } from 'react';
+import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import type { RefreshControlProps } from 'react-native';
 import { ActivityIndicator } from 'react-native-web';
 import { followPull } from './pull';
@@ -9,6 +9,7 @@ export function RefreshControl(props: RefreshControlProps) {
   const { refreshing, progressViewOffset = 0, tintColor, colors } = props;
   const place = useRef<HTMLDivElement>(null);
   const indicator = useRef<HTMLDivElement>(null);
+  const [isPulled, setPulled] = useState(false);
   const latest = useRef(props);
   useEffect(() => {
     latest.current = props;
@@ -18,6 +19,7 @@ export function RefreshControl(props: RefreshControlProps) {
     if (!list) return;
     return followPull(list, {
       onMove(part) {
+        setPulled(part > 0);
         if (indicator.current && !latest.current.refreshing) indicator.current.style.opacity = String(part);
       },
       onPulled() {
@@ -32,12 +34,15 @@ export function RefreshControl(props: RefreshControlProps) {
         aria-hidden={!refreshing}
         style={{ opacity: refreshing ? 1 : 0, paddingTop: progressViewOffset + 12, pointerEvents: 'none' }}
       >
-        <div style={disc}>
-          <ActivityIndicator
-            accessibilityLabel={platformText('platform.refreshing')}
-            color={tintColor ?? colors?.[0]}
-          />
-        </div>
+        {/* An unseen spinner would keep the browser drawing frames for good. */}
+        {(isPulled || refreshing) && (
+          <div style={disc}>
+            <ActivityIndicator
+              accessibilityLabel={platformText('platform.refreshing')}
+              color={tintColor ?? colors?.[0]}
+            />
+          </div>
+        )}
       </div>
     </div>
   );

@@ -111,7 +111,7 @@ test('an animation hears the same', async () => {
   await expect.poll(() => [...new Set(log)].join()).toBe('begin,down,still');
 });
 
-test('a list pulled far enough refreshes once', async () => {
+test('a list pulled far enough refreshes once, and at rest nothing in it spins', async () => {
   const onRefresh = vi.fn();
   const screen = await render(<List heights={[100]} refreshing={false} onRefresh={onRefresh} />);
   const target = screen.getByText('row 0').element();
@@ -129,6 +129,7 @@ test('a list pulled far enough refreshes once', async () => {
   expect(onRefresh).not.toHaveBeenCalled();
   pull(120);
   expect(onRefresh).toHaveBeenCalledOnce();
+  await expect.poll(() => screen.container.getAnimations({ subtree: true })).toEqual([]);
 });
 
 function Growing() {
