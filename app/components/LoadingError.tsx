@@ -1,4 +1,6 @@
+import { useIntl } from 'react-intl';
 import { Text, View } from 'react-native';
+import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -19,6 +21,7 @@ interface Props {
 
 /** Takes the place of what couldn't be loaded. */
 export function LoadingError({ loading = false, title, message, onRetry, isOnCenterBg = false }: Props) {
+  const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   if (loading) return <Loading containerStyle={styles.container} themeColor="buttonBg" />;
@@ -39,7 +42,7 @@ export function LoadingError({ loading = false, title, message, onRetry, isOnCen
         theme={theme}
         size="lg"
         buttonType={isOnCenterBg ? 'default' : 'inverted'}
-        text="Retry"
+        text={formatMessage({ id: t('post_list.load_error.retry'), defaultMessage: 'Retry' })}
         onPress={onRetry}
         buttonContainerStyle={styles.button}
       />

@@ -19,8 +19,9 @@ const sources = () =>
 test('translators know every text that the English catalogue lacks (renew their list with `--update`)', async () => {
   const uses = sources()
     .flatMap((source) => [...source.matchAll(USE)])
-    .map(([, id, literal = '', loneId = '']): [string, string] => [id ?? loneId, runInNewContext(literal)])
-    .filter(([id]) => !Object.hasOwn(english, id));
+    .map(([, id, literal = '', loneId = '']) => ({ id: id ?? loneId, literal }))
+    .filter(({ id }) => !Object.hasOwn(english, id))
+    .map(({ id, literal }): [string, string] => [id, runInNewContext(literal)]);
   const own = Object.fromEntries([...uses, ...Object.entries(ENGLISH_TEXTS)].sort(([a], [b]) => (a < b ? -1 : 1)));
 
   expect(uses.filter(([id, text]) => !text || text !== own[id])).toEqual([]); // each id has its one text

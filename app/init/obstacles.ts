@@ -53,8 +53,8 @@ export const closedServer = (name: string, trouble: DatabaseTrouble | undefined,
 });
 
 export const failedUpgrade = (error: unknown, tryAgain: () => unknown, forget: () => unknown) => ({
-  title: 'Error Upgrading',
-  text: `An error occurred while upgrading the app to the new version.\n\nDetails: ${getFullErrorMessage(error)}`,
+  title: format(texts.noUpgrade),
+  text: format(texts.noUpgradeDetails, { details: getFullErrorMessage(error) }),
   choices: [retry(tryAgain), { label: format(texts.forget), choose: forget }],
 });
 
@@ -75,6 +75,11 @@ const texts = {
   useHere: { id: t('mobile.start.use_here'), defaultMessage: 'Use it here' },
   noStart: { id: t('mobile.start.failed'), defaultMessage: 'The app can’t start' },
   closedServer: { id: t('mobile.start.closed_server'), defaultMessage: '{name} can’t be opened' },
+  noUpgrade: { id: t('mobile.start.upgrade_failed'), defaultMessage: 'Error Upgrading' },
+  noUpgradeDetails: {
+    id: t('mobile.start.upgrade_failed.details'),
+    defaultMessage: 'An error occurred while upgrading the app to the new version.\n\nDetails: {details}',
+  },
   openOther: { id: t('mobile.start.open_other'), defaultMessage: 'Open {name}' },
   forget: { id: t('mobile.start.forget_server'), defaultMessage: 'Delete the data of this server' },
   retry: { id: t('mobile.start.retry'), defaultMessage: 'Retry' },

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { useIntl } from 'react-intl';
 import { Alert } from 'react-native';
 import {
   fetchLinkedPosts,
@@ -9,6 +10,7 @@ import {
 } from '@/actions/remote/permalink';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
 
 type Stage =
   | { name: 'loading' | 'not_viewable' }
@@ -18,8 +20,14 @@ type Stage =
 const LOADING: Stage = { name: 'loading' };
 const NOT_VIEWABLE: Stage = { name: 'not_viewable' };
 
+const NOT_JOINED = {
+  title: { id: t('permalink.join_error.title'), defaultMessage: 'Error joining the channel' },
+  message: { id: t('permalink.join_error.message'), defaultMessage: 'There was an error trying to join the channel' },
+};
+
 /** Leads from a link to its posts. However the screen goes, a team that the user hasn't agreed to is left. */
 export function useLinkedPost(postId: string, teamName: string, isCRTEnabled: boolean) {
+  const { formatMessage } = useIntl();
   const serverUrl = useServerUrl();
   const visit = useRef<PermalinkVisit>(undefined);
   const [stage, setStage] = useState<Stage>(LOADING);
@@ -58,7 +66,7 @@ export function useLinkedPost(postId: string, teamName: string, isCRTEnabled: bo
     const hasJoined = await visit.current?.join(prompt.teamId, location.channelId);
     if (!visit.current) return;
     if (hasJoined) return setFound(location);
-    Alert.alert('Error joining the channel', 'There was an error trying to join the channel');
+    Alert.alert(formatMessage(NOT_JOINED.title), formatMessage(NOT_JOINED.message));
     setStage({ name: 'prompt', prompt });
   });
 
