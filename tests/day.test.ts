@@ -14,14 +14,17 @@ interface Colleagues {
 
 const PATIENT = { timeout: 60_000 };
 
-test('a day’s work of two people, with nothing lost or doubled', async () => {
+test('a day’s work of two people, with nothing lost or doubled, on screens that everybody can use', async () => {
   const { origin, chatUrl } = await startApp();
   const [ann, bob] = await Promise.all([
     Person.signIn(origin, 'ann', { width: 1100, height: 800 }),
     Person.signIn(origin, 'bob', { width: 390, height: 844 }),
   ]);
   const steps = [makeChannel, talk, showPicture, loseTheNetwork, call, findAgain, setStatusAndTheme, logOut];
-  for (const step of steps) await step({ ann, bob });
+  for (const step of steps) {
+    await step({ ann, bob });
+    await Promise.all([ann.meetsNoBarrier(), bob.meetsNoBarrier()]);
+  }
 
   const witness = await PlainClient.signIn(chatUrl, 'ann');
   const { id } = await witness.channel('regatta');
@@ -42,12 +45,16 @@ async function makeChannel({ ann, bob }: Colleagues) {
   await ann.tapId('channel_list_header.plus.button');
   await ann.tap('Create New Channel');
   await ann.type(/^Name$/, 'Regatta');
+  await ann.meetsNoBarrier();
   await ann.press('Create');
   await ann.field('Write to Regatta').waitFor();
   await ann.tap('Add members');
   await ann.type('Search', 'bob');
   await ann.tap(/^bob/);
+  await ann.meetsNoBarrier();
   await ann.press('Add Members');
+  await bob.sees('Regatta');
+  await bob.meetsNoBarrier();
   await bob.tap('Regatta');
 }
 
@@ -59,11 +66,13 @@ async function talk({ ann, bob }: Colleagues) {
   await bob.choose('Cast off at nine', 'Reply');
   await bob.field('Reply to this thread').waitFor();
   await bob.send('I bring the charts');
+  await bob.meetsNoBarrier();
   await bob.press('Back');
   await ann.sees('1 reply');
 
   await ann.choose('Cast off at nine', 'Edit');
   await ann.type('Edit the post', ' sharp');
+  await ann.meetsNoBarrier();
   await ann.press('Save');
   await bob.choose(/^Cast off at nine sharp/, 'Save');
 }
@@ -73,11 +82,13 @@ async function showPicture({ ann, bob }: Colleagues) {
   await bob.press('Attach a file');
   await (await chooser).setFiles({ name: 'fleet.png', mimeType: 'image/png', buffer: seedFile('boats.png').content });
   await bob.page.getByTestId('uploads.item.sent').waitFor();
+  await bob.meetsNoBarrier();
   await bob.send('Our fleet');
 
   await ann.press('fleet.png');
   const picture = ann.page.getByTestId('gallery.pager').getByRole('img', { name: 'fleet.png' });
   await expect.poll(() => picture.evaluate((img: HTMLImageElement) => img.naturalWidth), PATIENT).toBeGreaterThan(0);
+  await ann.meetsNoBarrier();
   await ann.press('Close');
 }
 
@@ -87,6 +98,7 @@ async function loseTheNetwork({ ann, bob }: Colleagues) {
   await page.context().setOffline(true);
   await bob.send('Lost in the fog');
   await bob.button('Message not sent').waitFor();
+  await bob.meetsNoBarrier();
   await bob.type('Write to Regatta', 'Still here');
   await page.reload();
   await bob.sees('Lost in the fog');
@@ -103,20 +115,24 @@ async function loseTheNetwork({ ann, bob }: Colleagues) {
 
 async function call({ ann, bob }: Colleagues) {
   await bob.press('Channel actions');
+  await bob.button('Start Call').waitFor();
+  await bob.meetsNoBarrier();
   await bob.press('Start Call');
   await ann.press('Join');
   await ann.button('Unmute').waitFor();
   await bob.press('Unmute');
   await ann.sees(/bob is talking/);
+  await Promise.all([ann.meetsNoBarrier(), bob.meetsNoBarrier()]);
   await bob.press('Leave call');
   await bob.confirm('End call for everyone');
   await ann.sees('Call ended');
 }
 
 async function findAgain({ bob }: Colleagues) {
-  await bob.press('Back');
+  await bob.tapId('navigation.header.back');
   await bob.tapId('tab_bar.saved_messages.tab');
   await bob.sees(/^Cast off at nine sharp/);
+  await bob.meetsNoBarrier();
   await bob.tapId('tab_bar.search.tab');
   await bob.type('Search', 'ashore');
   await bob.page.keyboard.press('Enter');
@@ -127,6 +143,7 @@ async function setStatusAndTheme({ ann, bob }: Colleagues) {
   await bob.tapId('tab_bar.account.tab');
   await bob.tap('Set a custom status');
   await bob.tap('Out for lunch');
+  await bob.meetsNoBarrier();
   await bob.press('Done');
   await ann.sees('🍔');
 
@@ -135,9 +152,12 @@ async function setStatusAndTheme({ ann, bob }: Colleagues) {
   await bob.tap('Theme');
   const colour = () => bob.page.locator('meta[name="theme-color"]').getAttribute('content');
   const before = await colour();
+  await bob.sees('Onyx');
+  await bob.meetsNoBarrier();
   await bob.tap('Onyx');
   await expect.poll(colour, PATIENT).not.toBe(before);
   await bob.sees('Clock Display');
+  await bob.meetsNoBarrier();
   await bob.press('Back');
   await bob.press('Close');
 }

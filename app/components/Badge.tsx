@@ -62,9 +62,10 @@ export function Badge({
   );
 }
 
+/** The space isn't drawn. It parts the number from the text before it, for whoever reads the two as one. */
 function textOf(value: number) {
   if (value < 0) return '';
-  return value < 99 ? String(value) : '99+';
+  return value < 99 ? ` ${value}` : ' 99+';
 }
 
 /** It stays until it has faded. One that is there from the beginning doesn't fade in. */

@@ -1,6 +1,6 @@
 import { getSafeAreaInsets } from '@platform/device/safe_area';
 import { addSplitViewListener, isRunningInSplitView } from '@platform/device/split_view';
-import { getTextScale } from '@platform/device/text_scale';
+import { addTextScaleListener, getTextScale } from '@platform/device/text_scale';
 import { addDimensionsListener, getWindowDimensions } from '@platform/device/window_dimensions';
 import { useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
@@ -19,7 +19,7 @@ export const useSplitView = (): boolean => useDeviceForm().isSplit;
 export const useWindowDimensions = follow(getWindowDimensions, addDimensionsListener);
 
 /** By how much texts are larger than usual. */
-export const useTextScale = follow(getTextScale, addDimensionsListener);
+export const useTextScale = follow(getTextScale, addTextScaleListener);
 
 /** What the system takes from the window's edges. */
 export const useSafeAreaInsets = follow(getSafeAreaInsets, addDimensionsListener);

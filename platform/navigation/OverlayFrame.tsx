@@ -2,11 +2,13 @@ import { type CSSProperties, memo, Suspense, useEffect, useRef } from 'react';
 import type { OpenScreen } from './navigation';
 import { ScreenBoundary } from './ScreenBoundary';
 import { RegisteredScreen } from './ScreenContent';
+import { useHeading } from './use_heading';
 
 /** Lies over everything. Unless it takes all touches, those that miss what it shows reach the screens beneath. */
 export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { screen: OpenScreen; covered: boolean }) {
   const element = useRef<HTMLDivElement>(null);
   const takesAll = screen.options.overlay?.interceptTouchOutside === true;
+  const heading = useHeading(element, takesAll);
   useEffect(() => {
     if (takesAll || !element.current) return;
     const frame = element.current;
@@ -16,7 +18,12 @@ export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { sc
     return () => observer.disconnect();
   }, [takesAll]);
   return (
-    <div ref={element} inert={covered} {...(takesAll && { role: 'dialog', 'aria-modal': true })} style={frame}>
+    <div
+      ref={element}
+      inert={covered}
+      {...(takesAll && { role: 'dialog', 'aria-modal': true, 'aria-label': heading })}
+      style={frame}
+    >
       <ScreenBoundary>
         <Suspense fallback={null}>
           <RegisteredScreen screen={screen} />

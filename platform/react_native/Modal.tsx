@@ -1,5 +1,5 @@
 import { navigationView } from '@platform/navigation/navigation';
-import { useEffect, useRef, useSyncExternalStore } from 'react';
+import { useEffect, useId, useRef, useSyncExternalStore } from 'react';
 import type { ModalProps } from 'react-native';
 import { Modal as WebModal } from 'react-native-web';
 import { BackHandler } from './back_handler';
@@ -11,6 +11,7 @@ interface Props extends Omit<ModalProps, 'onRequestClose'> {
 /** react-native-web's, which hears nothing of the back button, and would lie over the cover of a locked app. */
 export function Modal({ onRequestClose, visible = true, ...props }: Props) {
   const isLocked = useSyncExternalStore(navigationView.watch, () => navigationView.display().locks.length > 0);
+  const id = useId();
   const close = useRef(onRequestClose);
   useEffect(() => {
     close.current = onRequestClose;
@@ -22,5 +23,6 @@ export function Modal({ onRequestClose, visible = true, ...props }: Props) {
       return true;
     }).remove;
   }, [visible]);
-  return <WebModal {...props} visible={visible && !isLocked} />;
+  const name = props['aria-label'] ? undefined : { id, 'aria-labelledby': id }; // a hint is named by what it says
+  return <WebModal {...name} {...props} visible={visible && !isLocked} />;
 }

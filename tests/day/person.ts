@@ -1,7 +1,8 @@
 import { chromium, type Locator, type Page } from 'playwright';
-import { onTestFinished } from 'vitest';
+import { expect, onTestFinished } from 'vitest';
 import { launchOptions } from '../../scripts/set_up.mjs';
 import { FAKE_MEDIA } from '../hosted_app';
+import { findBarriers } from './barriers';
 
 /** Somebody with a browser of their own, who has only a finger and a keyboard. */
 export class Person {
@@ -17,10 +18,13 @@ export class Person {
     onTestFinished(() => context.close());
     context.setDefaultTimeout(60_000);
     const person = new Person(context.pages()[0] ?? (await context.newPage()));
-    await person.page.addLocatorHandler(person.button('Dismiss'), (hint) => hint.tap()); // of a first visit
+    // The hints of a first visit. A call's banner has such a button too, and goes by itself.
+    const hint = person.page.getByRole('dialog').getByRole('button', { name: 'Dismiss', exact: true });
+    await person.page.addLocatorHandler(hint, () => hint.tap());
     await person.page.goto(origin);
     await person.type('Email or Username', name);
     await person.type('Password', 'secret');
+    await person.meetsNoBarrier();
     await person.press('Log In');
     return person;
   }
@@ -44,9 +48,10 @@ export class Person {
 
   press = (name: string | RegExp) => this.button(name).tap();
 
-  confirm = (name: string) => this.page.getByRole('alertdialog').getByRole('button', { name }).tap();
-
   tapId = (id: string) => this.inFront(this.page.getByTestId(id)).tap();
+
+  /** Asked again while there is one: a screen may still be on its way in. */
+  meetsNoBarrier = () => expect.poll(() => findBarriers(this.page), { timeout: 60_000 }).toEqual([]);
 
   field = (name: string | RegExp) =>
     this.inFront(this.page.getByRole('textbox', { name }).or(this.page.getByRole('searchbox', { name })));
@@ -55,6 +60,13 @@ export class Person {
     await this.field(name).tap();
     await this.field(name).press('End');
     await this.page.keyboard.type(text);
+  }
+
+  async confirm(name: string) {
+    const answer = this.page.getByRole('alertdialog').getByRole('button', { name });
+    await answer.waitFor();
+    await this.meetsNoBarrier();
+    await answer.tap();
   }
 
   async send(message: string) {
@@ -70,6 +82,7 @@ export class Person {
     await this.page.mouse.down();
     await menu.waitFor();
     await this.page.mouse.up();
+    await this.meetsNoBarrier();
     await menu.getByRole('button', { name: option, exact: true }).tap();
     await menu.waitFor({ state: 'detached' });
   }

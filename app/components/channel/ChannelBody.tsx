@@ -34,7 +34,7 @@ export function ChannelBody({ displayName, channelName, teamDisplayName, textSty
       style={[styles.team, props.isMuted && styles.mutedTeam, !props.isOnCenterBg && styles.onSidebar]}
       testID={partId(testID, 'team_display_name')}
     >
-      {nonBreakingString(isTablet ? ` ${teamDisplayName}` : teamDisplayName)}
+      {isTablet ? nonBreakingString(` ${teamDisplayName}`) : ` ${nonBreakingString(teamDisplayName)}`}
     </Text>
   );
   const name = (

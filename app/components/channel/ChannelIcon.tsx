@@ -103,7 +103,7 @@ function MembersCount({ size, style, membersCount = 0, ...props }: Props & { siz
         ]}
         testID={partId(props.testID, 'gm_member_count')}
       >
-        {others > 0 && others}
+        {others > 0 && `${others} `}
       </Text>
     </View>
   );

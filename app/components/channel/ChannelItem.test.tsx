@@ -48,9 +48,9 @@ test.each([
   ['an archived channel with a draft', { delete_at: 1 }, { hasDraft: true }, '[archive-outline]Town'],
   ['a shared channel with a draft', { shared: true }, { hasDraft: true }, '[pencil-outline]Town'],
   ['a shared private channel', { shared: true, type: 'P' }, {}, '[circle-multiple-outline-lock]Town'],
-  ['a private channel with mentions', { type: 'P' }, { mentionsCount: 3 }, '[lock-outline]Town3'],
-  ['a channel with its handle', {}, { showChannelName: true, mentionsCount: 99 }, '[globe]Town ~town99+'],
-  ['a group of five', { type: 'G' }, { membersCount: 5, showChannelName: true }, '4Town'],
+  ['a private channel with mentions', { type: 'P' }, { mentionsCount: 3 }, '[lock-outline]Town 3'],
+  ['a channel with its handle', {}, { showChannelName: true, mentionsCount: 99 }, '[globe]Town ~town 99+'],
+  ['a group of five', { type: 'G' }, { membersCount: 5, showChannelName: true }, '4 Town'],
   ['a group whose members aren’t stored', { type: 'G' }, {}, 'Town'],
   ['a message to oneself', { type: 'D', name: 'me__me' }, {}, '[account-outline]Town (you)'],
 ] as const)('the row of %s', async (_, values, props, text) => {
@@ -81,20 +81,20 @@ test('a row follows what happens to its channel', async () => {
   );
   const { container, getByRole } = await render(server.frame(row));
   const shows = (text: string) => expect.poll(() => textOf(container)).toBe(text);
-  await shows('[globe]TownHarbour');
+  await shows('[globe]Town Harbour');
   expect(getByRole('button').element().clientHeight).toBe(58);
 
   await store({ mention_count: 2, is_unread: true });
-  await shows('[globe]TownHarbour2');
+  await shows('[globe]Town Harbour 2');
   await store({ mention_count: 2, is_unread: true, notify_props: { mark_unread: 'mention' } });
   await expect.element(getByRole('button').getByText('2')).toHaveStyle({ opacity: '0.32' });
 
   const draft = { channel_id: 'c1', root_id: '', update_at: 1 };
   await operator.handleDraft({ drafts: [{ ...draft, message: '', files: [] }], ...common });
   setChannelsWithCalls(SERVER, { c1: true });
-  await shows('[globe]TownHarbour2[phone-in-talk]');
+  await shows('[globe]Town Harbour 2[phone-in-talk]');
   await operator.handleDraft({ drafts: [{ ...draft, message: 'Hello', files: [] }], ...common });
-  await shows('[pencil-outline]TownHarbour2[phone-in-talk]');
+  await shows('[pencil-outline]Town Harbour 2[phone-in-talk]');
 
   const isCurrent = () => getByRole('button').element().getAttribute('aria-current');
   await setCurrentChannelId(operator, 'c1');
@@ -121,10 +121,10 @@ test('a badge keeps its number while it fades out', async () => {
   expect(container.firstElementChild?.getBoundingClientRect()).toMatchObject({ height: 12, width: 12 });
   await rerender(<Badge value={98} />);
   await rerender(<Badge value={0} visible={false} />);
-  expect(container.textContent).toBe('98');
+  expect(container.textContent).toBe(' 98');
   await expect.poll(() => container.textContent).toBe('');
   await rerender(<Badge value={1} />);
-  expect(container.textContent).toBe('1');
+  expect(container.textContent).toBe(' 1');
 });
 
 test('a badge shows its whole number, however narrow the icon that has it', async () => {

@@ -15,7 +15,7 @@ import { getUserIdFromChannelName } from '@/utils/user';
 import { ChannelBody } from './ChannelBody';
 import { ChannelIcon } from './ChannelIcon';
 import { getRowLabel } from './channel_item_label';
-import { getStyleSheet, ROW_HEIGHT, ROW_HEIGHT_WITH_TEAM, textStyle } from './channel_item_styles';
+import { getStyleSheet, textStyle } from './channel_item_styles';
 
 export interface ChannelItemViewProps {
   channel: ChannelModel | ApiChannel;
@@ -56,8 +56,9 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
   const teammateId = isDirect ? getUserIdFromChannelName(props.currentUserId, channel.name) : undefined;
   const displayName = useDisplayName(channel, teammateId === props.currentUserId);
   const handle = props.showChannelName && !isDMorGM(channel) ? channel.name : '';
+  const others = channel.type === General.GM_CHANNEL ? (props.membersCount ?? 0) - 1 : 0;
   const label = getRowLabel(useIntl(), {
-    texts: [displayName, handle && `~${handle}`, teamDisplayName],
+    texts: [others > 0 && `${others}`, displayName, handle && `~${handle}`, teamDisplayName],
     mentionsCount,
     hasCall: props.hasCall,
     hasDraft: props.hasDraft,
@@ -85,7 +86,7 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
         isOnHome && styles.onHome,
         isActive && styles.activeItem,
         isActive && isOnHome && styles.activeOnHome,
-        { minHeight: teamDisplayName && !isTablet ? ROW_HEIGHT_WITH_TEAM : ROW_HEIGHT },
+        Boolean(teamDisplayName) && !isTablet && styles.withTeam,
       ]}
       testID={testID}
     >

@@ -15,7 +15,7 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/color';
-import { getStyleSheet as getRowStyles, ROW_HEIGHT, textStyle } from './channel_item_styles';
+import { getStyleSheet as getRowStyles, textStyle } from './channel_item_styles';
 
 interface Props {
   /** In the home screen's list. */
@@ -53,7 +53,6 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
       onPress={press}
       style={[
         styles.container,
-        { minHeight: ROW_HEIGHT },
         isOnHome && styles.onHome,
         isActive && styles.activeItem,
         isActive && isOnHome && styles.activeOnHome,

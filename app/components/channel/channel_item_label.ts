@@ -15,8 +15,8 @@ const MENTIONS = {
 };
 
 interface Row extends Partial<Record<keyof typeof STATES, boolean>> {
-  /** Name, handle and team, as far as they show. */
-  texts: readonly (string | undefined)[];
+  /** A group's number, name, handle and team, as far as they show. */
+  texts: readonly (string | false | undefined)[];
   mentionsCount: number;
 }
 

@@ -1,11 +1,11 @@
 import { HOME_PADDING } from '@/constants/view';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 
-/** Of a channel's row, and of the rows that look like one. */
+/** Of a channel's row, and of the rows that look like one, at the usual text size. */
 export const ROW_HEIGHT = 40;
-export const ROW_HEIGHT_WITH_TEAM = 58;
+const ROW_HEIGHT_WITH_TEAM = 58;
 
 export const textStyle = {
   bold: typography('Body', 200, 'SemiBold'),
@@ -15,7 +15,13 @@ export const textStyle = {
 const ACTIVE_BORDER = 5;
 
 export const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
-  container: { alignItems: 'center', flexDirection: 'row', outlineOffset: -2 }, // its list would cut the focus ring off
+  container: {
+    alignItems: 'center',
+    flexDirection: 'row',
+    minHeight: textSized(ROW_HEIGHT),
+    outlineOffset: -2, // its list would cut the focus ring off
+  },
+  withTeam: { minHeight: textSized(ROW_HEIGHT_WITH_TEAM) },
   onHome: HOME_PADDING,
   activeItem: {
     backgroundColor: changeOpacity(theme.sidebarTextActiveColor, 0.1),

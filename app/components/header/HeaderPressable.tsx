@@ -8,7 +8,8 @@ import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/color';
 
 export interface HeaderPressableProps {
-  accessibilityLabel: string;
+  /** Undefined only where what it holds says it. */
+  accessibilityLabel: string | undefined;
   onPress?: () => void;
   /** How far beside it a finger still meets it. */
   margin: number | Insets;

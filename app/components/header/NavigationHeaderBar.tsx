@@ -30,7 +30,7 @@ export interface NavigationHeaderBarProps {
   subtitleCompanion?: ReactNode;
   showBackButton?: boolean;
   onBackPress?: () => void;
-  /** Belongs to the back button. */
+  /** Belongs to the back button, and adds to its name. */
   leftComponent?: ReactNode;
   onTitlePress?: () => void;
   rightButtons?: readonly HeaderRightButton[];
@@ -48,17 +48,19 @@ export const NavigationHeaderBar = memo(function NavigationHeaderBar(props: Navi
   const styles = getStyleSheet(useTheme());
   const { top } = useSafeAreaInsets();
   const height = useDefaultHeaderHeight();
+  const back = formatMessage({ id: t('generic.back'), defaultMessage: 'Back' });
   return (
     <View style={[styles.bar, { height, paddingTop: top }]}>
       <View style={isIPhone && styles.side}>
         {showBackButton && (
           <HeaderPressable
-            accessibilityLabel={formatMessage({ id: t('generic.back'), defaultMessage: 'Back' })}
+            accessibilityLabel={leftComponent ? undefined : back}
             margin={20}
             onPress={onBackPress}
             testID="navigation.header.back"
           >
             <GlimmarkIcon
+              accessibilityLabel={leftComponent ? back : undefined}
               name={isIPhone ? 'arrow-back-ios' : 'arrow-left'}
               size={HEADER_ICON_SIZE}
               color={sidebarHeaderTextColor}

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { Badge } from '@/components/Badge';
+import { MentionsBadge } from '@/components/MentionsBadge';
 import { watchOtherServers } from '@/components/server_list/server_unreads';
 import { Screens } from '@/constants';
 import { subscribeAllServers } from '@/database/queries/app/server_lists';
@@ -28,7 +28,7 @@ export function OtherMentionsBadge({ channelId }: { channelId: string }) {
 
   return (
     <View style={styles.place}>
-      <Badge type="Small" value={count} visible={count > 0} borderColor="transparent" style={styles.badge} />
+      <MentionsBadge type="Small" value={count} visible={count > 0} borderColor="transparent" style={styles.badge} />
     </View>
   );
 }

@@ -55,8 +55,14 @@ function words(setting: Setting): RenderTable {
     emoji: ({ node: { fields, literal }, context }) => (
       <ScopedEmoji emojiName={fields.name ?? ''} literal={literal} textStyle={styleIn(setting, context)} />
     ),
-    checkbox: ({ node: { fields } }) => (
-      <Text role="checkbox" aria-checked={fields.isChecked} aria-readonly tabIndex={-1}>
+    checkbox: ({ node: { fields, parent } }) => (
+      <Text
+        role="checkbox"
+        aria-label={parent && wordsOf(parent)}
+        aria-checked={fields.isChecked}
+        aria-readonly
+        tabIndex={-1}
+      >
         <GlimmarkIcon
           name={fields.isChecked ? 'checkbox-marked' : 'checkbox-blank-outline'}
           size={16}
@@ -66,6 +72,8 @@ function words(setting: Setting): RenderTable {
     ),
   };
 }
+
+const wordsOf = (node: MarkdownNode): string => node.literal || node.children.map(wordsOf).join('');
 
 function links(setting: Setting): RenderTable {
   const { isUnsafeLinksPost: isUnsafe, textStyles } = setting;

@@ -1,6 +1,6 @@
 import { useIntl } from 'react-intl';
 import { Pressable, type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native';
-import { Badge } from '@/components/Badge';
+import { MentionsBadge } from '@/components/MentionsBadge';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
 import { t } from '@/i18n/messages';
@@ -36,10 +36,11 @@ export function ServerIcon({ hasUnreads, mentionCount, onPress, size = 24, style
     <View>
       <GlimmarkIcon
         name="server-variant"
+        accessibilityLabel={onPress && formatMessage({ id: t('your.servers'), defaultMessage: 'Your servers' })}
         size={size}
         color={look.iconColor ?? changeOpacity(theme.sidebarHeaderTextColor, 0.56)}
       />
-      <Badge
+      <MentionsBadge
         value={mentionCount || -1}
         visible={hasUnreads || mentionCount > 0}
         backgroundColor={look.badgeBackgroundColor}
@@ -52,13 +53,7 @@ export function ServerIcon({ hasUnreads, mentionCount, onPress, size = 24, style
   );
   if (!onPress) return <View style={style}>{picture}</View>;
   return (
-    <Pressable
-      role="button"
-      aria-label={formatMessage({ id: t('your.servers'), defaultMessage: 'Your servers' })}
-      onPress={onPress}
-      style={dimsOnPress(style)}
-      testID={testID}
-    >
+    <Pressable role="button" onPress={onPress} style={dimsOnPress(style)} testID={testID}>
       <TouchMargin size={TOUCH_MARGIN} />
       {picture}
     </Pressable>

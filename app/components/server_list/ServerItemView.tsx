@@ -14,7 +14,7 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 import { removeProtocol, stripTrailingSlashes } from '@/utils/url';
 import { ActionsButton } from './ActionsButton';
@@ -166,7 +166,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
     backgroundColor: changeOpacity(theme.centerChannelColor, 0.04),
     borderRadius: 8,
     flexDirection: 'row',
-    height: 72,
+    height: textSized(72),
   },
   active: { borderColor: theme.sidebarTextActiveBorder, borderWidth: 3 },
   row: { alignItems: 'center', borderRadius: 8, flex: 1, flexDirection: 'row', minWidth: 0, paddingLeft: 18 },

@@ -81,6 +81,7 @@ test('while another tab shows, home counts what waits on all servers, muted chan
   await expect.element(badge).not.toBeInTheDocument();
   await userEvent.click(tab('Search'));
   await expect.element(badge).toHaveTextContent('7');
+  await expect.element(tab('Home 7 mentions')).toBeVisible();
 });
 
 test('a link that came with the start is followed once, however often the screen is built', async () => {
@@ -103,7 +104,7 @@ test('going back leads to the first tab, and from there asks for a second press'
   const hint = () => document.querySelector('[popover]')?.textContent;
   await userEvent.click(tab('Account'));
   history.back();
-  await expect.element(tab('Home')).toHaveAttribute('aria-selected', 'true');
+  await expect.element(tab('Home')).toHaveAttribute('aria-current', 'true');
   expect(hint()).toBeUndefined();
   await expect.poll(() => history.state?.step).toBe(1); // the app has returned to its entry
   history.back();

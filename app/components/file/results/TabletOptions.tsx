@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
+import { useIntl } from 'react-intl';
 import { Modal, Pressable, StyleSheet, View } from 'react-native';
+import { POST_OPTIONS_TITLE } from '@/components/post/options/use_open_post_options';
 import { useWindowDimensions } from '@/hooks/device';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -10,11 +12,12 @@ export type RowPlace = Record<'x' | 'y' | 'width' | 'height', number>;
 
 /** A menu at the end of a row: below it, or above one in the lower half of the window. */
 export function TabletOptions({ row, onClose, children }: { row: RowPlace; onClose: () => void; children: ReactNode }) {
+  const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
   const { width, height } = useWindowDimensions();
   const place = row.y > height / 2 ? { bottom: height - row.y } : { top: row.y + row.height };
   return (
-    <Modal transparent onRequestClose={onClose}>
+    <Modal aria-label={formatMessage(POST_OPTIONS_TITLE)} transparent onRequestClose={onClose}>
       <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={StyleSheet.absoluteFill} />
       <View style={[styles.menu, place, { right: width - row.x - row.width }]}>{children}</View>
     </Modal>

@@ -44,7 +44,7 @@ export function ChannelHeaderView(props: Props) {
   const openInfo = usePreventDoubleTap(() =>
     openChannelInfo(theme, formatMessage(infoTitleOf(channelType)), channelId),
   );
-  const openActions = () => openQuickActions(theme, { channelId, channelType, callsEnabled });
+  const openActions = () => openQuickActions(theme, formatMessage(ACTIONS), { channelId, channelType, callsEnabled });
 
   function goBack() {
     Keyboard.dismiss();

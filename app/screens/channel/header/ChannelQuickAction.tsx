@@ -28,13 +28,13 @@ interface Props {
 const MARGIN = 8;
 const SEPARATOR_HEIGHT = 1 + 2 * MARGIN;
 
-export function openQuickActions(theme: Theme, props: Props) {
+export function openQuickActions(theme: Theme, title: string, props: Props) {
   bottomSheet({
     closeButtonId: 'close-channel-quick-actions',
     renderContent: () => <ChannelQuickAction {...props} />,
     snapPoints: snapPointsFor(needsLinkRow(props)),
     theme,
-    title: '',
+    title,
   });
 }
 

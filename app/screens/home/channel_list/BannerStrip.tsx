@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { ANNOUNCEMENT_BAR_HEIGHT } from '@/constants/view';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { textSized } from '@/theme/typography';
 
 interface Props {
   isVisible: boolean;
@@ -30,12 +31,12 @@ const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg }) => ({
     transitionProperty: 'height',
     zIndex: 1,
   },
-  open: { height: ANNOUNCEMENT_BAR_HEIGHT },
+  open: { height: textSized(ANNOUNCEMENT_BAR_HEIGHT) },
   box: {
     alignItems: 'center',
     borderRadius: 7,
     flexDirection: 'row',
-    height: ANNOUNCEMENT_BAR_HEIGHT - 4,
+    height: textSized(ANNOUNCEMENT_BAR_HEIGHT - 4),
     marginHorizontal: 8,
     marginVertical: 2,
     overflow: 'hidden',

@@ -1,7 +1,7 @@
 import { useIntl } from 'react-intl';
 import { DeviceEventEmitter, Pressable, StyleSheet, Text, View } from 'react-native';
 import { switchToGlobalDrafts } from '@/actions/local/draft';
-import { getStyleSheet as getRowStyles, ROW_HEIGHT, textStyle } from '@/components/channel/channel_item_styles';
+import { getStyleSheet as getRowStyles, textStyle } from '@/components/channel/channel_item_styles';
 import { Events } from '@/constants';
 import { DRAFT } from '@/constants/screens';
 import { useIsTablet } from '@/hooks/device';
@@ -30,13 +30,7 @@ export function DraftsButton({ draftsCount, shouldHighlightActive }: Props) {
       role="button"
       aria-current={isActive}
       onPress={press}
-      style={[
-        styles.container,
-        { minHeight: ROW_HEIGHT },
-        styles.onHome,
-        isActive && styles.activeItem,
-        isActive && styles.activeOnHome,
-      ]}
+      style={[styles.container, styles.onHome, isActive && styles.activeItem, isActive && styles.activeOnHome]}
       testID="channel_list.drafts.button"
     >
       <GlimmarkIcon

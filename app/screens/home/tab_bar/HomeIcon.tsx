@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { Badge } from '@/components/Badge';
+import { MentionsBadge } from '@/components/MentionsBadge';
 import {
   NOTHING_UNREAD,
   summarize,
@@ -17,14 +17,14 @@ import { useTheme } from '@/theme/theme_context';
 import { updateAppIcon } from './app_icon';
 
 /** The way home, with what waits on all servers while another tab shows. */
-export function HomeIcon({ isFocused, color }: { isFocused: boolean; color: string }) {
+export function HomeIcon({ label, isFocused, color }: { label?: string; isFocused: boolean; color: string }) {
   const theme = useTheme();
   const { mentions, isUnread } = useTotal();
   useAppIconCount(mentions, isUnread);
   return (
     <View>
-      <GlimmarkIcon name="home-variant-outline" size={BOTTOM_TAB_ICON_SIZE} color={color} />
-      <Badge
+      <GlimmarkIcon name="home-variant-outline" size={BOTTOM_TAB_ICON_SIZE} color={color} accessibilityLabel={label} />
+      <MentionsBadge
         type="Small"
         value={mentions || -1}
         visible={!isFocused && (mentions > 0 || isUnread)}

@@ -61,7 +61,7 @@ test('a press or a request shows a tab, which hears from which side it comes', a
     await shows(`Search {"direction":"left","searchTerm":"${searchTerm}"}`);
   }
   const tab = screen.getByRole('button', { name: Screens.SEARCH });
-  await expect.element(tab).toHaveAttribute('aria-selected', 'true');
+  await expect.element(tab).toHaveAttribute('aria-current', 'true');
 
   DeviceEventEmitter.emit(Navigation.NAVIGATION_HOME, Screens.CHANNEL);
   await shows('Home {}');

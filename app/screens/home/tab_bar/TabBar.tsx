@@ -37,6 +37,7 @@ export function TabBar({ state, descriptors, navigation }: TabBarProps) {
   const offset = isVisible ? 0 : height;
   return (
     <View
+      role="navigation"
       style={[
         styles.bar,
         { height, paddingBottom: bottom, transform: `translateY(${offset}px)` },
@@ -60,20 +61,19 @@ export function TabBar({ state, descriptors, navigation }: TabBarProps) {
           DeviceEventEmitter.emit('tabPress');
           if (!isFocused && !event.defaultPrevented) navigation.navigate(name, { direction });
         };
-        const { tabBarAccessibilityLabel, tabBarButtonTestID } = descriptors[key]?.options ?? {};
+        const { tabBarAccessibilityLabel: label, tabBarButtonTestID } = descriptors[key]?.options ?? {};
         return (
           <Pressable
             key={key}
             role="button"
             aria-current={isFocused}
-            aria-selected={isFocused}
-            aria-label={tabBarAccessibilityLabel}
+            aria-label={name === Screens.HOME ? undefined : label} // its icon says it, and the mentions too
             onPress={press}
             onLongPress={() => navigation.emit({ type: 'tabLongPress', target: key })}
             style={styles.tab}
             testID={tabBarButtonTestID}
           >
-            <TabIcon name={name} isFocused={isFocused} />
+            <TabIcon name={name} label={label} isFocused={isFocused} />
           </Pressable>
         );
       })}
@@ -81,10 +81,10 @@ export function TabBar({ state, descriptors, navigation }: TabBarProps) {
   );
 }
 
-function TabIcon({ name, isFocused }: { name: string; isFocused: boolean }) {
+function TabIcon({ name, label, isFocused }: { name: string; label?: string; isFocused: boolean }) {
   const { buttonBg, centerChannelColor } = useTheme();
   const color = isFocused ? buttonBg : changeOpacity(centerChannelColor, 0.48);
-  if (name === Screens.HOME) return <HomeIcon isFocused={isFocused} color={color} />;
+  if (name === Screens.HOME) return <HomeIcon label={label} isFocused={isFocused} color={color} />;
   if (name === Screens.ACCOUNT) return <AccountIcon color={color} />;
   const glyph = GLYPHS[name];
   return glyph && <GlimmarkIcon name={glyph} size={BOTTOM_TAB_ICON_SIZE} color={color} />;

@@ -1,5 +1,5 @@
 import { DeviceEventEmitter, View } from 'react-native';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { showUnreadChannelsOnly } from '@/actions/local/channel';
@@ -55,7 +55,12 @@ async function open() {
 /** The texts in it, with blanks between. */
 const textOf = (element: Element) =>
   (element.childElementCount ? [...element.children] : [element])
-    .map(({ textContent }) => textContent.replaceAll(/[^\w\s]/g, '').replaceAll('\u00a0', ' '))
+    .map(({ textContent }) =>
+      textContent
+        .replaceAll(/[^\w\s]/g, '')
+        .replaceAll('\u00a0', ' ')
+        .trim(),
+    )
     .filter(Boolean)
     .join(' ');
 
@@ -113,6 +118,21 @@ test('of many channels only those in view are drawn', async () => {
   container.querySelector('[data-testid="channel_list.categories"]')?.scrollBy(0, 300 * 40);
   await expect.poll(() => texts().slice(-2)).toEqual(['c299', 'Below']);
   expect(texts().length).toBeLessThan(60);
+});
+
+test('rows and headings grow with their text', async () => {
+  const { style } = document.documentElement;
+  onTestFinished(() => void style.removeProperty('font-size'));
+  await storeCategories(server, [{ id: 'Docks', channel_ids: ['c1', 'c2'] }, { id: 'Below' }]);
+  await storeChannels(server, ['c1'], ['c2']);
+  const { container, shows } = await open();
+  await shows('Docks', 'c1', 'c2', 'Below');
+  style.fontSize = '200%';
+  const places = () => {
+    const boxes = [...container.querySelectorAll('button')].map((row) => row.getBoundingClientRect());
+    return boxes.map(({ top, height }) => `${height} at ${top - (boxes[0]?.top ?? 0)}`);
+  };
+  await expect.poll(places).toEqual(['88 at 0', '80 at 88', '80 at 168', '88 at 248']);
 });
 
 test('on a tablet the open channel is marked, even an archived one', async () => {

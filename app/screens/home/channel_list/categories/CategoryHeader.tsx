@@ -9,7 +9,7 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 import { secureGetFromRecord } from '@/utils/values';
 
@@ -63,7 +63,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ sidebarText }) => ({
     ...HOME_PADDING,
     alignItems: 'flex-end',
     flexDirection: 'row',
-    height: HEADER_HEIGHT,
+    height: textSized(HEADER_HEIGHT),
     paddingBottom: 8,
     paddingLeft: HOME_PADDING.paddingLeft - 2,
   },

@@ -1,6 +1,5 @@
 import { prefersReducedMotion } from '@platform/device/reduced_motion';
 import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react';
-import { ROW_HEIGHT } from '@/components/channel/channel_item_styles';
 import type { ChannelModel } from '@/database/models/channel';
 import type { Section } from './sections';
 
@@ -14,7 +13,14 @@ interface Props {
   isMoving: boolean;
   /** What is in view, counted from the first row. */
   range: { from: number; to: number };
+  rowHeight: number;
   renderRow: (channel: ChannelModel) => ReactNode;
+}
+
+/** Counted in rows, not in points. */
+interface Places {
+  from: number;
+  to: number;
 }
 
 interface Placed {
@@ -23,11 +29,12 @@ interface Placed {
   isLeaving?: boolean;
 }
 
-export function SectionBody({ section, header, isMoving, range, renderRow }: Props) {
+export function SectionBody({ section, header, isMoving, range, rowHeight, renderRow }: Props) {
   const { channels, unread, isCollapsed } = section;
   const rows = isCollapsed ? unread : channels;
-  const drawn = isMoving && isCollapsed ? closingRows(section, range) : rowsInView(rows, range);
-  const height = rows.length * ROW_HEIGHT;
+  const places = { from: range.from / rowHeight, to: range.to / rowHeight };
+  const drawn = isMoving && isCollapsed ? closingRows(section, places) : rowsInView(rows, places);
+  const height = rows.length * rowHeight;
   const body = useMovingHeight(height, isMoving && (unread.length ? ROWS_MS : COLLAPSE_MS));
   return (
     <div style={COLUMN}>
@@ -41,7 +48,7 @@ export function SectionBody({ section, header, isMoving, range, renderRow }: Pro
               ...ROW,
               ...(isMoving && MOVING),
               opacity: isLeaving ? 0 : 1,
-              transform: `translateY(${at * ROW_HEIGHT}px)`,
+              transform: `translateY(${at * rowHeight}px)`,
             }}
           >
             {renderRow(channel)}
@@ -52,9 +59,9 @@ export function SectionBody({ section, header, isMoving, range, renderRow }: Pro
   );
 }
 
-function rowsInView(rows: readonly ChannelModel[], { from, to }: Props['range']): Placed[] {
-  const first = Math.max(0, Math.floor(from / ROW_HEIGHT));
-  const end = Math.max(first, Math.ceil(to / ROW_HEIGHT));
+function rowsInView(rows: readonly ChannelModel[], { from, to }: Places): Placed[] {
+  const first = Math.max(0, Math.floor(from));
+  const end = Math.max(first, Math.ceil(to));
   return rows.slice(first, end).map((channel, at) => ({ channel, at: first + at }));
 }
 
@@ -62,9 +69,9 @@ function rowsInView(rows: readonly ChannelModel[], { from, to }: Props['range'])
  * Those that go fade where they were. All stay in the order that they had: an element that the page moves among others
  * loses its transition.
  */
-function closingRows({ channels, unread }: Section, range: Props['range']): Placed[] {
-  const leaving = rowsInView(channels, range).filter(({ channel }) => !unread.includes(channel));
-  return [...rowsInView(unread, range), ...leaving.map((row) => ({ ...row, isLeaving: true }))]
+function closingRows({ channels, unread }: Section, places: Places): Placed[] {
+  const leaving = rowsInView(channels, places).filter(({ channel }) => !unread.includes(channel));
+  return [...rowsInView(unread, places), ...leaving.map((row) => ({ ...row, isLeaving: true }))]
     .map((row) => ({ row, order: channels.indexOf(row.channel) }))
     .sort((one, other) => one.order - other.order)
     .map(({ row }) => row);

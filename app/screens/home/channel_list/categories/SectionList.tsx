@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView } from 'react-native';
 import { ROW_HEIGHT } from '@/components/channel/channel_item_styles';
 import type { ChannelModel } from '@/database/models/channel';
-import { useWindowDimensions } from '@/hooks/device';
+import { useTextScale, useWindowDimensions } from '@/hooks/device';
 import { HEADER_HEIGHT } from './CategoryHeader';
 import { COLLAPSE_MS, SectionBody } from './SectionBody';
 import type { Section } from './sections';
@@ -21,6 +21,8 @@ interface Props {
 /** Sections of channels, of which only those in view are drawn. */
 export function SectionList({ sections, renderHeader, renderRow, children }: Props) {
   const { height } = useWindowDimensions();
+  const textScale = useTextScale();
+  const rowHeight = ROW_HEIGHT * textScale;
   const [offset, setOffset] = useState(0);
   const moving = useMovingSections(sections);
   const follow = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) =>
@@ -37,9 +39,9 @@ export function SectionList({ sections, renderHeader, renderRow, children }: Pro
     >
       {sections.map((section) => {
         const isMoving = moving.has(section.id);
-        const start = top + HEADER_HEIGHT;
+        const start = top + HEADER_HEIGHT * textScale;
         // While it opens or closes, what is below it is still, or already, in view.
-        top = start + (section.isCollapsed || isMoving ? section.unread : section.channels).length * ROW_HEIGHT;
+        top = start + (section.isCollapsed || isMoving ? section.unread : section.channels).length * rowHeight;
         const range = { from: offset - STEP - start, to: offset + height + STEP - start };
         return (
           <SectionBody
@@ -48,6 +50,7 @@ export function SectionList({ sections, renderHeader, renderRow, children }: Pro
             header={renderHeader(section)}
             isMoving={isMoving}
             range={range}
+            rowHeight={rowHeight}
             renderRow={renderRow}
           />
         );

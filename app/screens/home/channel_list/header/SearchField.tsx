@@ -7,7 +7,7 @@ import { findChannels } from '@/navigation/navigation';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 
 /** Looks like a field to type in; a press opens the screen that has one. */
@@ -41,7 +41,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ sidebarText }) => ({
     borderRadius: 8,
     flex: 1,
     flexDirection: 'row',
-    height: 40,
+    height: textSized(40),
     paddingLeft: 8,
     paddingRight: 4,
   },

@@ -32,7 +32,7 @@ function SubHeaderView({ unreadsOnTop }: { unreadsOnTop: boolean }) {
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(() => ({
-  row: { ...HOME_PADDING, flexDirection: 'row', marginVertical: 12 },
+  row: { ...HOME_PADDING, alignItems: 'center', flexDirection: 'row', marginVertical: 12 },
   filter: {
     marginRight: 8,
     overflow: 'hidden',

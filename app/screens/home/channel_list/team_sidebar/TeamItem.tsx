@@ -1,6 +1,8 @@
+import { useIntl } from 'react-intl';
 import { Pressable, View } from 'react-native';
 import { handleTeamChange } from '@/actions/remote/team';
 import { Badge } from '@/components/Badge';
+import { getRowLabel } from '@/components/channel/channel_item_label';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TeamIcon } from '@/components/team/TeamIcon';
 import type { TeamModel } from '@/database/models/team';
@@ -25,6 +27,8 @@ export function TeamItem({ team, selected, mentions = 0, isUnread = false }: Pro
   const styles = getStyleSheet(theme);
   const serverUrl = useServerUrl();
   const { id, displayName, lastTeamIconUpdatedAt } = team;
+  const news = selected ? { mentionsCount: 0 } : { mentionsCount: mentions, isUnread: isUnread && !mentions };
+  const label = getRowLabel(useIntl(), { texts: [displayName], ...news });
   const open = () => {
     if (selected) return;
     PerformanceMetricsManagerSingleton.startMetric('mobile_team_switch');
@@ -35,7 +39,7 @@ export function TeamItem({ team, selected, mentions = 0, isUnread = false }: Pro
       <Pressable
         role="button"
         aria-current={selected}
-        aria-label={displayName}
+        aria-label={label}
         onPress={open}
         style={dimsOnPress(styles.icon)}
         testID={`team_sidebar.team_list.team_item.${id}`}
@@ -43,6 +47,7 @@ export function TeamItem({ team, selected, mentions = 0, isUnread = false }: Pro
         <TeamIcon displayName={displayName} id={id} lastIconUpdate={lastTeamIconUpdatedAt} selected={selected} />
       </Pressable>
       <Badge
+        aria-hidden
         borderColor={theme.sidebarHeaderBg}
         style={badgePlace(mentions)}
         value={mentions || -1}

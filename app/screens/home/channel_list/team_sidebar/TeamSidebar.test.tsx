@@ -38,13 +38,17 @@ test('teams stand in the user’s order, with what is new in those that aren’t
     getByTestId('team_sidebar')
       .getByRole('button')
       .elements()
-      .map((button) => [button.ariaLabel, button.nextElementSibling?.textContent].filter((text) => text !== undefined));
-  await expect.poll(teams).toEqual([['Team t3', ''], ['Team t1'], ['Team t2', '99+'], ['Team t4'], ['Team t5']]);
+      .map((button) =>
+        [button.ariaLabel, button.nextElementSibling?.textContent.trim()].filter((text) => text !== undefined),
+      );
+  await expect
+    .poll(teams)
+    .toEqual([['Team t3, unread', ''], ['Team t1'], ['Team t2, 110 mentions', '99+'], ['Team t4'], ['Team t5']]);
 
   await userEvent.click(getByRole('button', { name: 'Team t2' }));
   await expect.element(getByRole('button', { name: 'Team t2' })).toHaveAttribute('aria-current', 'true');
   expect(await getCurrentTeamId(server.database)).toBe('t2');
-  await expect.poll(() => teams()[1]).toEqual(['Team t1', '5']);
+  await expect.poll(() => teams()[1]).toEqual(['Team t1, 5 mentions', '5']);
 });
 
 test('a single team takes no room; more can be joined where there are more', async () => {

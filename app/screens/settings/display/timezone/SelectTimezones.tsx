@@ -6,7 +6,7 @@ import { Loading } from '@/components/Loading';
 import { ServerLoadError } from '@/components/ServerLoadError';
 import { NoResultsWithTerm } from '@/components/search/NoResultsWithTerm';
 import { SearchBar } from '@/components/search/SearchBar';
-import { useSafeAreaInsets } from '@/hooks/device';
+import { useSafeAreaInsets, useTextScale } from '@/hooks/device';
 import { useAndroidHardwareBackHandler } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
@@ -63,6 +63,7 @@ interface ListProps {
 
 function Timezones({ currentTimezone, term, onPick }: ListProps) {
   const { bottom } = useSafeAreaInsets();
+  const length = ROW_HEIGHT * useTextScale();
   const { timezones, load } = useSupportedTimezones();
   if (!timezones) return <Loading containerStyle={styles.loading} size="large" />;
   // Every server knows some.
@@ -74,7 +75,7 @@ function Timezones({ currentTimezone, term, onPick }: ListProps) {
       key={term} // each search begins at the top
       contentContainerStyle={{ paddingBottom: bottom }}
       data={found}
-      getItemLayout={(_, index) => ({ index, length: ROW_HEIGHT, offset: ROW_HEIGHT * index })}
+      getItemLayout={(_, index) => ({ index, length, offset: length * index })}
       initialNumToRender={20}
       initialScrollIndex={term ? 0 : Math.max(0, found.indexOf(currentTimezone))}
       keyboardDismissMode="on-drag"

@@ -3,7 +3,7 @@ import { dimsOnPress } from '@/components/press_feedback';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 
 interface Props {
@@ -37,7 +37,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, linkColor }
     borderBottomColor: changeOpacity(centerChannelColor, 0.08),
     borderBottomWidth: 1,
     flexDirection: 'row',
-    height: ROW_HEIGHT,
+    height: textSized(ROW_HEIGHT),
     marginHorizontal: 20,
   },
   name: { ...typography('Body', 200), color: centerChannelColor, flex: 1 },
