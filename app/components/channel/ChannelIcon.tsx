@@ -94,6 +94,7 @@ function MembersCount({ size, style, membersCount = 0, ...props }: Props & { siz
       ]}
     >
       <Text
+        numberOfLines={1} // which also leaves the space undrawn that parts it from the name
         style={[
           styles.count,
           isNews && styles.news,
