@@ -65,6 +65,13 @@ test('a tablet empties the pane of another channel first, and shows the new one 
   expect(emit).toHaveBeenCalledWith('ACTIVE_SCREEN', 'Channel');
 });
 
+test('of two switches at once the later one holds, also when it leads back to the current channel', async () => {
+  await store.setSystem({ currentTeamId: 't1', currentChannelId: 'c1' });
+  for (const id of ['c1', 'c2']) await join(apiChannel(id));
+  await Promise.all(['c2', 'c1'].map((id) => actions.switchToChannel(serverUrl, id)));
+  expect(await system()).toContain('currentChannelId "c1"');
+});
+
 test('a channel without membership, or a direct message in an unknown team, opens nothing', async () => {
   expect(await actions.switchToChannel(serverUrl, 'c1')).toEqual({ models: [] });
   await join(apiChannel('d1', { type: 'D', team_id: '' }));

@@ -48,7 +48,7 @@ import { inPostTurn } from './post_turn';
 
 /**
  * Makes a channel the current one, read, and shows it. `teamId` is the team in which to open a direct or group message.
- * `clearLastUnread` lets the channel leave the unread section.
+ * `clearLastUnread` lets the channel leave the unread section. Of two switches at once, the later one holds.
  */
 export const switchToChannel = (
   serverUrl: string,
@@ -60,37 +60,38 @@ export const switchToChannel = (
   attemptLocally(
     `Failed to switch to channelId ${channelId} teamId ${teamId} error`,
     serverUrl,
-    async ({ database, operator }) => {
-      const start = Date.now();
-      const onTablet = isTablet();
-      const reading = readChannelAhead(database, channelId);
-      const [current, myChannel] = await Promise.all([
-        getCommonSystemValues(database),
-        getMyChannel(database, channelId),
-      ]);
-      const channel = await myChannel?.channel.fetch();
-      if (!myChannel || !channel) return { models: [] };
-      if (!channel.teamId && teamId && !(await getTeamById(database, teamId))) {
-        return { error: new Error(`team with id ${teamId} not found`) };
-      }
+    ({ database, operator }) =>
+      inTurn(`switch ${serverUrl}`, async () => {
+        const start = Date.now();
+        const onTablet = isTablet();
+        const reading = readChannelAhead(database, channelId);
+        const [current, myChannel] = await Promise.all([
+          getCommonSystemValues(database),
+          getMyChannel(database, channelId),
+        ]);
+        const channel = await myChannel?.channel.fetch();
+        if (!myChannel || !channel) return { models: [] };
+        if (!channel.teamId && teamId && !(await getTeamById(database, teamId))) {
+          return { error: new Error(`team with id ${teamId} not found`) };
+        }
 
-      EphemeralStoreSingleton.addSwitchingToChannel(channelId);
-      const { currentChannelId, currentTeamId } = current;
-      if (onTablet && currentChannelId && currentChannelId !== channelId) await setCurrentChannelId(operator, '');
-      const prepared = await prepareVisit(operator, current, {
-        channelId,
-        teamId: channel.teamId || teamId || currentTeamId,
-        lastUnreadChannelId: myChannel.isUnread && !clearLastUnread ? channelId : '',
-      });
-      const { member } = await markChannelAsViewed(serverUrl, channelId, false, true);
-      const models = [...prepared, ...(member ? [member] : [])];
-      if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToChannel');
+        EphemeralStoreSingleton.addSwitchingToChannel(channelId);
+        const { currentChannelId, currentTeamId } = current;
+        if (onTablet && currentChannelId && currentChannelId !== channelId) await setCurrentChannelId(operator, '');
+        const prepared = await prepareVisit(operator, current, {
+          channelId,
+          teamId: channel.teamId || teamId || currentTeamId,
+          lastUnreadChannelId: myChannel.isUnread && !clearLastUnread ? channelId : '',
+        });
+        const { member } = await markChannelAsViewed(serverUrl, channelId, false, true);
+        const models = [...prepared, ...(member ? [member] : [])];
+        if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToChannel');
 
-      await reading;
-      showChannel(onTablet);
-      logInfo('channel switch to', channel.displayName, channelId, Date.now() - start, 'ms');
-      return { models };
-    },
+        await reading;
+        showChannel(onTablet);
+        logInfo('channel switch to', channel.displayName, channelId, Date.now() - start, 'ms');
+        return { models };
+      }),
   );
 
 interface Visit {
