@@ -36,8 +36,7 @@ test.each([
   await server.operator.handleRole({ roles, prepareRecordsOnly: false });
   await server.setConfig({ EnableOpenServer: isOpen });
   const { getByRole } = await open();
-  await userEvent.click(getByRole('button', { name: 'Options' }));
-  await userEvent.click(getByRole('button', { name: 'Options' }));
+  await userEvent.dblClick(getByRole('button', { name: 'Options' }));
   expect(bottomSheet).toHaveBeenCalledOnce();
   const [sheet] = vi.mocked(bottomSheet).mock.calls[0] ?? [];
   expect(sheet?.snapPoints).toEqual([1, height + 16]); // with room below the last row
