@@ -18,8 +18,8 @@ export async function openWebKit(profile: string): Promise<Driver> {
   const call = callsTo(`http://127.0.0.1:${port}`);
   await until('the driver', () => call('/status'));
   const alwaysMatch = {
-    pageLoadStrategy: 'eager',
-    timeouts: { script: PATIENCE_MS },
+    // A script that is sent while its page is being replaced never answers, and holds the driver for this long.
+    timeouts: { script: PATIENCE_MS / 4 },
     'webkitgtk:browserOptions': { binary: '/usr/bin/python3', args: [WINDOW, profile, proxy, IPHONE] },
   };
   const { sessionId } = await call<{ sessionId: string }>('/session', { capabilities: { alwaysMatch } });
