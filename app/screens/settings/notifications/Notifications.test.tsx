@@ -1,4 +1,5 @@
 import * as ringtone from '@platform/calls/ringtone';
+import { afterPaint } from '@platform/device/after_paint';
 import type { ComponentType } from 'react';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -43,6 +44,7 @@ async function open(Screen: ComponentType<{ componentId: string }>, config: Reco
   const server = await openSettingsServer({ notify_props: STORED }, { ...sends, ...config });
   const screen = await server.show(<Screen componentId={SCREEN} />);
   await expect.element(screen.getByTestId(/settings\.screen$/)).toBeVisible();
+  await afterPaint(); // from then on it listens to its back button
   const sent = () => server.patchMe.mock.calls.map(([patch]) => patch.notify_props);
   return { server, screen, sent, choose: (name: string) => screen.getByRole('radio', { name }).click() };
 }
