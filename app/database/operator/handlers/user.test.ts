@@ -23,6 +23,7 @@ test.each<[string, Partial<ApiUser>, object | undefined]>([
   ['older', { nickname: 'New', update_at: 4 }, undefined],
   ['newer', { nickname: 'New', update_at: 6 }, { nickname: 'New', status: 'away' }],
   ['with another status', { nickname: 'New', status: 'dnd' }, { nickname: 'New', status: 'dnd' }],
+  ['older, with another status', { nickname: 'Old', update_at: 4, status: 'dnd' }, { nickname: '', status: 'dnd' }],
 ])('a stored user, %s', async (_name, change, expected) => {
   await store(apiUser('u1', { update_at: 5, status: 'away' }));
   const models = await operator.handleUsers({ users: [apiUser('u1', { update_at: 5, ...change })] });

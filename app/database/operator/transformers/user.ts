@@ -4,7 +4,10 @@ import { prepareBaseRecord, type TransformerArgs } from '@/database/operator/rec
 import type { ApiUser, ApiUserProps } from '@/types/user';
 import { isGuest } from '@/utils/user';
 
-/** The terms of service and the presence stay as they are stored where the record doesn't tell them. */
+/**
+ * The terms of service and the presence stay as they are stored where the record doesn't tell them. A record older than
+ * the stored one counts for its presence alone.
+ */
 export const transformUserRecord = ({ database, value }: TransformerArgs<UserModel, ApiUser>): UserModel =>
   prepareBaseRecord({
     database,
@@ -13,6 +16,8 @@ export const transformUserRecord = ({ database, value }: TransformerArgs<UserMod
     fieldsMapper: (user) => {
       const { raw, record } = value;
       if (!record && raw.id) user.id = raw.id;
+      user.status = raw.status || user.status;
+      if (record && raw.update_at < record.updateAt) return;
       user.authService = raw.auth_service;
       user.deleteAt = raw.delete_at;
       user.updateAt = raw.update_at;
@@ -32,7 +37,6 @@ export const transformUserRecord = ({ database, value }: TransformerArgs<UserMod
       user.remoteId = raw.remote_id ?? undefined;
       user.termsOfServiceId = raw.terms_of_service_id ?? user.termsOfServiceId;
       user.termsOfServiceCreateAt = raw.terms_of_service_create_at ?? user.termsOfServiceCreateAt;
-      user.status = raw.status || user.status;
       user.props = propsOf(raw);
     },
   });
