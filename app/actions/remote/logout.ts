@@ -5,6 +5,7 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getCurrentUserId } from '@/database/queries/system';
 import { t } from '@/i18n/messages';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { getServerCredentials } from '@/managers/server_credentials';
 import { getFullErrorMessage, isErrorWithStatusCode, isErrorWithUrl } from '@/utils/client_error';
 import { logWarning } from '@/utils/log';
 
@@ -58,13 +59,14 @@ export async function hasSessionEnded(serverUrl: string): Promise<boolean> {
 export const isRefusedSession = (error: unknown) =>
   isErrorWithStatusCode(error) && error.status_code === 401 && isErrorWithUrl(error) && !error.url.includes('/login');
 
+/** Tells whether it is over. It may have ended in another way meanwhile, and then there is nothing to confirm. */
 async function endSession(serverUrl: string) {
   try {
     const { status } = await NetworkManagerSingleton.getClient(serverUrl).logout();
     return status === 'OK';
   } catch (error) {
     logWarning('An error occurred logging out from the server', serverUrl, getFullErrorMessage(error));
-    return false;
+    return isRefusedSession(error) || !(await getServerCredentials(serverUrl));
   }
 }
 

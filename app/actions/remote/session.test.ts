@@ -114,3 +114,23 @@ test('a logout that the server does not confirm waits for the person', async () 
   expect(answerAlert()).toMatch(/We could not log you out.* \[OK\]$/);
   expect(onLogout).toHaveBeenCalledTimes(2);
 });
+
+test.each([
+  ['on another device', async () => void (await network.getClient(server.url).logout())],
+  [
+    'here, while the server was slow',
+    async () => {
+      await server.control('fault', { method: 'POST', path: '/users/logout', delay: 60_000 });
+      setTimeout(async () => {
+        await removeServerCredentials(server.url);
+        network.invalidateClient(server.url);
+      }, 50);
+    },
+  ],
+])('nobody is asked about a session that has ended %s', async (_where, endSession) => {
+  await signIn();
+  await endSession();
+  expect(await logout(server.url)).toEqual({ data: true });
+  expect(answerAlert()).toBeUndefined();
+  expect(onLogout).toHaveBeenCalledOnce();
+});
