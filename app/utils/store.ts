@@ -56,3 +56,13 @@ export function removeDuplicatesModels<T extends { table: string; id: string }>(
 
 /** For a LIKE pattern: whatever isn't a letter or a digit stands for any one character. */
 export const sanitizeLikeString = (term: string): string => term.replace(/[^\p{L}\p{Nd}]/gu, '_');
+
+/**
+ * For a GLOB pattern: letters match in either case, which LIKE knows of ASCII alone, and signs match themselves. The
+ * capital of a Turkish "i" has a dot.
+ */
+export const inEitherCase = (term: string): string =>
+  term.replace(/[\p{L}*?[]/gu, (sign) => {
+    const forms = [sign, sign.toLowerCase(), sign.toUpperCase(), sign.toLocaleUpperCase('tr')];
+    return `[${[...new Set(forms)].join('')}]`;
+  });

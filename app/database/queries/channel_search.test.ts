@@ -117,6 +117,16 @@ describe('finds', () => {
     expect(ids(await queryChannelsForAutocomplete(database, term, isSearch, 't1').fetch())).toBe(expected);
   });
 
+  test.each([
+    ['Общий чат', 'общ'],
+    ['İşler', 'işl'],
+  ])('%s by %s', async (display_name, term) => {
+    const channels = [apiChannel('dev', { display_name, fake: true })];
+    await operator.handleChannel({ channels, prepareRecordsOnly: false });
+    expect(await found(observeJoinedChannelsByTerm(database, term, 20, true))).toBe('dev');
+    expect(ids(await queryChannelsForAutocomplete(database, term, false, 't1').fetch())).toBe('dev');
+  });
+
   test('no more than asked for', async () => {
     expect(await found(observeDirectChannelsByTerm(database, '@', 2, true))).toBe('withAnn withDoe');
     expect(await found(observeJoinedChannelsByTerm(database, 'dev', 1, true))).toBe('devops');

@@ -8,10 +8,10 @@ import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { UserModel } from '@/database/models/user';
-import { gt, like, notEq, notLike, on, sortBy, take, where } from '@/database/objects/conditions';
+import { glob, gt, notEq, notGlob, on, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Query } from '@/database/objects/query';
-import { sanitizeLikeString } from '@/utils/store';
+import { inEitherCase, sanitizeLikeString } from '@/utils/store';
 import { queryChannelsById, queryMyChannelsBy } from './channel';
 import { observeCurrentUserId } from './system';
 import { observeTeammateNameDisplay } from './user';
@@ -25,9 +25,9 @@ const AUTOCOMPLETE_LIMIT = 25;
 const FULL_NAME = "u.first_name || ' ' || u.last_name";
 
 /** Whether a text begins with the term or, when `?2` is 0, holds it elsewhere only. `?1` is the term's pattern. */
-const matches = (text: string) => `(${text} like '%' || ?1 and (${text} like ?1) = ?2)`;
+const matches = (text: string) => `(${text} glob '*' || ?1 and (${text} glob ?1) = ?2)`;
 
-const patternOf = (term: string) => `${sanitizeLikeString(term)}%`;
+const patternOf = (term: string) => `${inEitherCase(sanitizeLikeString(term)).replaceAll('_', '?')}*`;
 
 const isForPeople = (term: string) => term.startsWith('@');
 
@@ -69,8 +69,8 @@ export const observeJoinedChannelsByTerm = (
   if (isForPeople(term)) return of([]);
   const start = patternOf(term);
   const named = matchStart
-    ? [where('display_name', like(start))]
-    : [where('display_name', like(`%${start}`)), where('display_name', notLike(start))];
+    ? [where('display_name', glob(start))]
+    : [where('display_name', glob(`*${start}`)), where('display_name', notGlob(start))];
   return database
     .get<MyChannelModel>(MY_CHANNEL)
     .query(
@@ -96,7 +96,7 @@ export const observeArchiveChannelsByTerm = (
             CHANNEL,
             where('delete_at', gt(0)),
             where('team_id', notEq('')),
-            where('display_name', like(`%${patternOf(term)}`)),
+            where('display_name', glob(`*${patternOf(term)}`)),
           ),
           sortBy('last_viewed_at'),
           take(limit),
@@ -143,16 +143,16 @@ export const queryChannelsForAutocomplete = (
   isSearch: boolean,
   teamId: string,
 ): Query<ChannelModel> => {
-  const member = [FULL_NAME, 'u.nickname', 'u.email', 'u.username'].map((text) => `${text} like ?1`).join(' or ');
+  const member = [FULL_NAME, 'u.nickname', 'u.email', 'u.username'].map((text) => `${text} glob ?1`).join(' or ');
   const scope = isSearch ? "c.team_id in (?2, '')" : "c.team_id = ?2 and c.type in ('O', 'P') and c.delete_at = 0";
   const byMember = `
     or c.type in ('D', 'G') and exists (
       select 1 from ChannelMembership m join User u on u.id = m.user_id where m.channel_id = c.id and (${member}))`;
   return database.get<ChannelModel>(CHANNEL).querySql(
     `select c.* from Channel c
-     where ${scope} and (c.display_name like ?1 or c.name like ?1 ${isSearch ? byMember : ''})
+     where ${scope} and (c.display_name glob ?1 or c.name glob ?1 ${isSearch ? byMember : ''})
      order by c.display_name, c.name limit ${AUTOCOMPLETE_LIMIT}`,
-    [`%${patternOf(term)}`, teamId],
+    [`*${patternOf(term)}`, teamId],
     isSearch ? [CHANNEL, CHANNEL_MEMBERSHIP, USER] : [CHANNEL],
   );
 };

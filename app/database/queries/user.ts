@@ -11,7 +11,7 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import type { ApiUser } from '@/types/user';
 import { logError } from '@/utils/log';
 import { getTeammateNameDisplaySetting } from '@/utils/preference';
-import { sanitizeLikeString } from '@/utils/store';
+import { inEitherCase, sanitizeLikeString } from '@/utils/store';
 import { getConfigValue, observeConfigValue } from './config';
 import { queryDisplayNamePreferences } from './preference';
 import { shared } from './shared';
@@ -71,7 +71,7 @@ export const queryUsersByIdsOrUsernames = (
 export const queryUsersLike = (database: Database, term: string) =>
   userRows(database).query(where('username', like(`%${sanitizeLikeString(term)}%`)));
 
-/** Those with the term, which is in lower case, anywhere in their names or their e-mail address. By username. */
+/** Those with the term anywhere in their names or their e-mail address. By username. */
 export const queryUsersHolding = (database: Database, term: string, limit: number) =>
   userRows(database).querySql(
     `select * from User
@@ -80,9 +80,6 @@ export const queryUsersHolding = (database: Database, term: string, limit: numbe
     [`*${inEitherCase(term)}*`, limit],
     [USER],
   );
-
-/** A pattern for `glob`, since `like` knows the capitals of ASCII alone. */
-const inEitherCase = (term: string) => term.replace(/[\p{L}*?[]/gu, (sign) => `[${sign}${sign.toUpperCase()}]`);
 
 /** By id. */
 export const observeDeactivatedUsers = (database: Database): Observable<Map<string, UserModel>> =>
