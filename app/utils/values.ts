@@ -23,6 +23,10 @@ export const fieldsOf = (value: unknown): Readonly<Record<string, unknown>> => (
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/** The records of a list that a server sent. What isn't a list holds none. */
+export const recordsIn = <T>(list: readonly T[] | null | undefined): T[] =>
+  Array.isArray(list) ? list.filter((entry: T) => isRecord(entry)) : [];
+
 export const isArrayOf = <T>(value: unknown, guard: Guard<T>): value is T[] =>
   Array.isArray(value) && value.every((element) => guard(element));
 

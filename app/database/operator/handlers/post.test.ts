@@ -93,6 +93,15 @@ test('reactions, files and emojis get rows of their own; the caller keeps its re
   expect(await column('select emoji_name from Reaction')).toEqual([]);
 });
 
+test.each([
+  { metadata: { reactions: 'x', files: 'x', emojis: {} } },
+  { metadata: { reactions: [null], files: [null], emojis: [null] } },
+  { props: 'x' },
+])('a post with %j doesn’t keep the others out', async (values) => {
+  await store([{ ...apiPost('p1'), ...values } as unknown as ApiPost, apiPost('p2')]);
+  expect(await column('select id, props from Post order by id')).toEqual(['p1 {}', 'p2 {}']);
+});
+
 test('a copy that is older than the stored post takes neither reactions nor files from it', async () => {
   const metadata = { reactions: [reaction('p1', 'party')], files: [file('f1', 'p1')] };
   await store([apiPost('p1', { update_at: 200, metadata })]);

@@ -15,6 +15,7 @@ import type { ApiCustomEmoji } from '@/types/emoji';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost, ApiPostMetadata } from '@/types/post';
 import { replacesPendingPost } from '@/utils/post';
+import { recordsIn } from '@/utils/values';
 import { handleCustomEmojis } from './emoji';
 import { isEmptyInput } from './empty_input';
 import { handleFiles } from './file';
@@ -112,9 +113,9 @@ function contentOf(posts: ApiPost[]) {
   const emojis: ApiCustomEmoji[] = [];
   for (const { id, metadata } of posts) {
     const content = parsedAs<ApiPostMetadata>(metadata) ?? {};
-    if (content.reactions) reactions.push({ post_id: id, reactions: content.reactions });
-    if (content.files) files.push(...content.files);
-    if (content.emojis) emojis.push(...content.emojis);
+    if (Array.isArray(content.reactions)) reactions.push({ post_id: id, reactions: recordsIn(content.reactions) });
+    files.push(...recordsIn(content.files));
+    emojis.push(...recordsIn(content.emojis));
   }
   return { reactions, files, emojis };
 }

@@ -18,6 +18,7 @@ import {
 } from '@/database/operator/transformers/thread';
 import type { ApiThread } from '@/types/thread';
 import { logWarning } from '@/utils/log';
+import { recordsIn } from '@/utils/values';
 import { isEmptyInput } from './empty_input';
 
 const { TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
@@ -120,7 +121,9 @@ async function destroyThreads(database: Database, ids: string[]): Promise<void> 
 /** Threads without a list keep the participants that they have. */
 const participantsOf = (threads: ApiThread[]): ThreadParticipants[] =>
   threads.flatMap(({ id: thread_id, participants }) =>
-    participants ? { thread_id, participants: participants.map(({ id }) => ({ id, thread_id })) } : [],
+    Array.isArray(participants)
+      ? { thread_id, participants: recordsIn(participants).map(({ id }) => ({ id, thread_id })) }
+      : [],
   );
 
 export async function handleThreadParticipants(

@@ -5,6 +5,7 @@ import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
 import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
 import { prepareBaseRecord, type TransformerArgs } from '@/database/operator/records';
 import type { ApiPost, ApiPostMetadata } from '@/types/post';
+import { isRecord } from '@/utils/values';
 
 const { POST, POSTS_IN_CHANNEL, POSTS_IN_THREAD } = VL_TABLES.SERVER;
 
@@ -60,7 +61,8 @@ function ownMetadata(metadata: ApiPostMetadata): ApiPostMetadata | undefined {
 
 /** Only the device knows that it couldn't send a post: nobody else may say so. */
 function ownProps({ id, pending_post_id, props }: ApiPost) {
-  if (!props || !('failed' in props) || id === pending_post_id) return props ?? {};
+  if (!isRecord(props)) return {};
+  if (!('failed' in props) || id === pending_post_id) return props;
   const { failed, ...others } = props;
   return others;
 }
