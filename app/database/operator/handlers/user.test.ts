@@ -38,6 +38,7 @@ test('accepted terms of service outlive a record without them', async () => {
 
 test.each<[string, Partial<ApiUser>, object]>([
   ['a guest', { roles: 'system_user system_guest' }, { isGuest: true, isBot: false, props: undefined }],
+  ['somebody without roles', { roles: undefined }, { isGuest: false, roles: '' }],
   ['a bot', { is_bot: true, bot_description: 'Cooks' }, { isBot: true, props: { bot_description: 'Cooks' } }],
   [
     'a bot with properties of its own',

@@ -3,6 +3,7 @@ import type { UserModel } from '@/database/models/user';
 import { prepareBaseRecord, type TransformerArgs } from '@/database/operator/records';
 import type { ApiUser, ApiUserProps } from '@/types/user';
 import { isGuest } from '@/utils/user';
+import { ensureString } from '@/utils/values';
 
 /**
  * The terms of service and the presence stay as they are stored where the record doesn't tell them. A record older than
@@ -23,7 +24,7 @@ export const transformUserRecord = ({ database, value }: TransformerArgs<UserMod
       user.updateAt = raw.update_at;
       user.email = raw.email;
       user.firstName = raw.first_name;
-      user.isGuest = isGuest(raw.roles);
+      user.isGuest = isGuest(ensureString(raw.roles));
       user.lastName = raw.last_name;
       user.lastPictureUpdate = raw.last_picture_update ?? 0;
       user.locale = raw.locale;
