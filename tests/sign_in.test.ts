@@ -54,15 +54,19 @@ test('a newcomer hears what is wrong with an address and a password, then signs 
   await showsHome();
 });
 
-test('a connection that was given up goes no further', async () => {
-  await chat.control('fault', { path: '/system/ping', delay: 1000 });
+test('a connection that was given up goes no further; a double tap gives nothing up', async () => {
+  await chat.control('fault', { path: '/system/ping', delay: 2000 });
   await connect(chat.url);
   await page.waitForRequest(/ping/);
+  await page.waitForTimeout(500);
   await press('Connecting');
   await page.waitForResponse(/ping/);
   await page.waitForTimeout(300);
   expect(await (await chat.control('requests')).text()).not.toContain('/config/client');
   expect(await page.getByRole('button', { name: 'Connect' }).isEnabled()).toBe(true);
+
+  await page.getByRole('button', { name: 'Connect' }).dblclick();
+  await field('Password').waitFor();
 });
 
 test('a first load that fails says so, and the app goes on trying', async () => {

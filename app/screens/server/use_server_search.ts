@@ -6,6 +6,8 @@ import { findServer, Refusal } from './find_server';
 type Search = Parameters<typeof findServer>[0];
 type Found = Awaited<ReturnType<typeof findServer>>;
 
+const DOUBLE_TAP_MS = 500;
+
 /** One for the whole app: a newer search ends it. */
 let running: AbortController | undefined;
 
@@ -14,8 +16,11 @@ export function useServerSearch(onRefusal: (refusal: Refusal) => void) {
   const intl = useIntl();
   const [isSearching, setSearching] = useState(false);
   const own = useRef<AbortController>(undefined);
+  const startedAt = useRef(0);
 
+  /** The second tap of a double tap doesn't: nobody would see why nothing happens. */
   const cancel = () => {
+    if (performance.now() - startedAt.current < DOUBLE_TAP_MS) return;
     own.current?.abort();
     setSearching(false);
   };
@@ -26,6 +31,7 @@ export function useServerSearch(onRefusal: (refusal: Refusal) => void) {
     running?.abort();
     const attempt = new AbortController();
     running = own.current = attempt;
+    startedAt.current = performance.now();
     setSearching(true);
     try {
       return await findServer(wanted, { intl, signal: attempt.signal, timeout });
