@@ -4,9 +4,10 @@ import { registerComponent } from '@platform/navigation/screen_registry';
 import { alertQueue } from '@platform/react_native/alert';
 import { ToastAndroid } from '@platform/react_native/toast';
 import { DeviceEventEmitter } from 'react-native';
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import * as visiblePosts from '@/actions/remote/entry/visible_posts';
 import { DeepLink, Events, Launch, Screens } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/queries/system';
@@ -21,6 +22,8 @@ import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { resetToHome } from '@/navigation/roots';
 import { setLogSink } from '@/utils/log';
 import { Home } from './Home';
+
+vi.mock('@/actions/remote/entry/visible_posts', { spy: true });
 
 const common = { prepareRecordsOnly: false };
 
@@ -96,6 +99,18 @@ test('a link that came with the start is followed once, however often the screen
   await expect.element(screen.getByText('Team a')).toBeVisible();
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(alertQueue.first()).toBeUndefined();
+});
+
+test('on a tablet, the channel that a connected server brings on screen is read there', async () => {
+  await page.viewport(1024, 768);
+  onTestFinished(() => page.viewport(390, 844));
+  const reading = vi.mocked(visiblePosts.fetchPostDataIfNeeded).mockResolvedValue({});
+  await addServer('a');
+  await addServer('b');
+  vi.spyOn(WebsocketManagerSingleton, 'isConnected').mockReturnValue(true);
+  await open();
+  await databases.setActiveServerDatabase('https://a.example');
+  await expect.poll(() => reading.mock.lastCall?.[0]).toBe('https://a.example');
 });
 
 test('going back leads to the first tab, and from there asks for a second press', async () => {

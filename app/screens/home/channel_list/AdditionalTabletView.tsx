@@ -2,10 +2,13 @@ import { ScreenBoundary } from '@platform/navigation/ScreenBoundary';
 import { type ComponentType, lazy, Suspense, useEffect, useState } from 'react';
 import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
+import { fetchPostDataIfNeeded } from '@/actions/remote/entry/visible_posts';
 import { Navigation, Screens } from '@/constants';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentChannelId, observeCurrentTeamId } from '@/database/queries/system';
+import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 
 interface Props {
@@ -25,6 +28,7 @@ const PANES: Partial<Record<string, ComponentType<{ componentId: string; isTable
 };
 
 function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
+  const serverUrl = useServerUrl();
   const [name, setName] = useState<string>(
     isCRTEnabled && !currentChannelId ? Screens.GLOBAL_THREADS : Screens.CHANNEL,
   );
@@ -35,6 +39,10 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
     return () => subscription.remove();
   }, []);
   useEffect(() => NavigationStoreSingleton.setTabletPane(name), [name]);
+  useEffect(() => {
+    // A server that was connected before it came on screen has its channel there without a switch or a sync.
+    if (WebsocketManagerSingleton.isConnected(serverUrl)) void fetchPostDataIfNeeded(serverUrl, Date.now());
+  }, [serverUrl]);
 
   const Pane = PANES[name];
   return (
