@@ -44,6 +44,16 @@ test('a channel loads its newest page, then what changed, and says so while it d
   expect(loading).toEqual([true, false, true, false, true, false]);
 });
 
+test('authors who could not be had with their posts are asked for when the channel is opened again', async () => {
+  const { id } = getBoats();
+  await fault('POST', '/users/ids', { status: 500 });
+  await actions.fetchPostsForChannel(server.url, id);
+  const unknown = () => count("Post where user_id <> '' and user_id not in (select id from User)");
+  expect(await unknown()).toBeGreaterThan(0);
+  await actions.fetchPostsForChannel(server.url, id);
+  await expect.poll(unknown).toBe(0);
+});
+
 test.each([
   ['is on its way', {}],
   ['could not be sent', { status: 500 }],

@@ -21,7 +21,7 @@ import type { ApiPost, ApiPostList } from '@/types/post';
 import type { ApiTeam } from '@/types/team';
 import { logError } from '@/utils/log';
 import { filterPostsInOrderedArray, processPostsFetched } from '@/utils/post';
-import { fetchPostAuthors } from './post_author';
+import { fetchMissingAuthors, fetchPostAuthors } from './post_author';
 import { followThread } from './thread_pages';
 
 const { POST_AROUND_CHUNK_SIZE, POST_CHUNK_SIZE } = General;
@@ -50,6 +50,7 @@ export const fetchPostsForChannel = (
         ? await fetchPostsSince(serverUrl, channelId, since, true, groupLabel)
         : await fetchPosts(serverUrl, channelId, 0, POST_CHUNK_SIZE, true, groupLabel);
       if (error) throw error;
+      if (!fetchOnly && !skipAuthors) void fetchMissingAuthors(serverUrl, channelId, groupLabel);
       const fetched = { posts, order, actionType, previousPostId, channelId };
       if (!posts.length || !order.length) return { ...fetched, authors: [] };
 

@@ -1,10 +1,12 @@
 import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { Database } from '@/database/objects/database';
+import { getUnknownAuthorIds } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
 import { queryUsersByIdsOrUsernames } from '@/database/queries/user';
 import type { ApiPost } from '@/types/post';
 import { getNeededAtMentionedUsernames } from '@/utils/mention';
+import { fetchUsersByIds } from './user';
 
 /**
  * Brings those who wrote the posts or are mentioned in them, and aren't stored yet. One that can't be had is left out.
@@ -26,6 +28,12 @@ export const fetchPostAuthors = (
     if (!fetchOnly && authors.length) await operator.handleUsers({ users: authors, prepareRecordsOnly: false });
     return { authors };
   });
+
+/** For authors whose profiles couldn't be had with a channel's posts: the server won't list those again. */
+export const fetchMissingAuthors = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
+  attempt('error on fetchMissingAuthors', serverUrl, async ({ database }) =>
+    fetchUsersByIds(serverUrl, await getUnknownAuthorIds(database, channelId), false, groupLabel),
+  );
 
 /** Those whom `fetchPostAuthors` would ask for. */
 async function findUnknownAuthors(

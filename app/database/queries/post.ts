@@ -64,6 +64,16 @@ export async function getRecentPostsInChannel(
   return queryPostsChunk(database, channelId, newest.earliest, newest.latest, false, includeDeleted).fetch();
 }
 
+/** Those who wrote in the channel and aren't stored. */
+export async function getUnknownAuthorIds(database: Database, channelId: string): Promise<string[]> {
+  const authors = await database.select<{ id: string }>(
+    `select distinct user_id as id from Post
+     where channel_id = ? and user_id <> '' and user_id not in (select id from User)`,
+    [channelId],
+  );
+  return authors.map(({ id }) => id);
+}
+
 /** The replies of the thread's newest stretch, newest first, and then its first post. */
 export async function getRecentPostsInThread(database: Database, rootId: string): Promise<PostModel[]> {
   const { root, newest } = await findThread(database, rootId);
