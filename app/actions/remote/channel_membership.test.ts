@@ -1,9 +1,11 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
+import { Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getCurrentChannelId, setCurrentChannelId } from '@/database/queries/system';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import type { ApiChannel } from '@/types/channel';
 import { isTablet } from '@/utils/device';
 import * as actions from './channel_membership';
@@ -20,6 +22,7 @@ const { server, getStore, getAnn, getBoats, read, fault, requests, namesIn } = o
 afterEach(() => {
   vi.resetAllMocks();
   vi.restoreAllMocks();
+  NavigationStoreSingleton.reset();
 });
 
 const current = () => getCurrentChannelId(getStore().database);
@@ -97,6 +100,8 @@ test('only who has the lost channel before them is told of it', async () => {
     await actions.handleKickFromChannel(server.url, id);
     return current();
   };
+  expect([await kick(id), told]).toEqual(['', []]);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
   expect([await kick('other'), told]).toEqual(['other', []]);
   expect([await kick(id), told]).toEqual(['', ['Boats']]);
   expect(dismissAllModalsAndPopToRoot).toHaveBeenCalledOnce();

@@ -3,6 +3,7 @@
 import { DeviceEventEmitter } from 'react-native';
 import { type ActionResult, attempt } from '@/actions/attempt';
 import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/local/channel';
+import { isChannelOpen } from '@/actions/local/main_pane';
 import { prepareNewChannel } from '@/actions/local/new_channel';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { about, inOrder } from '@/actions/order';
@@ -124,7 +125,10 @@ export async function closeGoneChannel(serverUrl: string, operator: ServerDataOp
   return true;
 }
 
-/** Takes the user out of the open channel, which is gone for them, and tells them. */
+/**
+ * Takes the user out of the current channel, which is gone for them. Only who has it open is told: what others have
+ * begun elsewhere stays open.
+ */
 export const handleKickFromChannel = (
   serverUrl: string,
   channelId: string,
@@ -132,15 +136,15 @@ export const handleKickFromChannel = (
 ) =>
   attempt('cannot kick user from channel', serverUrl, async ({ database, operator }) => {
     if ((await getCurrentChannelId(database)) !== channelId) return {};
-    const isActive = (await getActiveServerUrl()) === serverUrl;
+    const isShown = isChannelOpen() && (await getActiveServerUrl()) === serverUrl;
     const channel = await getChannelById(database, channelId);
-    if (isActive && channel) {
+    if (isShown && channel) {
       DeviceEventEmitter.emit(event, channel.displayName);
       await dismissAllModalsAndPopToRoot();
     }
     const teamId = await getCurrentTeamId(database);
     const nextId = isTablet() ? await chooseNextChannel(database, operator, teamId, channelId) : '';
-    if (isActive && nextId) await switchToChannelById(serverUrl, nextId, teamId, true);
+    if (isShown && nextId) await switchToChannelById(serverUrl, nextId, teamId, true);
     else await setCurrentChannelId(operator, nextId === Screens.GLOBAL_THREADS ? '' : nextId);
     return {};
   });

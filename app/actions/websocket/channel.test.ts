@@ -2,6 +2,7 @@ import { DeviceEventEmitter } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { newCurrentCall } from '@/actions/calls/current_call';
 import { openTestChannels } from '@/actions/testing/test_channels';
+import { Screens } from '@/constants';
 import { setCurrentChannelId } from '@/database/queries/system';
 import { registerCalls } from '@/managers/calls';
 import { callsCodeWith } from '@/managers/testing/test_calls';
@@ -81,11 +82,13 @@ test('who is removed from the open channel is told, and leaves its call', async 
   registerCalls(async () => callsCodeWith({ leaveCall }));
   newCurrentCall(server.url, id, getBob().id);
   await setCurrentChannelId(getStore().operator, id);
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
   await getAnn().fetch('DELETE', `/channels/${id}/members/${getBob().id}`);
   await hear('user_removed');
   expect([told, await stored('boats')]).toEqual([['Boats'], []]);
   expect(leaveCall).toHaveBeenCalledExactlyOnceWith(new Error('user was removed from channel'));
   registerCalls(undefined);
+  NavigationStoreSingleton.reset();
   remove();
 });
 
