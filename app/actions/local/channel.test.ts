@@ -9,6 +9,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { isTablet } from '@/utils/device';
 import * as actions from './channel';
+import { switchToGlobalThreads } from './thread';
 
 vi.mock('@/utils/log');
 vi.mock('@/utils/device');
@@ -70,6 +71,8 @@ test('of two switches at once the later one holds, also when it leads back to th
   for (const id of ['c1', 'c2']) await join(apiChannel(id));
   await Promise.all(['c2', 'c1'].map((id) => actions.switchToChannel(serverUrl, id)));
   expect(await system()).toContain('currentChannelId "c1"');
+  await Promise.all([actions.switchToChannel(serverUrl, 'c2'), switchToGlobalThreads(serverUrl)]);
+  expect(await system()).toContain('currentChannelId ""');
 });
 
 test('a channel without membership, or a direct message in an unknown team, opens nothing', async () => {

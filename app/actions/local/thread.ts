@@ -35,6 +35,7 @@ import type { ApiThread } from '@/types/thread';
 import type { ApiUser } from '@/types/user';
 import { changeOpacity } from '@/utils/color';
 import { isTablet } from '@/utils/device';
+import { inTurn } from '@/utils/in_turn';
 import { openInMainPane } from './main_pane';
 
 /** What is missing stays as it is stored. */
@@ -156,18 +157,20 @@ export const updateTeamThreadsSync = (serverUrl: string, data: RawTeamThreadsSyn
     return { models };
   });
 
-/** Opens the threads of a team, or of the current one. */
+/** Opens the threads of a team, or of the current one, after any channel that is still being opened. */
 export const switchToGlobalThreads = (serverUrl: string, teamId?: string, prepareRecordsOnly = false) =>
-  attemptLocally('Failed switchToGlobalThreads', serverUrl, async ({ database, operator }) => {
-    const toTeamId = teamId || (await getCurrentTeamId(database));
-    if (!toTeamId) throw new Error('no team to switch to');
-    const { error } = await setCurrentTeamAndChannelId(operator, toTeamId, '');
-    if (error) throw error;
-    const models = await addChannelToTeamHistory(operator, toTeamId, Screens.GLOBAL_THREADS, true);
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToGlobalThreads');
-    await openInMainPane(Screens.GLOBAL_THREADS);
-    return { models };
-  });
+  inTurn(`switch ${serverUrl}`, () =>
+    attemptLocally('Failed switchToGlobalThreads', serverUrl, async ({ database, operator }) => {
+      const toTeamId = teamId || (await getCurrentTeamId(database));
+      if (!toTeamId) throw new Error('no team to switch to');
+      const { error } = await setCurrentTeamAndChannelId(operator, toTeamId, '');
+      if (error) throw error;
+      const models = await addChannelToTeamHistory(operator, toTeamId, Screens.GLOBAL_THREADS, true);
+      if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToGlobalThreads');
+      void openInMainPane(Screens.GLOBAL_THREADS);
+      return { models };
+    }),
+  );
 
 export async function switchToThread(serverUrl: string, rootId: string, isFromNotification = false) {
   const result = await attemptLocally('Failed switchToThread', serverUrl, async ({ database, operator }) => {

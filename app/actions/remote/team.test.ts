@@ -117,6 +117,13 @@ test.each([
   listener.remove();
 });
 
+test('of two changes of team at once the later one holds, also when it leads back', async () => {
+  await actions.addCurrentUserToTeam(server.url, lakes.id);
+  const harbourId = await system('currentTeamId');
+  await Promise.all([lakes.id, harbourId].map((id) => actions.handleTeamChange(server.url, id)));
+  expect(await system('currentTeamId')).toBe(harbourId);
+});
+
 test('a change of team that fails ends', async () => {
   const emit = vi.spyOn(DeviceEventEmitter, 'emit');
   vi.spyOn(getStore().operator, 'batchRecords').mockRejectedValue(new Error('full'));

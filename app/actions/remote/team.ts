@@ -40,6 +40,7 @@ import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import { isTablet } from '@/utils/device';
+import { inTurn } from '@/utils/in_turn';
 import { slicesOf } from '@/utils/slices';
 import { refreshCategories } from './category';
 import { refreshOrRemoveChannel } from './channel_membership';
@@ -266,8 +267,11 @@ export const sendEmailInvitesToTeam = (serverUrl: string, teamId: string, emails
 
 // The open team.
 
-/** On a tablet it comes with the channel that was last visited there. */
+/** On a tablet it comes with the channel that was last visited there. Of two changes at once, the later one holds. */
 export const handleTeamChange = (serverUrl: string, teamId: string) =>
+  inTurn(`team ${serverUrl}`, () => changeTeam(serverUrl, teamId));
+
+const changeTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('error on handleTeamChange', serverUrl, async ({ database, operator }) => {
     if ((await getCurrentTeamId(database)) === teamId) return {};
     DeviceEventEmitter.emit(Events.TEAM_SWITCH, true);
