@@ -169,10 +169,14 @@ test('while the store catches up, the list changes in one move', async () => {
   expect([...seen]).toEqual(['Docks One Three Two']);
 });
 
-test('a team without categories is loaded again at a press', async () => {
+test('a team without categories is loaded again at a press, unless it still loads', async () => {
   await storeChannels(server, ['c1']);
   await open();
   const error = page.getByRole('heading', { name: "Couldn't load categories for Harbour" });
+  await expect.element(error).toBeVisible();
+  setTeamLoading(SERVER, true);
+  await expect.element(error).not.toBeInTheDocument();
+  setTeamLoading(SERVER, false);
   let fail = (_error: Error) => {};
   server.client.getMyPreferences = () =>
     new Promise((_, reject) => {
