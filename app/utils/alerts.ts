@@ -2,6 +2,7 @@ import type { IntlShape } from 'react-intl';
 import { Alert, type AlertButton } from 'react-native';
 import { t } from '@/i18n/messages';
 import { type CatalogueText, getErrorMessage, isErrorWithMessage, isNetworkFailure } from './client_error';
+import { fieldsOf } from './values';
 
 /** Tells why an action failed: in the error's words or, where they say no more than that there is no network, in ours. */
 export function alertErrorWithFallback(
@@ -14,6 +15,17 @@ export function alertErrorWithFallback(
   const tells = isErrorWithMessage(error) && error.message && !isNetworkFailure(error);
   Alert.alert('', tells ? getErrorMessage(error, intl) : intl.formatMessage(fallback, values), buttons);
 }
+
+/** For the result of an action that has closed what it was started from: nothing else would tell that it failed. */
+export function alertFailedChange(intl: IntlShape, result: unknown) {
+  const { error } = fieldsOf(result);
+  if (error) alertErrorWithFallback(intl, error, CHANGE_FAILED);
+}
+
+const CHANGE_FAILED = {
+  id: t('channel_info.change_failed'),
+  defaultMessage: 'We couldn’t save this change. Please check your connection and try again.',
+};
 
 export const errorBadChannel = (intl: IntlShape) =>
   alertErrorWithFallback(intl, undefined, {

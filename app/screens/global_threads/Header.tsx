@@ -10,6 +10,7 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { alertFailedChange } from '@/utils/alerts';
 import { changeOpacity } from '@/utils/color';
 
 interface Props {
@@ -28,7 +29,8 @@ export function Header({ tab, setTab, teamId, unreadsCount }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const styles = getStyleSheet(useTheme());
-  const markAllRead = usePreventDoubleTap(() => askToMarkAll(intl, () => updateTeamThreadsAsRead(serverUrl, teamId)));
+  const markAll = async () => alertFailedChange(intl, await updateTeamThreadsAsRead(serverUrl, teamId));
+  const markAllRead = usePreventDoubleTap(() => askToMarkAll(intl, markAll));
   return (
     <View style={styles.header}>
       <View role="tablist" style={styles.tabs}>

@@ -5,17 +5,19 @@ import { BaseOption, type InSheet } from '@/components/post/options/BaseOption';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
+import { alertFailedChange } from '@/utils/alerts';
 import type { ListedPost } from './observe_post_menu';
 
 const DELETE = { id: t('post_info.del'), defaultMessage: 'Delete' };
 
 /** A row that stands for several posts takes them all along. */
 export function DeletePostOption({ bottomSheetId, post }: InSheet & { post: ListedPost }) {
-  const { formatMessage } = useIntl();
+  const intl = useIntl();
+  const { formatMessage } = intl;
   const serverUrl = useServerUrl();
   const remove = async () => {
     await dismissBottomSheet(bottomSheetId);
-    await deletePost(serverUrl, post);
+    alertFailedChange(intl, await deletePost(serverUrl, post));
   };
   const ask = () =>
     Alert.alert(

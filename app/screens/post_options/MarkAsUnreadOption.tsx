@@ -18,9 +18,9 @@ export function MarkAsUnreadOption({ bottomSheetId, post, sourceScreen, teamId, 
   const serverUrl = useServerUrl();
   const mark = async () => {
     await dismissBottomSheet(bottomSheetId);
-    await (sourceScreen === Screens.THREAD && isCRTEnabled
+    return sourceScreen === Screens.THREAD && isCRTEnabled
       ? markThreadAsUnread(serverUrl, teamId, post.rootId || post.id, post.id)
-      : markPostAsUnread(serverUrl, post.id));
+      : markPostAsUnread(serverUrl, post.id);
   };
   return (
     <BaseOption

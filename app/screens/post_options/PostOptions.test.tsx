@@ -103,6 +103,19 @@ test('a double press acts once, after the sheet has gone', async () => {
 });
 
 test.each([
+  ['pinPost', 'Pin to Channel'],
+  ['deletePost', 'Delete'],
+] as const)('when %s fails, the user is told: the sheet is gone', async (route, row) => {
+  vi.spyOn(getServer().client, route).mockRejectedValue(new Error('Not here'));
+  await open(await store({ userId: 'me' }));
+  await button(row).click();
+  const dialog = page.getByRole('alertdialog');
+  if (row === 'Delete') await dialog.getByRole('button', { name: 'Delete' }).click();
+  await expect.element(dialog.getByText('Not here')).toBeVisible();
+  await dialog.getByRole('button', { name: 'OK' }).click();
+});
+
+test.each([
   ['Copy Link', 'direct', `${SERVER}/sales/pl/p1`, 'Link copied to clipboard'],
   ['Copy Link', 'other', `${SERVER}/docks/pl/p1`, 'Link copied to clipboard'],
   ['Copy Text', 'c1', 'as typed', 'Text copied to clipboard'],
@@ -168,7 +181,7 @@ test.each([
   ['Thread', 'markThreadAsUnread', ['me', 't1', 'root', 'p1']],
   ['Channel', 'markPostAsUnread', ['me', 'p1']],
 ] as const)('Mark as Unread on the screen "%s" goes to %s', async (sourceScreen, route, values) => {
-  const request = vi.spyOn(getServer().client, route);
+  const request = vi.spyOn(getServer().client, route).mockReturnValue(new Promise<never>(() => {}));
   await open(await store({ rootId: 'root' }), sourceScreen);
   await button('Mark as Unread').click();
   await expect.poll(() => request.mock.calls).toEqual([values]);

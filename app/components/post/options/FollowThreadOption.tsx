@@ -25,9 +25,9 @@ function FollowThreadOptionView({ bottomSheetId, thread, teamId }: Props) {
   const serverUrl = useServerUrl();
   const { id, isFollowing } = thread;
   const toggle = async () => {
-    if (teamId === undefined) return;
+    if (teamId === undefined) return undefined;
     await dismissBottomSheet(bottomSheetId);
-    await updateThreadFollowing(serverUrl, teamId, id, !isFollowing, true);
+    return updateThreadFollowing(serverUrl, teamId, id, !isFollowing, true);
   };
   const iconName = isFollowing ? 'message-minus-outline' : 'message-plus-outline';
   return <BaseOption {...labelOf(thread)} iconName={iconName} onPress={toggle} />;
