@@ -3,6 +3,7 @@ import { openTestPosts } from '@/actions/testing/test_posts';
 import { Screens } from '@/constants';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { goToScreen } from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
 import type { ApiPost } from '@/types/post';
 import type { ApiThread } from '@/types/thread';
@@ -26,6 +27,7 @@ beforeEach(async () => {
   root = await begin('Who has the key?');
 });
 afterEach(() => {
+  NavigationStoreSingleton.reset();
   vi.restoreAllMocks();
 });
 
@@ -139,4 +141,14 @@ test('reading, leaving and following a thread holds on the server and here', asy
 test('a thread opens though the device has never seen it', async () => {
   expect(await actions.fetchAndSwitchToThread(server.url, root.id)).toEqual({});
   expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', { rootId: root.id }, expect.anything());
+});
+
+test('a thread that had to be fetched doesn’t open for someone who has gone elsewhere meanwhile', async () => {
+  vi.mocked(goToScreen).mockClear();
+  await fault('GET', `${root.id}/thread`, { delay: 300 });
+  const opening = actions.fetchAndSwitchToThread(server.url, root.id);
+  await expect.poll(requests).toContainEqual(expect.stringContaining(`${root.id}/thread`));
+  NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
+  await opening;
+  expect(goToScreen).not.toHaveBeenCalled();
 });

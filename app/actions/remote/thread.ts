@@ -25,6 +25,7 @@ import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/datab
 import { getTeamThreadsSyncData, getThreadById } from '@/database/queries/thread';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiSuccess } from '@/types/system';
@@ -332,7 +333,10 @@ export const updateThreadFollowing = (
     return { data };
   });
 
-/** Opens a thread at once when its first post is there; its replies follow. */
+/**
+ * Opens a thread at once when its first post is there; its replies follow. Where the server has to be asked first, it
+ * doesn't open for someone who has gone to another screen meanwhile.
+ */
 export const fetchAndSwitchToThread = (
   serverUrl: string,
   rootId: string,
@@ -340,8 +344,10 @@ export const fetchAndSwitchToThread = (
   groupLabel?: GroupLabel,
 ) =>
   attemptLocally('error on fetchAndSwitchToThread', serverUrl, async ({ database }) => {
+    const screen = NavigationStoreSingleton.getVisibleScreen();
     const fetched = fetchPostThread(serverUrl, rootId, undefined, false, groupLabel);
     if (!(await getPostById(database, rootId))) await fetched;
+    if (!isFromNotification && NavigationStoreSingleton.getVisibleScreen() !== screen) return {};
     const thread = (await getIsCRTEnabled(database)) ? await getThreadById(database, rootId) : undefined;
     if (thread?.isFollowing) void markThreadAsViewed(serverUrl, rootId);
     await switchToThread(serverUrl, rootId, isFromNotification);

@@ -1,3 +1,4 @@
+import { ScreenKeyContext } from '@platform/navigation/use_is_in_front';
 import { type Random, seededRandom } from '@server/seed/random';
 import type { ComponentProps, ReactNode } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -141,6 +142,15 @@ test.each<[string, Values, string, string]>([
   for (const [{ props }] of vi.mocked(openAsBottomSheet).mock.calls) {
     expect(props).toEqual({ post, serverUrl: SERVER, showAddReaction: true, sourceScreen: location });
   }
+});
+
+test('a post that is tapped on leaving its screen opens nothing', async () => {
+  const post = newPost(server.database, 'p1');
+  await store(post);
+  await render(<ScreenKeyContext value={0}>{inList(<Post post={post} location="Channel" />)}</ScreenKeyContext>);
+  await article.click();
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(fetchAndSwitchToThread).not.toHaveBeenCalled();
 });
 
 test('a long press on the author’s name opens the options, not the profile', async () => {

@@ -1,3 +1,4 @@
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { removePost } from '@/actions/local/post';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
 import { useOpenPostOptions } from '@/components/post/options/use_open_post_options';
@@ -23,10 +24,11 @@ const COLLECTIONS: readonly string[] = [
 export function usePostPresses({ post, canDelete }: PostRow, location: string, showAddReaction: boolean) {
   const serverUrl = useServerUrl();
   const openOptions = useOpenPostOptions(location, showAddReaction);
+  const isInFront = useIsInFront();
 
   const onPress = useHideExtraKeyboardIfNeeded(
-    () => setTimeout(() => openPost(serverUrl, post, location), TAP_DELAY),
-    [serverUrl, post, location],
+    () => setTimeout(() => openPost(serverUrl, post, location, isInFront), TAP_DELAY),
+    [serverUrl, post, location, isInFront],
   );
 
   const onLongPress = useHideExtraKeyboardIfNeeded(() => {
@@ -37,9 +39,11 @@ export function usePostPresses({ post, canDelete }: PostRow, location: string, s
   return { onPress, onLongPress };
 }
 
-function openPost(serverUrl: string, post: PostModel, location: string) {
-  if (COLLECTIONS.includes(location)) return showPermalink(serverUrl, '', post.id);
-  if (isPostEphemeral(post)) return removePost(serverUrl, post);
+function openPost(serverUrl: string, post: PostModel, location: string, isInFront: () => boolean) {
+  const isCollected = COLLECTIONS.includes(location);
+  if (isPostEphemeral(post) && !isCollected) return removePost(serverUrl, post);
+  if (!isInFront()) return undefined;
+  if (isCollected) return showPermalink(serverUrl, '', post.id);
   const hasThread = (!isSystemMessage(post) || fromAutoResponder(post)) && !isPostPendingOrFailed(post);
   const leadsToThread = location === Screens.CHANNEL || location === Screens.PERMALINK;
   return hasThread && leadsToThread ? fetchAndSwitchToThread(serverUrl, post.rootId || post.id) : undefined;
