@@ -43,19 +43,22 @@ test('one types on behind the text, and can save what differs and isn’t too lo
   expect(post.message).toBe('Ahoy!  ');
 });
 
-test.each(['the server refuses', 'the post has left the store'])('the text stays when %s', async (reason) => {
-  const { post, patchPost } = await open();
-  await field.fill('A long thought');
-  if (reason === 'the server refuses') patchPost.mockRejectedValue(new Error('no'));
-  else await removePost(SERVER, post);
-  await button('Save').click();
-  await expect.element(failure).toBeVisible();
-  await expect.element(field).toHaveValue('A long thought');
-  await expect.element(field).toHaveFocus();
-  await userEvent.keyboard('.');
-  await expect.element(failure).not.toBeInTheDocument();
-  await expect.element(button('Save')).toBeEnabled();
-});
+test.each(['the server refuses', 'the post has left the store'])(
+  'the text stays, and can be sent again, when %s',
+  async (reason) => {
+    const { post, patchPost } = await open();
+    await field.fill('A long thought');
+    if (reason === 'the server refuses') patchPost.mockRejectedValue(new Error('no'));
+    else await removePost(SERVER, post);
+    await button('Save').click();
+    await expect.element(failure).toBeVisible();
+    await expect.element(button('Save')).toBeEnabled();
+    await expect.element(field).toHaveValue('A long thought');
+    await expect.element(field).toHaveFocus();
+    await userEvent.keyboard('.');
+    await expect.element(failure).not.toBeInTheDocument();
+  },
+);
 
 test('an emptied post is deleted once that is confirmed; else its text comes back', async () => {
   const deletePost = vi.spyOn(getServer().client, 'deletePost').mockResolvedValue({ status: 'OK' });

@@ -13,7 +13,7 @@ export interface Editable {
   canDelete: boolean;
 }
 
-/** After "failed" the text has to change before it is sent again; "restored" is the text as it was at the start. */
+/** "restored" is the text as it was at the start, after one that would have deleted the post. */
 type Stage = 'typing' | 'busy' | 'failed' | 'restored';
 
 /** The text that is being edited, and its way to the server. `onSaved` isn't called once the screen has gone. */
@@ -32,7 +32,7 @@ export function usePostEdit({ post, maxPostSize, hasFilesAttached, canDelete }: 
 
   const { length } = text.trim();
   const isTooLong = length > maxPostSize;
-  const canSave = !isTooLong && (stage === 'restored' || (stage === 'typing' && text !== original));
+  const canSave = stage !== 'busy' && !isTooLong && (stage !== 'typing' || text !== original);
   const save = async () => {
     if (!canSave) return;
     setEdit({ text, stage: 'busy' });
