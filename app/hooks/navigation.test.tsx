@@ -53,7 +53,7 @@ test('a new theme colours the bars of all open screens, but not those that look 
   await expect.poll(() => barsOf('Home')?.topBar?.background?.color).toBe(onyx.sidebarBg);
   expect(barsOf('Home')).toMatchObject({
     backgroundColor: onyx.sidebarBg, // as its list
-    statusBar: { backgroundColor: onyx.sidebarBg, style: 'light' },
+    statusBar: { backgroundColor: onyx.sidebarBg },
     topBar: { title: { color: onyx.sidebarHeaderTextColor, text: 'Home' } },
   });
   expect(barsOf('Settings')?.backgroundColor).toBe(onyx.centerChannelBg);
@@ -62,7 +62,7 @@ test('a new theme colours the bars of all open screens, but not those that look 
   expect(barsOf('UserProfile')?.backgroundColor).toBeUndefined();
 
   updateThemeIfNeeded(quartz);
-  await expect.poll(() => barsOf('Home')?.statusBar?.style).toBe('dark');
+  await expect.poll(() => barsOf('Home')?.statusBar?.backgroundColor).toBe(quartz.sidebarBg);
   updateThemeIfNeeded({ ...quartz });
   expect(EphemeralStoreSingleton.theme).toBe(quartz);
   updateThemeIfNeeded(denim);

@@ -54,6 +54,6 @@ function followAppearance() {
   const theme = getThemeFromState();
   for (const id of screens.filter((screen) => appearanceControlledScreens.has(screen))) {
     Navigation.updateProps(id, { theme });
-    setNavigatorStyles(id, theme, loginAnimationOptions(), theme.sidebarBg);
+    setNavigatorStyles(id, theme, loginAnimationOptions());
   }
 }

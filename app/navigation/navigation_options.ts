@@ -11,7 +11,7 @@ import type { Theme } from '@/constants/preferences';
 import { SCREENS_ON_SIDEBAR } from '@/constants/screens';
 import { getLocalizedMessage, t } from '@/i18n/messages';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { changeOpacity, isDark } from '@/utils/color';
+import { changeOpacity } from '@/utils/color';
 import { getImageSourceSync } from '@/utils/icon_font';
 import { getDefaultThemeByAppearance } from '@/utils/theme';
 
@@ -121,5 +121,5 @@ export const closeButton = (id: string, color: string): TopBarButton => ({
 
 const onSidebar = ({ centerChannelBg, sidebarBg }: Theme): ScreenOptions => ({
   backgroundColor: centerChannelBg,
-  statusBar: { visible: true, style: isDark(sidebarBg) ? 'light' : 'dark', backgroundColor: sidebarBg },
+  statusBar: { backgroundColor: sidebarBg },
 });

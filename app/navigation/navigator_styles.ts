@@ -1,6 +1,5 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { mergeOptions, type ScreenOptions } from '@platform/navigation/screen_options';
-import { StatusBar } from 'react-native';
 import { Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import {
@@ -9,7 +8,7 @@ import {
   SCREENS_WITH_TRANSPARENT_BACKGROUND,
 } from '@/constants/screens';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { changeOpacity, isDark } from '@/utils/color';
+import { changeOpacity } from '@/utils/color';
 import { backgroundOf } from './navigation_options';
 import { NavigationStoreSingleton } from './navigation_store';
 
@@ -39,19 +38,12 @@ export function setNavigationStackStyles(theme: Theme): void {
 }
 
 /** Colours the bars of one open screen. `extra` goes over these options. */
-export function setNavigatorStyles(
-  screenId: string,
-  theme: Theme,
-  extra: ScreenOptions = {},
-  statusBarColor = theme.sidebarBg,
-): void {
-  const dark = isDark(statusBarColor);
+export function setNavigatorStyles(screenId: string, theme: Theme, extra: ScreenOptions = {}): void {
   const options: ScreenOptions = {
     topBar: SCREENS_AS_BOTTOM_SHEET.has(screenId) ? sheetBar(theme) : screenBar(screenId, theme),
-    statusBar: { backgroundColor: theme.sidebarBg, style: dark ? 'light' : 'dark' },
+    statusBar: { backgroundColor: theme.sidebarBg },
     backgroundColor: isSeeThrough(screenId) ? undefined : backgroundOf(screenId, theme),
   };
-  StatusBar.setBarStyle(dark ? 'light-content' : 'dark-content');
   Navigation.mergeOptions(screenId, mergeOptions(options, extra));
 }
 

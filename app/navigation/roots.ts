@@ -1,9 +1,7 @@
 /** The screens that the app can begin with. Each takes the place of everything that is open. */
 import { Navigation } from '@platform/navigation/navigation';
-import { StatusBar } from 'react-native';
 import { Launch, Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
-import { isDark } from '@/utils/color';
 import { getDefaultThemeByAppearance } from '@/utils/theme';
 import type { LaunchOptions } from './launch_options';
 import { closeToS, dismissModal } from './navigation';
@@ -39,6 +37,5 @@ function setSignedOutRoot(name: string, props: LaunchOptions) {
 }
 
 function setRoot(name: string, props: object, theme: Theme) {
-  StatusBar.setBarStyle(isDark(theme.sidebarBg) ? 'light-content' : 'dark-content');
   return Navigation.setRoot({ name, props, options: rootOptions(name, theme) });
 }

@@ -60,7 +60,7 @@ export type Presentation = 'pageSheet' | 'formSheet' | 'overCurrentContext' | 'o
 
 export interface ScreenOptions {
   topBar?: TopBarOptions;
-  statusBar?: { visible?: boolean; style?: 'light' | 'dark'; backgroundColor?: string };
+  statusBar?: { backgroundColor?: string };
   /** The screen's own colour. Sheets and overlays have none. */
   backgroundColor?: string;
   modalPresentationStyle?: Presentation;

@@ -91,7 +91,7 @@ function callScreenOptions(theme: Theme): ScreenOptions {
   return {
     backgroundColor,
     orientation: allOrientations,
-    statusBar: { style: 'light', backgroundColor },
+    statusBar: { backgroundColor },
     topBar: { visible: false },
   };
 }

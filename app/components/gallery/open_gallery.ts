@@ -8,7 +8,7 @@ import type { GalleryItem } from './gallery_item';
 const OPTIONS: ScreenOptions = {
   orientation: allOrientations,
   overlay: { interceptTouchOutside: true },
-  statusBar: { backgroundColor: '#000', style: 'light' },
+  statusBar: { backgroundColor: '#000' },
 };
 
 /** `galleryIdentifier` names the thumbnails that belong together. */
