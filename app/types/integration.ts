@@ -63,7 +63,7 @@ export interface ApiDialog {
   state?: string;
 }
 
-export interface ApiDialogElement {
+interface ApiDialogElement {
   name: string;
   display_name: string;
   type: 'bool' | 'radio' | 'select' | 'text' | 'textarea';

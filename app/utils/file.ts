@@ -4,6 +4,7 @@ import { nameOf } from '@platform/files/stored_path';
 import { Platform } from '@platform/react_native/platform';
 import type { IntlShape } from 'react-intl';
 import { Files } from '@/constants/files';
+import { DEFAULT_SERVER_MAX_FILE_SIZE } from '@/constants/post_draft';
 import { cacheFolder } from './file_cache';
 import { getFormattedFileSize } from './file_size';
 import { generateId } from './identifier';
@@ -39,7 +40,6 @@ export interface ExtractedFileInfo {
 }
 
 const ANY_TYPE = 'application/octet-stream';
-const DEFAULT_SERVER_MAX_FILE_SIZE = 50 * 1024 * 1024;
 
 /** By the extension. A name without a dot counts as one. */
 export const lookupMimeType = (name?: string | null) => (name ? lookupType(name) : undefined) ?? ANY_TYPE;

@@ -4,7 +4,7 @@ import type { PostModel } from '@/database/models/post';
 import { ensureString } from './values';
 
 /** In the order of their sentences. */
-export const ACTIVITY_TYPES = [
+const ACTIVITY_TYPES = [
   PostTypes.JOIN_TEAM,
   PostTypes.ADD_TO_TEAM,
   PostTypes.LEAVE_TEAM,

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native';
 
 type Params = Readonly<Record<string, unknown>>;
 
-export interface TabOptions {
+interface TabOptions {
   tabBarAccessibilityLabel?: string;
   tabBarButtonTestID?: string;
 }
@@ -16,7 +16,7 @@ export interface Tab {
   render: () => ReactNode;
 }
 
-export interface TabEvent {
+interface TabEvent {
   type: 'tabPress' | 'tabLongPress';
   /** The key of the route that it is about. */
   target: string;

@@ -7,7 +7,7 @@ export interface PushServer {
   cover?: string;
 }
 
-export interface Reminder {
+interface Reminder {
   id: number;
   serverUrl: string;
   /** Milliseconds since the epoch. */

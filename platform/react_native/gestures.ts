@@ -1,4 +1,4 @@
-export type GestureState = 'began' | 'active' | 'end' | 'cancelled';
+type GestureState = 'began' | 'active' | 'end' | 'cancelled';
 
 /** A `singleTap` is told when no second one has followed. Pan and pinch run side by side. */
 type GestureKind = 'pan' | 'pinch' | 'singleTap' | 'doubleTap';

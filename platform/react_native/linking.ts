@@ -25,8 +25,6 @@ export const Linking = {
     else openElsewhere(address);
   },
 
-  canOpenURL: async (url: string) => OPENABLE.test(url.trim()) && URL.canParse(url.trim()),
-
   /** A page can't open the browser's settings, but it can say where they are. */
   async openSettings() {
     Alert.alert('', platformText('platform.site_settings'));

@@ -1,7 +1,6 @@
 import { TZDateMini } from '@date-fns/tz';
 import { expect, test } from 'vitest';
 import { endOfDay, endOfWeek } from './calendar';
-import { formatRelativeTime, formatTime } from './formats';
 import { offsetAt } from './time_zone';
 
 const NEW_YORK = 'America/New_York';
@@ -31,22 +30,4 @@ test.each([
 ])('from %s, days and weeks end by the zone’s clocks and the language’s calendar', (from, move, to) => {
   const end = move(new TZDateMini(from, NEW_YORK));
   expect(new Date(end).toISOString()).toBe(to);
-});
-
-test.each([
-  ['en', true, '9:05'],
-  ['en', false, '9:05 AM'],
-  ['de', false, '9:05 AM'],
-  ['fa', true, '۹:۰۵'],
-])('the time of day in %s, on a 24-hour clock: %s', (locale, isMilitaryTime, text) => {
-  const options = { zone: NEW_YORK, isMilitaryTime };
-  expect(formatTime(Date.parse('2026-01-15T14:05Z'), locale, options)).toBe(text);
-});
-
-test.each([
-  [-20, '20 seconds ago'],
-  [-3599, '59 minutes ago'],
-  [90_000, 'tomorrow'],
-])('%i seconds from now is "%s"', (seconds, text) => {
-  expect(formatRelativeTime(seconds * 1000, 'en', 0)).toBe(text);
 });

@@ -15,7 +15,7 @@ import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 import { HEADER_ICON_SIZE, HeaderPressable, type HeaderPressableProps } from './HeaderPressable';
 
-export interface HeaderRightButton extends Omit<HeaderPressableProps, 'accessibilityLabel' | 'children' | 'margin'> {
+interface HeaderRightButton extends Omit<HeaderPressableProps, 'accessibilityLabel' | 'children' | 'margin'> {
   /** One for each button. */
   iconName: GlyphName;
   color?: string;

@@ -16,7 +16,7 @@ export interface BatchLookup<V> {
 }
 
 /** A stream for each key: for the few things that many items share. Each emission counts as a change. */
-export interface StreamLookup<V> {
+interface StreamLookup<V> {
   observe(database: Database, key: string): Observable<V>;
 }
 

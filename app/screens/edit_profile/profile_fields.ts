@@ -4,7 +4,7 @@ import { sortCustomProfileAttributes } from '@/utils/user';
 
 export const CUSTOM_ATTRS_PREFIX = 'customAttributes';
 
-export const LABELS = {
+const LABELS = {
   firstName: { id: t('user.settings.general.firstName'), defaultMessage: 'First Name' },
   lastName: { id: t('user.settings.general.lastName'), defaultMessage: 'Last Name' },
   username: { id: t('user.settings.general.username'), defaultMessage: 'Username' },
