@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MemoryEngine } from '@/database/engine/memory_engine';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import * as queries from '@/database/queries/app/global';
+import { MemoryEngine } from '@/database/testing/memory_engine';
 import * as actions from './global';
 
 vi.mock('@/utils/log');

@@ -10,8 +10,8 @@ import { login } from '@/actions/remote/session';
 import '@/client/rest/client'; // or the first test waits until this and the next are loaded
 import '@/database/manager/server_database';
 import { TestServer } from '@server/testing/test_server';
-import { MemoryEngine } from '@/database/engine/memory_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { MemoryEngine } from '@/database/testing/memory_engine';
 import { readRows } from '@/database/testing/test_database';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { NetworkManagerSingleton } from '@/managers/network_manager';

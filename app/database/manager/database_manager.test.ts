@@ -1,10 +1,10 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { MemoryEngine } from '@/database/engine/memory_engine';
 import type { Engine, Notice } from '@/database/engine/protocol';
 import type { SystemModel } from '@/database/models/system';
 import { createTable } from '@/database/objects/schema';
 import { serverSchema } from '@/database/schema/server';
+import { MemoryEngine } from '@/database/testing/memory_engine';
 import { getUnsavedTexts, keepUnsavedText } from '@/database/unsaved_text';
 import { DatabaseManagerSingleton as manager } from './database_manager';
 import './server_database'; // or the first test waits until it is loaded

@@ -1,5 +1,5 @@
 // A server's database in memory, for tests.
-import { MemoryEngine } from '@/database/engine/memory_engine';
+
 import { serverMigrations } from '@/database/migration/server';
 import * as models from '@/database/models';
 import type { ChannelModel } from '@/database/models/channel';
@@ -9,6 +9,7 @@ import type { Model } from '@/database/objects/model';
 import { openDatabase } from '@/database/objects/open';
 import { ServerDataOperator } from '@/database/operator/server_operator';
 import { serverSchema } from '@/database/schema/server';
+import { MemoryEngine } from '@/database/testing/memory_engine';
 
 export const engine = await MemoryEngine.create();
 export const options = {

@@ -1,7 +1,7 @@
 import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MemoryEngine } from '@/database/engine/memory_engine';
 import { DatabaseManagerSingleton as manager } from '@/database/manager/database_manager';
+import { MemoryEngine } from '@/database/testing/memory_engine';
 import { settle } from '@/database/testing/test_database';
 import * as global from './global';
 import { getLastInstalledVersion } from './info';

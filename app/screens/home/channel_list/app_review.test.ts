@@ -2,9 +2,9 @@ import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { storeDontAskForReview, storeFirstLaunch, storeLastAskForReview } from '@/actions/local/global';
 import { Launch, Screens } from '@/constants';
-import { MemoryEngine } from '@/database/engine/memory_engine';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
 import { getFirstLaunch } from '@/database/queries/app/global';
+import { MemoryEngine } from '@/database/testing/memory_engine';
 import { tryRunAppReview } from './app_review';
 
 vi.mock('@platform/device/store_review', () => ({ StoreReview: { isAvailable: async () => true } }));
