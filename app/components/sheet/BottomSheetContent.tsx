@@ -36,7 +36,7 @@ export function BottomSheetContent({
   const isTablet = useIsTablet();
   const styles = getStyleSheet(useTheme());
   return (
-    <View style={styles.content} testID={`${testID}.screen`}>
+    <View style={styles.content} testID={testID && `${testID}.screen`}>
       {showTitle && (
         <Text role="heading" style={styles.title} testID={`${testID}.title`}>
           {title}

@@ -68,7 +68,7 @@ function InWindow({ nativeID, renderContent, footerComponent: Footer, contentSty
   return (
     <View nativeID={nativeID} style={styles.window}>
       <View style={styles.line} />
-      <View style={[styles.content, styles.contentInWindow, contentStyle]} testID={`${testID}.screen`}>
+      <View style={[styles.content, styles.contentInWindow, contentStyle]} testID={testID && `${testID}.screen`}>
         {renderContent()}
       </View>
       {Footer && <Footer />}
@@ -102,7 +102,7 @@ function OverScreen(props: OverScreenProps) {
         if (index === 0) props.onClose();
       }}
     >
-      <View style={[styles.content, props.contentStyle]} testID={`${props.testID}.screen`}>
+      <View style={[styles.content, props.contentStyle]} testID={props.testID && `${props.testID}.screen`}>
         {renderContent()}
       </View>
     </SnapSheet>
