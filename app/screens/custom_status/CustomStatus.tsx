@@ -42,14 +42,20 @@ const CLOSE_BUTTON_ID = 'close-custom-status';
 const DONE_BUTTON_ID = 'update-custom-status';
 const DONE = { id: t('mobile.custom_status.modal_confirm'), defaultMessage: 'Done' };
 
+/** The status that couldn't be saved last. Whoever opens the screen to try again finds it there. */
+let unsaved: { userId?: string; status: WorkingStatus } | undefined;
+
 function CustomStatusView(props: Props) {
   const { componentId, isTablet, recentCustomStatuses, customStatusExpirySupported: isExpirySupported } = props;
   const { formatMessage } = useIntl();
   const styles = getBlockStyles(useTheme());
   const serverUrl = useServerUrl();
   const { bottom, left, right } = useSafeAreaInsets();
-  const [working, dispatch] = useReducer(reducer, props.currentUser, statusAtOpening);
+  const [working, dispatch] = useReducer(reducer, props.currentUser, statusToBeginWith);
   const save = useSaving(props, working);
+  useEffect(() => {
+    unsaved = undefined;
+  }, []);
 
   function openClearAfter(initialDuration: CustomStatusDuration) {
     const title = formatMessage({
@@ -120,6 +126,9 @@ export const CustomStatus = withObservables([], ({ database }) => ({
   customStatusExpirySupported: observeIsCustomStatusExpirySupported(database),
 }))(CustomStatusView);
 
+const statusToBeginWith = (user?: UserModel) =>
+  unsaved && unsaved.userId === user?.id ? unsaved.status : statusAtOpening(user);
+
 /** Gives the call that saves and closes, and wires the ways out. The account tab tells of a failure. */
 function useSaving(props: Props, working: WorkingStatus) {
   const { componentId, currentUser: user, customStatusExpirySupported: isExpirySupported } = props;
@@ -134,6 +143,7 @@ function useSaving(props: Props, working: WorkingStatus) {
     hasBegun.current = true;
     setSaving(true);
     const { error } = await saveStatus(working, { serverUrl, user, locale, isExpirySupported });
+    if (error) unsaved = { userId: user.id, status: working };
     close();
     if (error) DeviceEventEmitter.emit(SET_CUSTOM_STATUS_FAILURE);
   }

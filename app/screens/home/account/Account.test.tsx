@@ -46,6 +46,22 @@ test('a status is sent with its duration, and shows with its end', async () => {
   expect(update.mock.calls).toMatchObject([[{ emoji: 'speech_balloon', text: 'lunch', duration: 'thirty_minutes' }]]);
 });
 
+test('a status that could not be saved is there when one tries again, and gone once that is given up', async () => {
+  const update = vi.spyOn(getServer().client, 'updateCustomStatus').mockRejectedValue(new Error('offline'));
+  await show(<AccountScreen />);
+  await statusRow.click();
+  await userEvent.fill(page.getByRole('textbox'), 'Down at the quay');
+  await button('Done').click();
+  await expect.element(failure).toBeVisible();
+  expect(update).toHaveBeenCalledOnce();
+
+  await statusRow.click();
+  await expect.element(page.getByRole('textbox')).toHaveValue('Down at the quay');
+  await button('Close').click();
+  await statusRow.click();
+  await expect.element(page.getByRole('textbox')).toHaveValue('');
+});
+
 test('a status without an emoji can be cleared, and a refusal shows and leaves it', async () => {
   const unset = vi.spyOn(getServer().client, 'unsetCustomStatus').mockRejectedValue(new Error('offline'));
   await updateLocalUser(SERVER, { props: { customStatus: JSON.stringify({ text: 'Ashore' }) } });
