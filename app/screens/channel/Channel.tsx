@@ -44,7 +44,7 @@ function ChannelView({ componentId, isTabletView, channelId }: Props) {
         style={[styles.screen, { paddingTop }]}
       >
         <ChannelHeader {...{ channelId, componentId, isTabletView }} />
-        <GMasDMNotice channelId={channelId} />
+        <GMasDMNotice key={channelId} channelId={channelId} />
         <View style={[styles.content, !isTabletView && { marginLeft: left, marginRight: right }]}>
           {isReady && (
             <ExtraKeyboardProvider key={`${serverUrl} ${channelId}`}>
