@@ -27,14 +27,18 @@ const CHANGE_FAILED = {
   defaultMessage: 'We couldn’t save this change. Please check your connection and try again.',
 };
 
-export const errorBadChannel = (intl: IntlShape) =>
-  alertErrorWithFallback(intl, undefined, {
+/** A server that didn't answer hasn't said that the link is dead. */
+const alertDeadLink = (intl: IntlShape, error: unknown, text: CatalogueText) =>
+  Alert.alert('', isNetworkFailure(error) ? getErrorMessage(error, intl) : intl.formatMessage(text));
+
+export const errorBadChannel = (intl: IntlShape, error?: unknown) =>
+  alertDeadLink(intl, error, {
     id: t('mobile.server_link.unreachable_channel.error'),
     defaultMessage: 'This link belongs to a deleted channel or to a channel to which you do not have access.',
   });
 
-export const errorUnkownUser = (intl: IntlShape) =>
-  alertErrorWithFallback(intl, undefined, {
+export const errorUnkownUser = (intl: IntlShape, error?: unknown) =>
+  alertDeadLink(intl, error, {
     id: t('mobile.server_link.unreachable_user.error'),
     defaultMessage: "We can't redirect you to the DM. The user specified is unknown.",
   });

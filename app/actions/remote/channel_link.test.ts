@@ -58,6 +58,7 @@ test('a private channel is joined only with consent', async () => {
   await getBob().ask<ApiChannel>('POST', '/channels', about);
   vi.mocked(privateChannelJoinPrompt).mockResolvedValueOnce({ join: false }).mockResolvedValueOnce({ join: true });
   expect((await follow('vault', 'harbour')).error?.message).toBe('Refused to join Private channel');
+  expect(onError).not.toHaveBeenCalled();
   expect(await follow('vault', 'harbour')).toEqual({});
   await expect.poll(openName).toBe('vault');
   expect(await follow('vault', 'harbour')).toEqual({});

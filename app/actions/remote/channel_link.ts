@@ -13,6 +13,9 @@ import { fetchChannelByName } from './load_channels';
 import { removeCurrentUserFromTeam } from './team';
 import { enterLinkedTeam } from './team_link';
 
+/** The user's own answer, which needs no alert. */
+const REFUSED = new Error('Refused to join Private channel');
+
 /**
  * Opens the channel that a link names, and joins it and its team where the user isn't in them. Whoever doesn't get into
  * the channel doesn't stay in a team joined for it.
@@ -21,7 +24,7 @@ export async function switchToChannelByName(
   serverUrl: string,
   channelName: string,
   teamName: string,
-  errorHandler: (intl: IntlShape) => void,
+  errorHandler: (intl: IntlShape, error: Error) => void,
   intl: IntlShape,
 ) {
   let joinedTeamId: string | undefined;
@@ -39,7 +42,7 @@ export async function switchToChannelByName(
     return {};
   });
   if (result.error) {
-    errorHandler(intl);
+    if (result.error !== REFUSED) errorHandler(intl, result.error);
     if (joinedTeamId) await removeCurrentUserFromTeam(serverUrl, joinedTeamId);
   }
   return result;
@@ -62,7 +65,7 @@ async function askAndJoin(serverUrl: string, teamId: string, channelName: string
   if (!channel) throw error ?? new Error('cannot fetch channel');
   const { id, display_name: displayName, type } = channel;
   if (type === General.PRIVATE_CHANNEL && !(await privateChannelJoinPrompt(displayName, intl)).join) {
-    throw new Error('Refused to join Private channel');
+    throw REFUSED;
   }
   logInfo('joining channel', displayName, id);
   const joined = await joinChannel(serverUrl, teamId, undefined, channelName);

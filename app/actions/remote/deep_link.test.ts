@@ -17,7 +17,7 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { server, getStore, getBoats, read } = openTestChannels();
+const { server, fault, getStore, getBoats, read } = openTestChannels();
 const other = 'https://other.example';
 vi.spyOn(Keyboard, 'dismiss').mockReturnValue();
 
@@ -26,6 +26,7 @@ beforeEach(async () => {
   await resetToHome();
 });
 afterEach(() => {
+  alertQueue.reset();
   Navigation.reset();
   NavigationStoreSingleton.reset();
 });
@@ -47,6 +48,15 @@ test('links open channels and people', async () => {
   expect(alertQueue.first()?.message).toBe("We can't redirect you to the DM. The user specified is unknown.");
   expect(await open('/about')).toEqual({ error: true });
 });
+
+test.each(['/harbour/channels/unknown', '/harbour/messages/@nobody', '/harbour/messages/@dan'])(
+  'while the server can’t be reached, nobody hears that %s leads nowhere',
+  async (path) => {
+    await fault('.', '.', { drop: true, times: 99 });
+    await open(path);
+    await expect.poll(() => alertQueue.first()?.message).toBe('Cannot connect to the server.');
+  },
+);
 
 test('a link to a message closes what lies over the main screens, an earlier one too', async () => {
   await Navigation.showModal({ name: 'Settings' });

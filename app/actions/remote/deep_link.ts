@@ -87,9 +87,9 @@ async function follow(serverUrl: string, { type, data }: ParsedDeepLink, intl?: 
   if (type === DeepLink.Channel || type === DeepLink.GroupMessage) {
     void switchToChannelByName(serverUrl, channelName, teamName, errorBadChannel, texts);
   } else if (type === DeepLink.DirectMessage) {
-    const userId = await findUser(serverUrl, database, userName);
-    if (userId) void makeDirectChannel(serverUrl, userId);
-    else errorUnkownUser(texts);
+    const { error, userId } = await findUser(serverUrl, database, userName);
+    const { error: failure } = userId ? await makeDirectChannel(serverUrl, userId) : { error };
+    if (!userId || failure) errorUnkownUser(texts, failure);
   } else if (type === DeepLink.Permalink) {
     const isFree = !NavigationStoreSingleton.hasModalsOpened();
     const isInMain = MAIN_SCREENS.includes(NavigationStoreSingleton.getVisibleScreen());
@@ -100,7 +100,7 @@ async function follow(serverUrl: string, { type, data }: ParsedDeepLink, intl?: 
 
 async function findUser(serverUrl: string, database: Database, username: string) {
   const [stored] = await queryUsersByUsername(database, [username]).fetch();
-  if (stored) return stored.id;
-  const { users } = await fetchUsersByUsernames(serverUrl, [username]);
-  return users?.[0]?.id;
+  if (stored) return { userId: stored.id };
+  const { error, users } = await fetchUsersByUsernames(serverUrl, [username]);
+  return { userId: users?.[0]?.id, error };
 }
