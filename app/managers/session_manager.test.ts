@@ -72,8 +72,19 @@ test('with another server the app goes on there, and a server in the background 
     serverUrl: server.url,
     displayName: '',
   });
+  expect(showModal).not.toHaveBeenCalled();
   expect(EphemeralStoreSingleton.theme).toBe(Preferences.THEMES.onyx);
   expect(await urls()).toEqual([other]);
+});
+
+test('a session that the server on screen no longer accepts asks for a new login too', async () => {
+  await signInElsewhere();
+  await sessions.onLogout({ serverUrl: other, isRefused: true });
+  expect(showModal).not.toHaveBeenCalled();
+  await signInElsewhere();
+  await sessions.onLogout({ serverUrl: server.url, isRefused: true });
+  const props = expect.objectContaining({ serverUrl: server.url, displayName: 'Harbour', launchType: 'add-server' });
+  expect(showModal).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ name: 'Server', props }));
 });
 
 test('an expired session asks for a new login, on top of another server where there is one', async () => {

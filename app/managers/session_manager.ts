@@ -124,7 +124,10 @@ class SessionManager {
     const options: LaunchOptions = isLast
       ? { launchType: Launch.Normal, serverUrl, displayName: activeName ?? '', isLoggedOut: !isRefused }
       : { launchType: Launch.AddServer, serverUrl, displayName: '' };
-    void this.#relaunch(options);
+    const relaunched = this.#relaunch(options);
+    if (!isRefused || isLast) return;
+    await relaunched;
+    await addNewServer(getThemeFromState(), serverUrl, activeName); // or nobody would say why it is another server
   }
 
   /** The server stays in the list, and asks for a new login. */
