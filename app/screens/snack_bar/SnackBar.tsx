@@ -65,6 +65,6 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   error: { backgroundColor: theme.errorTextColor },
   success: { backgroundColor: theme.onlineIndicator },
   text: { color: theme.centerChannelBg },
-  undo: { marginRight: -16, paddingHorizontal: 16, paddingVertical: 18 },
+  undo: { marginRight: -16, marginVertical: -8, paddingHorizontal: 16, paddingVertical: 18 },
   undoText: { ...typography('Body', 100, 'SemiBold'), color: theme.centerChannelBg },
 }));
