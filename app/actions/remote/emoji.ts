@@ -4,8 +4,10 @@ import { Image } from 'react-native';
 import { attempt } from '@/actions/attempt';
 import type { Client } from '@/client/rest/client';
 import { Emoji, General } from '@/constants';
+import { toMilliseconds } from '@/constants/duration';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import type { ApiCustomEmoji } from '@/types/emoji';
+import { isErrorWithStatusCode } from '@/utils/client_error';
 import { gather } from '@/utils/gather';
 import { logDebug } from '@/utils/log';
 
@@ -41,13 +43,24 @@ export const searchCustomEmojis = (serverUrl: string, term: string) =>
 /** Each costs a request, and one message can hold thousands of names. */
 const MOST_NAMES = 200;
 
-/** Names that the server doesn't know are left out. */
+/** For so long the server isn't asked again for a name that it may not have. */
+const PAUSE = toMilliseconds({ minutes: 10 });
+const askedAt = new Map<string, number>();
+const keyOf = (serverUrl: string, name: string) => `${serverUrl} ${name}`;
+
+/** Names that the server doesn't know are left out. Those for which it had no answer may be asked for again. */
 const fetchEmojisByName = (serverUrl: string, names: string[]) =>
   attempt('error on debouncedFetchEmojiByNames', serverUrl, async ({ client, operator }) => {
-    const answers = await Promise.allSettled(
-      names.slice(0, MOST_NAMES).map((name) => client.getCustomEmojiByName(name)),
-    );
-    const emojis = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []));
+    const fetchOne = async (name: string) => {
+      try {
+        return await client.getCustomEmojiByName(name);
+      } catch (error) {
+        if (!isErrorWithStatusCode(error) || error.status_code !== 404) askedAt.delete(keyOf(serverUrl, name));
+        return undefined;
+      }
+    };
+    const answers = await Promise.all(names.slice(0, MOST_NAMES).map(fetchOne));
+    const emojis = answers.filter((emoji) => emoji !== undefined);
     if (emojis.length) {
       prefetchCustomEmojiImages(client, emojis);
       await operator.handleCustomEmojis({ emojis, prepareRecordsOnly: false });
@@ -58,7 +71,13 @@ const fetchEmojisByName = (serverUrl: string, names: string[]) =>
 const wanted = gather(200, fetchEmojisByName);
 
 /** For texts, each of which asks for the names that it can't show. */
-export const fetchCustomEmojiInBatch = (serverUrl: string, name: string) => wanted.add(serverUrl, name);
+export function fetchCustomEmojiInBatch(serverUrl: string, name: string): void {
+  const key = keyOf(serverUrl, name);
+  const now = Date.now();
+  if (now - (askedAt.get(key) ?? 0) < PAUSE) return;
+  askedAt.set(key, now);
+  wanted.add(serverUrl, name);
+}
 
 export function prefetchCustomEmojiImages(client: Client, emojis: Pick<ApiCustomEmoji, 'id'>[]): void {
   logDebug(`Prefetching ${emojis.length} custom emoji images`);

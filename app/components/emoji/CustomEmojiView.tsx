@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { fetchCustomEmojiInBatch } from '@/actions/remote/emoji';
 import { useServerUrl } from '@/hooks/server_context';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { isUnicodeEmoji } from '@/utils/emoji/unicode_emoji';
@@ -6,7 +7,6 @@ import { pictureAddress } from '@/utils/picture_address';
 import { EmojiLiteral } from './EmojiLiteral';
 import { EmojiPicture } from './EmojiPicture';
 import type { CustomEmojiProps } from './emoji_props';
-import { requestEmoji } from './emoji_requests';
 
 interface Props extends CustomEmojiProps {
   /** Whether the server has emoji of its own. */
@@ -19,7 +19,7 @@ export function CustomEmojiView({ name, isEnabled, stored: [emoji], ...props }: 
   const serverUrl = useServerUrl();
   const isWanted = isEnabled && !emoji && Boolean(name) && !(name.length === 1 && isUnicodeEmoji(name));
   useEffect(() => {
-    if (isWanted) requestEmoji(serverUrl, name);
+    if (isWanted) fetchCustomEmojiInBatch(serverUrl, name);
   }, [isWanted, serverUrl, name]);
 
   const client = NetworkManagerSingleton.clients[serverUrl];

@@ -58,3 +58,13 @@ test('a server is asked once for a name that it has not, and never while it has 
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(getCustomEmojiByName).toHaveBeenCalledOnce();
 });
+
+test('a server that had no answer is asked again when the emoji is next seen', async () => {
+  await server.setConfig({ EnableCustomEmoji: 'true' });
+  getCustomEmojiByName.mockRejectedValueOnce(new ClientError('', { message: '', url: '', status_code: 503 }));
+  const { unmount } = await show('gangway');
+  await expect.poll(() => getCustomEmojiByName.mock.settledResults.length).toBe(1);
+  await unmount();
+  await show('gangway');
+  await expect.poll(() => getCustomEmojiByName.mock.calls).toEqual([['gangway'], ['gangway']]);
+});
