@@ -5,6 +5,7 @@ import { getIntlShape } from '@/i18n/messages';
 import { privateChannelJoinPrompt } from '@/navigation/permalink';
 import type { ApiChannel } from '@/types/channel';
 import { switchToChannelByName } from './channel_link';
+import { switchToChannelById } from './channel_switch';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -14,7 +15,7 @@ vi.mock('@/navigation/permalink');
 vi.mock('@/utils/device');
 vi.mock('@/utils/log');
 
-const { server, getStore, getBob, getBoats, read } = openTestChannels();
+const { server, fault, getStore, getBob, getBoats, read, requests } = openTestChannels();
 const onError = vi.fn();
 beforeEach(() => {
   onError.mockClear();
@@ -36,6 +37,18 @@ test('a link opens a channel of the current team, or joins another team and its 
   await expect.poll(openName).toBe('off-topic');
   expect(await teams()).toEqual(['harbour', 'lighthouse']);
   expect(onError).not.toHaveBeenCalled();
+});
+
+test('who opens another channel while the link’s is being joined stays there', async () => {
+  const [other = ''] = await read("select id from Channel where name = 'town-square'");
+  await switchToChannelById(server.url, other);
+  await fault('POST', '/members', { delay: 300, times: 9 });
+  const following = follow('off-topic', 'lighthouse');
+  await expect.poll(requests).toContainEqual(expect.stringMatching(/^POST .*members/));
+  await switchToChannelById(server.url, getBoats().id);
+  expect(await following).toEqual({});
+  await new Promise((resolve) => setTimeout(resolve, 200)); // nobody waits for a switch
+  expect(await openName()).toBe('boats');
 });
 
 test('who doesn’t get into the channel doesn’t stay in its team', async () => {

@@ -1,5 +1,6 @@
 import type { IntlShape } from 'react-intl';
 import { attempt } from '@/actions/attempt';
+import { notePlace } from '@/actions/local/place';
 import { DeepLink, General } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import { getChannelByName, getMyChannel } from '@/database/queries/channel';
@@ -18,7 +19,7 @@ const REFUSED = new Error('Refused to join Private channel');
 
 /**
  * Opens the channel that a link names, and joins it and its team where the user isn't in them. Whoever doesn't get into
- * the channel doesn't stay in a team joined for it.
+ * the channel doesn't stay in a team joined for it, and whoever has gone elsewhere meanwhile stays there.
  */
 export async function switchToChannelByName(
   serverUrl: string,
@@ -29,6 +30,7 @@ export async function switchToChannelByName(
 ) {
   let joinedTeamId: string | undefined;
   const result = await attempt('error on switchToChannelByName', serverUrl, async ({ database }) => {
+    const isStillThere = await notePlace(database);
     let teamId = await findMyTeam(database, teamName);
     if (!teamId) {
       const { error, team, hasJoined } = await enterLinkedTeam(serverUrl, teamName);
@@ -38,7 +40,7 @@ export async function switchToChannelByName(
     }
     const channelId =
       (await findMyChannel(database, teamId, channelName)) ?? (await askAndJoin(serverUrl, teamId, channelName, intl));
-    void switchToChannelById(serverUrl, channelId, teamId);
+    if (await isStillThere()) void switchToChannelById(serverUrl, channelId, teamId);
     return {};
   });
   if (result.error) {

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { getIntlShape } from '@/i18n/messages';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { privateChannelJoinPrompt } from '@/navigation/permalink';
 import type { ApiChannel } from '@/types/channel';
 import { openMentionedChannel } from './channel_mention';
@@ -15,7 +16,7 @@ vi.mock('@/navigation/permalink');
 vi.mock('@/utils/device');
 vi.mock('@/utils/log');
 
-const { server, getStore, getBob, getBoats } = openTestChannels();
+const { server, getStore, getBob, getBoats, fault, requests } = openTestChannels();
 const alert = vi.spyOn(Alert, 'alert').mockImplementation(() => {});
 beforeEach(() => alert.mockClear());
 
@@ -47,6 +48,17 @@ test('a private channel is joined only with consent, and then opens without a qu
   await open(id, 'vault');
   expect(privateChannelJoinPrompt).toHaveBeenCalledTimes(2);
   expect(alert).not.toHaveBeenCalled();
+});
+
+test('who has gone elsewhere while they were joining stays there', async () => {
+  const id = await createChannel('O');
+  await fault('POST', '/members', { delay: 300 });
+  const opening = open(id, 'vault');
+  await expect.poll(requests).toContainEqual(expect.stringMatching(/^POST .*members/));
+  NavigationStoreSingleton.addScreenToStack('Thread');
+  await opening;
+  expect(await openId()).not.toBe(id);
+  NavigationStoreSingleton.reset();
 });
 
 test('a join that fails is told, and the open channel stays', async () => {

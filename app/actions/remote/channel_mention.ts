@@ -1,5 +1,6 @@
 import type { IntlShape } from 'react-intl';
 import { attempt } from '@/actions/attempt';
+import { notePlace } from '@/actions/local/place';
 import { General } from '@/constants';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { t } from '@/i18n/messages';
@@ -28,14 +29,15 @@ const JOIN_FAILED = {
   defaultMessage: "We couldn't join the channel {displayName}.",
 };
 
-/** Gives no id when the user doesn't want to join a private channel. */
+/** Gives no id when the user doesn't want to join a private channel, or has gone elsewhere while they were joining. */
 const becomeMember = (serverUrl: string, teamId: string, { id, name }: Mentioned, intl: IntlShape) =>
   attempt('error on openMentionedChannel', serverUrl, async ({ database }): Promise<{ channelId?: string }> => {
     if (id && (await getMyChannel(database, id))) return { channelId: id };
+    const isStillThere = await notePlace(database);
     const stored = id ? await getChannelById(database, id) : undefined;
     const isPrivate = stored?.type === General.PRIVATE_CHANNEL;
     if (isPrivate && !(await privateChannelJoinPrompt(stored.displayName, intl)).join) return {};
     const { error, channel } = await joinChannel(serverUrl, teamId, id, name);
     if (!channel) throw error ?? new Error();
-    return { channelId: channel.id };
+    return (await isStillThere()) ? { channelId: channel.id } : {};
   });

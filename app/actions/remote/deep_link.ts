@@ -1,6 +1,7 @@
 /** Follows links into chat servers, wherever they were pressed. */
 import { Navigation } from '@platform/navigation/navigation';
 import type { IntlShape } from 'react-intl';
+import { notePlace } from '@/actions/local/place';
 import { DeepLink, Launch, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
@@ -16,6 +17,7 @@ import { addNewServer } from '@/navigation/server_modals';
 import { alertErrorWithFallback, errorBadChannel, errorUnkownUser } from '@/utils/alerts';
 import { logError } from '@/utils/log';
 import { switchToChannelByName } from './channel_link';
+import { switchToChannelById } from './channel_switch';
 import { makeDirectChannel } from './direct_channel';
 import { passGate, reachServer } from './gate';
 import { fetchUsersByUsernames } from './user';
@@ -87,9 +89,7 @@ async function follow(serverUrl: string, { type, data }: ParsedDeepLink, intl?: 
   if (type === DeepLink.Channel || type === DeepLink.GroupMessage) {
     void switchToChannelByName(serverUrl, channelName, teamName, errorBadChannel, texts);
   } else if (type === DeepLink.DirectMessage) {
-    const { error, userId } = await findUser(serverUrl, database, userName);
-    const { error: failure } = userId ? await makeDirectChannel(serverUrl, userId) : { error };
-    if (!userId || failure) errorUnkownUser(texts, failure);
+    await openDirectMessage(serverUrl, database, userName, texts);
   } else if (type === DeepLink.Permalink) {
     const isFree = !NavigationStoreSingleton.hasModalsOpened();
     const isInMain = MAIN_SCREENS.includes(NavigationStoreSingleton.getVisibleScreen());
@@ -98,9 +98,16 @@ async function follow(serverUrl: string, { type, data }: ParsedDeepLink, intl?: 
   }
 }
 
-async function findUser(serverUrl: string, database: Database, username: string) {
+async function openDirectMessage(serverUrl: string, database: Database, username: string, intl: IntlShape) {
+  const isStillThere = await notePlace(database);
+  const { data, error } = await findDirectChannel(serverUrl, database, username);
+  if (!data) errorUnkownUser(intl, error);
+  else if (await isStillThere()) void switchToChannelById(serverUrl, data.id);
+}
+
+/** Gives neither the channel nor an error where there is no such user. */
+async function findDirectChannel(serverUrl: string, database: Database, username: string) {
   const [stored] = await queryUsersByUsername(database, [username]).fetch();
-  if (stored) return { userId: stored.id };
-  const { error, users } = await fetchUsersByUsernames(serverUrl, [username]);
-  return { userId: users?.[0]?.id, error };
+  const { error, users = [] } = stored ? { users: [stored] } : await fetchUsersByUsernames(serverUrl, [username]);
+  return users[0] ? makeDirectChannel(serverUrl, users[0].id, '', false) : { data: undefined, error };
 }
