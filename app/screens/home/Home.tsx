@@ -4,6 +4,7 @@ import { lazy, Suspense, useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { initializeSecurityManager } from '@/actions/remote/server';
+import { LateSpinner } from '@/components/LateSpinner';
 import { Screens } from '@/constants';
 import { BOTTOM_TAB_HEIGHT } from '@/constants/view';
 import { useSafeAreaInsets } from '@/hooks/device';
@@ -92,7 +93,7 @@ function useTabs(launch: LaunchOptions): Tab[] {
   const others = LAZY_TABS.map(({ name, title, testID, content }) => ({
     name,
     options: { tabBarAccessibilityLabel: formatMessage(title), tabBarButtonTestID: testID },
-    render: () => <Suspense>{content}</Suspense>,
+    render: () => <Suspense fallback={<LateSpinner color="sidebarText" />}>{content}</Suspense>,
   }));
   return [home, ...others];
 }

@@ -3,6 +3,7 @@ import { type ComponentType, lazy, Suspense, useEffect, useState } from 'react';
 import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
 import { fetchPostDataIfNeeded } from '@/actions/remote/entry/visible_posts';
+import { LateSpinner } from '@/components/LateSpinner';
 import { Navigation, Screens } from '@/constants';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { observeCurrentChannelId, observeCurrentTeamId } from '@/database/queries/system';
@@ -49,7 +50,7 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
     <View style={styles.pane}>
       {onTeam && Pane && (
         <ScreenBoundary key={name}>
-          <Suspense>
+          <Suspense fallback={<LateSpinner color="buttonBg" />}>
             <Pane componentId={name} isTabletView />
           </Suspense>
         </ScreenBoundary>

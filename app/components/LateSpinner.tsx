@@ -1,0 +1,17 @@
+import { StyleSheet } from 'react-native';
+import type { Theme } from '@/constants/preferences';
+import { Loading } from './Loading';
+
+/** For what mostly comes at once: it isn't seen until that has taken a while. */
+export const LateSpinner = ({ color }: { color: keyof Theme }) => (
+  <Loading containerStyle={styles.spinner} size="large" themeColor={color} />
+);
+
+const styles = StyleSheet.create({
+  spinner: {
+    animationDuration: '300ms',
+    animationKeyframes: { from: { opacity: 0 }, to: { opacity: 0 } },
+    flex: 1,
+    justifyContent: 'center',
+  },
+});
