@@ -24,7 +24,9 @@ export function LoadingError({ loading = false, title, message, onRetry, isOnCen
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
-  if (loading) return <Loading containerStyle={styles.container} themeColor="buttonBg" />;
+  if (loading) {
+    return <Loading containerStyle={styles.container} themeColor={isOnCenterBg ? 'buttonBg' : 'sidebarText'} />;
+  }
   return (
     <View style={styles.container}>
       <View style={[styles.circle, isOnCenterBg && styles.circleOnCenterBg]}>
