@@ -7,6 +7,7 @@ import { getRecentReactions } from '@/database/queries/system';
 import { fetchCustomEmojiInBatch, searchCustomEmojis } from './emoji';
 import { fetchPostsForChannel } from './post';
 import { addReaction, handleReactionToLatestPost, toggleReaction } from './reaction';
+import { createPost } from './send_post';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -14,7 +15,7 @@ vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/tes
 vi.mock('@/utils/log');
 
 const { REACTION_ADDED, REACTION_REMOVED } = WebsocketEvents;
-const { server, getStore, getAnn, getBob, getBoats, hear, read, requests } = openTestChannels();
+const { server, getStore, getAnn, getBob, getBoats, hear, read, requests, fault } = openTestChannels();
 const reactions = (postId: string) => read(`select emoji_name from Reaction where post_id = '${postId}'`);
 
 test('a reaction goes by the first name of its emoji, is there once, and can be taken back', async () => {
@@ -50,6 +51,8 @@ test('a reaction without a post goes to the newest that others see too, in a thr
   expect((await react()).error).toBeInstanceOf(Error);
   await fetchPostsForChannel(server.url, getBoats().id);
   await sendEphemeralPost(server.url, 'Only you see this', getBoats().id);
+  await fault('POST', '/posts$', { status: 500 });
+  await createPost(server.url, { channel_id: getBoats().id, message: 'Not sent' });
   await react();
   expect(await reactions(id)).toEqual(['tada']);
   await handleReactionToLatestPost(server.url, 'tada', false, id);

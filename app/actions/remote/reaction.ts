@@ -10,7 +10,7 @@ import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getRecentPostsInChannel, getRecentPostsInThread } from '@/database/queries/post';
 import { queryReactionsForPost } from '@/database/queries/reaction';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
-import { isPostEphemeral } from '@/utils/post';
+import { isOnServer } from '@/utils/post';
 
 export const addReaction = (serverUrl: string, postId: string, emojiName: string) =>
   attempt('error on addReaction', serverUrl, async ({ client, database, operator }) => {
@@ -79,7 +79,7 @@ export const handleReactionToLatestPost = (
       ? await getRecentPostsInThread(database, rootId)
       : await getRecentPostsInChannel(database, channelId || (await getCurrentChannelId(database)));
     const hidesReplies = !rootId && (await getIsCRTEnabled(database));
-    const post = posts.find((one) => !isPostEphemeral(one) && !(hidesReplies && one.rootId));
+    const post = posts.find((one) => isOnServer(one) && !(hidesReplies && one.rootId));
     if (!post) throw new Error('There is no post to react to');
     return add ? addReaction(serverUrl, post.id, emojiName) : removeReaction(serverUrl, post.id, emojiName);
   });
