@@ -1,4 +1,4 @@
-import { DeviceEventEmitter } from 'react-native';
+import { AppState, DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { updateDraftMessage } from '@/actions/local/draft';
 import { markPostAsUnread } from '@/actions/remote/change_post';
@@ -297,7 +297,7 @@ test.each([
   expect(replies).toEqual(['Seen', 'Missed', 'Live']);
 });
 
-test('a tablet reads the channel beside its list, but not one that the drafts have replaced', async () => {
+test('a tablet reads the channel beside its list, but not in the background, nor one that the drafts have replaced', async () => {
   vi.mocked(isTablet).mockReturnValue(true);
   const { id, team_id } = await ann.channel('boats');
   const mentions = async () => (await bob.ask<ApiChannelMembership>('GET', `/channels/${id}/members/me`)).mention_count;
@@ -310,6 +310,12 @@ test('a tablet reads the channel beside its list, but not one that the drafts ha
   expect(await mentions()).toBeGreaterThan(0);
 
   NavigationStoreSingleton.setTabletPane(Screens.CHANNEL);
+  const inBackground = vi.spyOn(AppState, 'currentState', 'get').mockReturnValue('background');
+  await sync();
+  await settle();
+  expect(await mentions()).toBeGreaterThan(0);
+
+  inBackground.mockRestore();
   await sync();
   await expect.poll(mentions).toBe(0);
 });

@@ -1,3 +1,4 @@
+import { AppState } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { markChannelAsViewed } from '@/actions/local/channel';
 import { isChannelOpen } from '@/actions/local/main_pane';
@@ -36,6 +37,7 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
       void fetchChannelBookmarks(serverUrl, channelId, false, groupLabel);
       const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, false, false, groupLabel));
       if (error) return { error }; // what isn't there hasn't been read
+      if (AppState.currentState !== 'active') return {}; // the list marks it once somebody looks
       void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, false, groupLabel));
       if (!EphemeralStoreSingleton.wasNotificationTapped()) void markChannelAsViewed(serverUrl, channelId, true);
       EphemeralStoreSingleton.setNotificationTapped(false);
