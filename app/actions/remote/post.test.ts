@@ -7,6 +7,7 @@ import { apiChannel, apiMember } from '@/database/testing/test_records';
 import { subject as fetchingThreads } from '@/state/fetching_thread';
 import type { ApiChannel } from '@/types/channel';
 import * as actions from './post';
+import { fetchMissingAuthors } from './post_author';
 import { fetchPinnedPosts, fetchSavedPosts } from './post_list';
 import { createPost } from './send_post';
 
@@ -44,13 +45,15 @@ test('a channel loads its newest page, then what changed, and says so while it d
   expect(loading).toEqual([true, false, true, false, true, false]);
 });
 
-test('authors who could not be had with their posts are asked for when the channel is opened again', async () => {
-  const { id } = getBoats();
+test.each([
+  ['the channel is opened again', () => actions.fetchPostsForChannel(server.url, getBoats().id)],
+  ['the server is connected again', () => fetchMissingAuthors(server.url)],
+])('authors who could not be had with their posts are asked for when %s', async (_when, happen) => {
   await fault('POST', '/users/ids', { status: 500 });
-  await actions.fetchPostsForChannel(server.url, id);
+  await actions.fetchPostsForChannel(server.url, getBoats().id);
   const unknown = () => count("Post where user_id <> '' and user_id not in (select id from User)");
   expect(await unknown()).toBeGreaterThan(0);
-  await actions.fetchPostsForChannel(server.url, id);
+  await happen();
   await expect.poll(unknown).toBe(0);
 });
 

@@ -29,8 +29,11 @@ export const fetchPostAuthors = (
     return { authors };
   });
 
-/** For authors whose profiles couldn't be had with a channel's posts: the server won't list those again. */
-export const fetchMissingAuthors = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
+/**
+ * For authors whose profiles couldn't be had with their posts: the server won't list those again. Of all posts, unless a
+ * channel is named.
+ */
+export const fetchMissingAuthors = (serverUrl: string, channelId?: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchMissingAuthors', serverUrl, async ({ database }) =>
     fetchUsersByIds(serverUrl, await getUnknownAuthorIds(database, channelId), false, groupLabel),
   );

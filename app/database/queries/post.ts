@@ -64,12 +64,12 @@ export async function getRecentPostsInChannel(
   return queryPostsChunk(database, channelId, newest.earliest, newest.latest, false, includeDeleted).fetch();
 }
 
-/** Those who wrote in the channel and aren't stored. */
-export async function getUnknownAuthorIds(database: Database, channelId: string): Promise<string[]> {
+/** Those who wrote in the channel, or in any, and aren't stored. */
+export async function getUnknownAuthorIds(database: Database, channelId?: string): Promise<string[]> {
   const authors = await database.select<{ id: string }>(
     `select distinct user_id as id from Post
-     where channel_id = ? and user_id <> '' and user_id not in (select id from User)`,
-    [channelId],
+     where user_id <> '' and user_id not in (select id from User) ${channelId ? 'and channel_id = ?' : ''}`,
+    channelId ? [channelId] : [],
   );
   return authors.map(({ id }) => id);
 }

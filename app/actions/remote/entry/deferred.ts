@@ -2,6 +2,7 @@ import { attemptLocally } from '@/actions/attempt';
 import { fetchMissingDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import { fetchGroupsForMember } from '@/actions/remote/group';
 import { fetchPostsForUnreadChannels } from '@/actions/remote/post';
+import { fetchMissingAuthors } from '@/actions/remote/post_author';
 import { fetchTeamsThreads, updateCanJoinTeams } from '@/actions/remote/team';
 import { syncTeamThreads } from '@/actions/remote/thread';
 import { autoUpdateTimezone, updateAllUsersSince } from '@/actions/remote/user';
@@ -26,6 +27,7 @@ export function deferredAppEntryActions(serverUrl: string, since: number, loaded
     void fetchMissingDirectChannelsInfo(serverUrl, conversations, user.locale, setting, user.id, false, label);
   }
   void orResync(serverUrl, updateAllUsersSince(serverUrl, since, false, label));
+  void fetchMissingAuthors(serverUrl, undefined, label);
   void updateCanJoinTeams(serverUrl);
   void loadTeams(serverUrl, loaded, label);
   void fetchGroupsForMember(serverUrl, user.id, false, label);
