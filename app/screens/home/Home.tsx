@@ -1,6 +1,7 @@
 import { useHardwareKeyboardEvents } from '@platform/device/hardware_keys';
+import { lazyView } from '@platform/navigation/lazy_view';
 import { type Tab, Tabs } from '@platform/navigation/Tabs';
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { Suspense, useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { View } from 'react-native';
 import { initializeSecurityManager } from '@/actions/remote/server';
@@ -21,12 +22,12 @@ import { useHomeAlerts } from './use_home_alerts';
 import { useLaunchLink } from './use_launch_link';
 import { useTimezoneUpdates } from './use_timezone_updates';
 
-const AccountScreen = lazy(async () => ({ default: (await import('./account/Account')).AccountScreen }));
-const Search = lazy(async () => ({ default: (await import('./search/Search')).Search }));
-const RecentMentionsScreen = lazy(async () => ({
-  default: (await import('./recent_mentions/RecentMentions')).RecentMentionsScreen,
-}));
-const SavedMessages = lazy(async () => ({ default: (await import('./saved_messages/SavedMessages')).SavedMessages }));
+const AccountScreen = lazyView(async () => (await import('./account/Account')).AccountScreen);
+const Search = lazyView(async () => (await import('./search/Search')).Search);
+const RecentMentionsScreen = lazyView(
+  async () => (await import('./recent_mentions/RecentMentions')).RecentMentionsScreen,
+);
+const SavedMessages = lazyView(async () => (await import('./saved_messages/SavedMessages')).SavedMessages);
 
 const LAZY_TABS = [
   {

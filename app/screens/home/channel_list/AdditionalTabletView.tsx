@@ -1,5 +1,6 @@
+import { lazyView } from '@platform/navigation/lazy_view';
 import { ScreenBoundary } from '@platform/navigation/ScreenBoundary';
-import { type ComponentType, lazy, Suspense, useEffect, useState } from 'react';
+import { type ComponentType, Suspense, useEffect, useState } from 'react';
 import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
 import { fetchPostDataIfNeeded } from '@/actions/remote/entry/visible_posts';
@@ -19,13 +20,11 @@ interface Props {
 }
 
 const PANES: Partial<Record<string, ComponentType<{ componentId: string; isTabletView: boolean }>>> = {
-  [Screens.CHANNEL]: lazy(async () => ({ default: (await import('@/screens/channel/Channel')).Channel })),
-  [Screens.GLOBAL_THREADS]: lazy(async () => ({
-    default: (await import('@/screens/global_threads/GlobalThreads')).GlobalThreads,
-  })),
-  [Screens.GLOBAL_DRAFTS]: lazy(async () => ({
-    default: (await import('@/screens/global_drafts/GlobalDrafts')).GlobalDrafts,
-  })),
+  [Screens.CHANNEL]: lazyView(async () => (await import('@/screens/channel/Channel')).Channel),
+  [Screens.GLOBAL_THREADS]: lazyView(
+    async () => (await import('@/screens/global_threads/GlobalThreads')).GlobalThreads,
+  ),
+  [Screens.GLOBAL_DRAFTS]: lazyView(async () => (await import('@/screens/global_drafts/GlobalDrafts')).GlobalDrafts),
 };
 
 function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {

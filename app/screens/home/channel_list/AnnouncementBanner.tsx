@@ -1,4 +1,5 @@
-import { lazy, Suspense } from 'react';
+import { lazyView } from '@platform/navigation/lazy_view';
+import { Suspense } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import { combineLatest, distinctUntilChanged, map } from 'rxjs';
@@ -20,9 +21,9 @@ import { safeParseJSON } from '@/utils/values';
 import { BannerStrip } from './BannerStrip';
 import { ExpandedAnnouncementBanner } from './ExpandedAnnouncementBanner';
 
-const RemoveMarkdown = lazy(async () => ({
-  default: (await import('@/components/markdown/plain/RemoveMarkdown')).RemoveMarkdown,
-}));
+const RemoveMarkdown = lazyView(
+  async () => (await import('@/components/markdown/plain/RemoveMarkdown')).RemoveMarkdown,
+);
 
 interface Props {
   bannerEnabled: boolean;

@@ -1,4 +1,5 @@
-import { lazy, Suspense } from 'react';
+import { lazyView } from '@platform/navigation/lazy_view';
+import { Suspense } from 'react';
 import { useIntl } from 'react-intl';
 import { ScrollView, Text, View } from 'react-native';
 import { dismissAnnouncement } from '@/actions/remote/system';
@@ -13,7 +14,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 
-const Markdown = lazy(async () => ({ default: (await import('@/components/markdown/Markdown')).Markdown }));
+const Markdown = lazyView(async () => (await import('@/components/markdown/Markdown')).Markdown);
 
 interface Props {
   allowDismissal: boolean;
