@@ -4,6 +4,7 @@
  * only when nothing about its subject can go on without the answer. When it gives the error of a request that has
  * failed, a resync follows.
  */
+import { loadPatiently } from '@platform/device/load_patiently';
 import { about, inOrderOfEvents, type Subject } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import { WebsocketEvents as E } from '@/constants/websocket_events';
@@ -85,7 +86,7 @@ const eventsOf = <Module>(
   events: Partial<Record<(typeof E)[keyof typeof E], (module: Module) => Handler>>,
 ): [string, Route][] => {
   let module: Module | undefined;
-  const get = async () => (module ??= await load());
+  const get = async () => (module ??= await loadPatiently(load));
   return Object.entries(events).map(([event, choose]) => [
     event,
     { subjectsOf, find: async () => choose(await get()) },

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { loadPatiently } from './lazy_view';
+import { loadPatiently } from './load_patiently';
 
 afterEach(() => vi.useRealTimers());
 
