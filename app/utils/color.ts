@@ -18,6 +18,9 @@ export function getComponents(color: string): ColorComponents {
   return { red: part(0), green: part(2), blue: part(4), alpha: 1 };
 }
 
+/** Whether it is one of the texts that `getComponents` reads. */
+export const isColor = (text: string): boolean => !Object.values(getComponents(text)).some(Number.isNaN);
+
 export function changeOpacity(color: string, opacity: number): string {
   const components = getComponents(color);
   return toText({ ...components, alpha: components.alpha * opacity });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { Preferences } from '@/constants';
-import { setThemeDefaults } from './theme';
+import { readTheme, setThemeDefaults } from './theme';
 
 const { denim, indigo } = Preferences.THEMES;
 
@@ -22,3 +22,11 @@ test.each([
     ...expected,
   }),
 );
+
+test('of a stored theme, what is no colour or no text counts as missing', () => {
+  const stored = { type: 'custom', sidebarBg: 'harbour blue', sidebarText: '#FFF', linkColor: 5, codeTheme: 'monokai' };
+  expect(readTheme(JSON.stringify(stored))).toEqual({
+    ...denim,
+    ...{ type: 'custom', sidebarText: '#fff', codeTheme: 'monokai' },
+  });
+});

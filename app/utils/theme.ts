@@ -1,7 +1,7 @@
 import { Appearance } from 'react-native';
 import { Preferences } from '@/constants';
 import type { Theme, ThemeKey } from '@/constants/preferences';
-import { blendColors } from './color';
+import { blendColors, isColor } from './color';
 import { readTexts } from './values';
 
 /** As another client may have left it. `mentionBj` is what `mentionBg` was called for a while. */
@@ -34,8 +34,13 @@ export const getThemeType = (theme: Theme) => theme.type || CUSTOM_THEME;
 /** The theme that a preference's value describes; nothing for one that isn't a JSON object. */
 export function readTheme(value: string | undefined): Theme | undefined {
   const stored = readTexts(value);
-  return stored && setThemeDefaults(stored);
+  return stored && setThemeDefaults(Object.fromEntries(Object.entries(stored).filter(isReadable)));
 }
+
+const NAMES = ['type', 'codeTheme'];
+
+/** In some clients people write colours by hand. */
+const isReadable = ([key, text]: [string, string]) => !text || NAMES.includes(key) || isColor(text);
 
 /** Makes a stored theme whole. One with a built-in's name is that built-in, whatever else it says. */
 export function setThemeDefaults(stored: StoredTheme): Theme {
