@@ -37,6 +37,15 @@ test('a post in one of the user’s channels needs no question, and no request o
   expect(await fetchLinkedPosts(server.url, id, { channelId, rootId: '' }, false)).toBeUndefined();
 });
 
+test('without a connection a stored post stands alone, and one that isn’t stored may exist', async () => {
+  const { id, channel_id: channelId } = await getAnn().post(getBoats().id, 'Look');
+  await fetchLinkedPosts(server.url, id, { channelId, rootId: '' }, false);
+  await fault('GET', '.', { drop: true, times: 99 });
+  expect(await fetchLinkedPosts(server.url, id, { channelId, rootId: '' }, false)).toEqual([id]);
+  const visit = new PermalinkVisit(server.url);
+  expect([await visit.find('unknown', 'harbour'), visit.isUnanswered]).toEqual([undefined, true]);
+});
+
 test('with collapsed threads a reply has up to five neighbours on each side, from its thread', async () => {
   const channelId = getBoats().id;
   const root = await getAnn().post(channelId, 'Who sails?');

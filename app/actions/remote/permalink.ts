@@ -1,6 +1,7 @@
 /** The way to the post that a link names. */
 import { attemptLocally } from '@/actions/attempt';
 import { General } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
@@ -8,6 +9,7 @@ import { getCurrentTeamId } from '@/database/queries/system';
 import { getMyTeamById, getTeamByName } from '@/database/queries/team';
 import type { ApiPost } from '@/types/post';
 import type { ApiTeam } from '@/types/team';
+import { isNetworkFailure } from '@/utils/client_error';
 import { inTurn } from '@/utils/in_turn';
 import { ensureString } from '@/utils/values';
 import { joinChannel } from './channel_membership';
@@ -46,6 +48,8 @@ export interface LinkedPost extends PostLocation {
  * visit asks the server only after that, or it would take the team for one of the user's own and lose it half-way.
  */
 export class PermalinkVisit {
+  /** The server couldn't be asked for the post, so that nothing is known of it. */
+  isUnanswered = false;
   readonly #serverUrl: string;
   readonly #earlierVisits: Promise<void>;
   #joinedTeam?: ApiTeam;
@@ -98,7 +102,8 @@ export class PermalinkVisit {
       await this.#joining;
     }
     if (this.#hasEnded) return undefined;
-    const { post } = await fetchPostById(this.#serverUrl, postId, true);
+    const { error, post } = await fetchPostById(this.#serverUrl, postId, true);
+    this.isUnanswered = isNetworkFailure(error);
     const channel = post && (await findChannel(this.#serverUrl, database, post.channel_id));
     if (!post || !channel) return undefined;
     if (channel.teamId && channel.teamId !== this.#joinedTeam?.id) this.#leaveTeam();
@@ -152,7 +157,7 @@ async function findChannel(serverUrl: string, database: Database, channelId: str
 
 /**
  * Stores the post with its neighbours and gives their ids: those in its thread for a reply while threads are collapsed,
- * else those in its channel. Nothing when the post didn't come.
+ * else those in its channel. Nothing when the post didn't come. Without a connection a stored one stands alone.
  */
 export async function fetchLinkedPosts(
   serverUrl: string,
@@ -160,12 +165,18 @@ export async function fetchLinkedPosts(
   { channelId, rootId }: PostLocation,
   isCRTEnabled: boolean,
 ): Promise<string[] | undefined> {
-  const posts =
-    isCRTEnabled && rootId
-      ? processThreadPosts((await fetchPostThread(serverUrl, rootId, { fetchAll: true })).posts ?? [], postId)
-      : (await fetchPostsAround(serverUrl, channelId, postId, NEIGHBOURS, isCRTEnabled)).posts;
-  const ids = posts?.map(({ id }) => id);
-  return ids?.includes(postId) ? ids : undefined;
+  const isInThread = isCRTEnabled && rootId !== '';
+  const { error, posts = [] } = isInThread
+    ? await fetchPostThread(serverUrl, rootId, { fetchAll: true })
+    : await fetchPostsAround(serverUrl, channelId, postId, NEIGHBOURS, isCRTEnabled);
+  const ids = (isInThread ? processThreadPosts(posts, postId) : posts).map(({ id }) => id);
+  if (ids.includes(postId)) return ids;
+  return isNetworkFailure(error) && (await isStored(serverUrl, postId)) ? [postId] : undefined;
+}
+
+async function isStored(serverUrl: string, postId: string): Promise<boolean> {
+  const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+  return (await getPostById(database, postId)) !== undefined;
 }
 
 function processThreadPosts(posts: readonly ApiPost[], postId: string): ApiPost[] {

@@ -20,10 +20,13 @@ vi.mock('@/actions/remote/permalink', () => ({
     find = find;
     join = join;
     end = end;
+    isUnanswered = true;
   },
 }));
 
 const { getServer, show } = openTestPostScreens({ [Screens.PERMALINK]: Permalink });
+
+const PROMPT = { channelName: 'Boats', teamId: 't1', isPrivate: false };
 
 async function open(found: object) {
   vi.resetAllMocks();
@@ -48,6 +51,15 @@ test('names stand in the question as they are; it returns after a failed join, a
   await expect.poll(() => end).toHaveBeenCalledOnce();
 });
 
+test('a link that couldn’t be asked for is tried again at a press', async () => {
+  await open({});
+  await dismissAllModals();
+  find.mockResolvedValueOnce(undefined).mockResolvedValue({ channelId: 'c1', rootId: '', prompt: PROMPT });
+  await showPermalink(SERVER, 'harbour', 'p1');
+  await button('Retry').click();
+  await expect.element(button('Join channel')).toBeVisible();
+});
+
 test('a late load doesn’t replace a newer one, and a deleted post leaves the list', async () => {
   const { database, setConfig } = getServer();
   const post = (id: string, createAt: number) =>
@@ -58,7 +70,7 @@ test('a late load doesn’t replace a newer one, and a deleted post leaves the l
   const late = new Promise((resolve) => {
     answerLate = resolve;
   });
-  await open({ prompt: { channelName: 'Boats', teamId: 't1', isPrivate: false } });
+  await open({ prompt: PROMPT });
   join.mockResolvedValue(true);
   fetchLinkedPosts.mockReturnValueOnce(late).mockResolvedValue(['p2', 'p1']);
   await button('Join channel').click();

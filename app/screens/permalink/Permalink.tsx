@@ -5,6 +5,7 @@ import { of, switchMap } from 'rxjs';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { Button } from '@/components/Button';
 import { Loading } from '@/components/Loading';
+import { ServerLoadError } from '@/components/ServerLoadError';
 import { Screens } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { PostModel } from '@/database/models/post';
@@ -33,7 +34,7 @@ interface Props {
 }
 
 function PermalinkView({ postId, teamName = '', post, channel, isCRTEnabled }: Props) {
-  const { stage, join } = useLinkedPost(postId, teamName, isCRTEnabled);
+  const { stage, join, retry } = useLinkedPost(postId, teamName, isCRTEnabled);
   const close = useCallback(() => void dismissModal({ componentId: Screens.PERMALINK }), []);
   useAndroidHardwareBackHandler(Screens.PERMALINK, close);
   return (
@@ -44,6 +45,7 @@ function PermalinkView({ postId, teamName = '', post, channel, isCRTEnabled }: P
       onClose={close}
     >
       {stage.name === 'loading' && <Loading containerStyle={styles.loading} />}
+      {stage.name === 'unanswered' && <ServerLoadError isOnCenterBg onRetry={retry} />}
       {stage.name === 'not_viewable' && <PermalinkError onClose={close} onJoin={join} />}
       {stage.name === 'prompt' && <PermalinkError prompt={stage.prompt} onClose={close} onJoin={join} />}
       {stage.name === 'posts' && (

@@ -13,12 +13,13 @@ import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 
 type Stage =
-  | { name: 'loading' | 'not_viewable' }
+  | { name: 'loading' | 'not_viewable' | 'unanswered' }
   | { name: 'prompt'; prompt: JoinPrompt }
   | { name: 'posts'; postIds: string[]; location: PostLocation };
 
 const LOADING: Stage = { name: 'loading' };
 const NOT_VIEWABLE: Stage = { name: 'not_viewable' };
+const UNANSWERED: Stage = { name: 'unanswered' };
 
 const NOT_JOINED = {
   title: { id: t('permalink.join_error.title'), defaultMessage: 'Error joining the channel' },
@@ -32,21 +33,23 @@ export function useLinkedPost(postId: string, teamName: string, isCRTEnabled: bo
   const visit = useRef<PermalinkVisit>(undefined);
   const [stage, setStage] = useState<Stage>(LOADING);
   const [found, setFound] = useState<LinkedPost>();
+  const [attempt, setAttempt] = useState(0);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a further attempt is a new visit.
   useEffect(() => {
     const mine = new PermalinkVisit(serverUrl);
     visit.current = mine;
     void mine.find(postId, teamName).then((post) => {
       if (visit.current !== mine) return;
       setFound(post);
-      if (!post) setStage(NOT_VIEWABLE);
+      if (!post) setStage(mine.isUnanswered ? UNANSWERED : NOT_VIEWABLE);
       else if (post.prompt) setStage({ name: 'prompt', prompt: post.prompt });
     });
     return () => {
       visit.current = undefined;
       void mine.end();
     };
-  }, [serverUrl, postId, teamName]);
+  }, [serverUrl, postId, teamName, attempt]);
 
   useEffect(() => {
     if (!found || found.prompt) return;
@@ -70,5 +73,9 @@ export function useLinkedPost(postId: string, teamName: string, isCRTEnabled: bo
     setStage({ name: 'prompt', prompt });
   });
 
-  return { stage, join };
+  const retry = () => {
+    setStage(LOADING);
+    setAttempt(attempt + 1);
+  };
+  return { stage, join, retry };
 }
