@@ -35,6 +35,7 @@ beforeEach(async () => {
   registerNavigationListeners();
 });
 afterEach(async () => {
+  vi.restoreAllMocks();
   setLogSink();
   Navigation.reset();
   alertQueue.reset();
