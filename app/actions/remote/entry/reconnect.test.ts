@@ -297,25 +297,27 @@ test.each([
   expect(replies).toEqual(['Seen', 'Missed', 'Live']);
 });
 
-test('a tablet reads the channel beside its list, but not in the background, nor one that the drafts have replaced', async () => {
+const { reset, setTabletPane, setVisibleTap } = NavigationStoreSingleton;
+const inBackground = (isAway: boolean) =>
+  vi.spyOn(AppState, 'currentState', 'get').mockReturnValue(isAway ? 'background' : 'active');
+
+test.each([
+  ['the drafts have replaced', () => setTabletPane(Screens.GLOBAL_DRAFTS), reset],
+  ['is behind another tab', () => setVisibleTap(Screens.MENTIONS), reset],
+  ['is in the background', () => inBackground(true), () => inBackground(false)],
+])('a tablet reads the channel beside its list, but not one that %s', async (_where, hide, show) => {
   vi.mocked(isTablet).mockReturnValue(true);
   const { id, team_id } = await ann.channel('boats');
   const mentions = async () => (await bob.ask<ApiChannelMembership>('GET', `/channels/${id}/members/me`)).mention_count;
   await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
   disconnect();
   await ann.post(id, '@bob, look');
-  NavigationStoreSingleton.setTabletPane(Screens.GLOBAL_DRAFTS);
+  hide();
   await sync();
   await settle();
   expect(await mentions()).toBeGreaterThan(0);
 
-  NavigationStoreSingleton.setTabletPane(Screens.CHANNEL);
-  const inBackground = vi.spyOn(AppState, 'currentState', 'get').mockReturnValue('background');
-  await sync();
-  await settle();
-  expect(await mentions()).toBeGreaterThan(0);
-
-  inBackground.mockRestore();
+  show();
   await sync();
   await expect.poll(mentions).toBe(0);
 });

@@ -15,6 +15,7 @@ import { getLastPostInThread } from '@/database/queries/post';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { isTablet } from '@/utils/device';
 
 /**
  * Brings what was written meanwhile in the thread and the channel on screen. Nothing is missing up to `since`; a stored
@@ -37,10 +38,13 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
       void fetchChannelBookmarks(serverUrl, channelId, false, groupLabel);
       const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, false, false, groupLabel));
       if (error) return { error }; // what isn't there hasn't been read
-      if (AppState.currentState !== 'active') return {}; // the list marks it once somebody looks
+      if (AppState.currentState !== 'active' || isBehindTab()) return {}; // the list marks it once somebody looks
       void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, false, groupLabel));
       if (!EphemeralStoreSingleton.wasNotificationTapped()) void markChannelAsViewed(serverUrl, channelId, true);
       EphemeralStoreSingleton.setNotificationTapped(false);
     }
     return {};
   });
+
+/** Only a tablet keeps its channel in a tab; on a phone it covers them all. */
+const isBehindTab = () => isTablet() && NavigationStoreSingleton.getVisibleTab() !== Screens.HOME;
