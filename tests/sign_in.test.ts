@@ -54,16 +54,18 @@ test('a newcomer hears what is wrong with an address and a password, then signs 
   await showsHome();
 });
 
-test('a connection that was given up goes no further; a double tap gives nothing up', async () => {
-  await chat.control('fault', { path: '/system/ping', delay: 2000 });
-  await connect(chat.url);
-  await page.waitForRequest(/ping/);
-  await page.waitForTimeout(500);
-  await press('Connecting');
-  await page.waitForResponse(/ping/);
-  await page.waitForTimeout(300);
-  expect(await (await chat.control('requests')).text()).not.toContain('/config/client');
-  expect(await page.getByRole('button', { name: 'Connect' }).isEnabled()).toBe(true);
+test('a press or another text gives a connection up; a double tap doesn’t', async () => {
+  for (const giveUp of [() => press('Connecting'), () => field('Display Name').fill('Other')]) {
+    await chat.control('fault', { path: '/system/ping', delay: 2000 });
+    await connect(chat.url);
+    await page.waitForRequest(/ping/);
+    await page.waitForTimeout(500);
+    await giveUp();
+    await page.waitForResponse(/ping/);
+    await page.waitForTimeout(300);
+    expect(await (await chat.control('requests')).text()).not.toContain('/config/client');
+    expect(await page.getByRole('button', { name: 'Connect' }).isEnabled()).toBe(true);
+  }
 
   await page.getByRole('button', { name: 'Connect' }).dblclick();
   await field('Password').waitFor();

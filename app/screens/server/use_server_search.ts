@@ -18,11 +18,13 @@ export function useServerSearch(onRefusal: (refusal: Refusal) => void) {
   const own = useRef<AbortController>(undefined);
   const startedAt = useRef(0);
 
-  /** The second tap of a double tap doesn't: nobody would see why nothing happens. */
   const cancel = () => {
-    if (performance.now() - startedAt.current < DOUBLE_TAP_MS) return;
     own.current?.abort();
     setSearching(false);
+  };
+  /** The second tap of a double tap doesn't: nobody would see why nothing happens. */
+  const cancelByPress = () => {
+    if (performance.now() - startedAt.current >= DOUBLE_TAP_MS) cancel();
   };
   useEffect(() => () => own.current?.abort(), []);
 
@@ -44,5 +46,5 @@ export function useServerSearch(onRefusal: (refusal: Refusal) => void) {
       if (own.current === attempt) setSearching(false);
     }
   };
-  return { isSearching, search, cancel };
+  return { isSearching, search, cancel, cancelByPress };
 }
