@@ -23,7 +23,8 @@ beforeEach(() => {
   onStop.mockClear();
 });
 
-const choose = (serverUrl: string) => switchToServer(serverUrl, Preferences.THEMES.denim, getIntlShape(), onStop);
+const choose = (serverUrl: string, isWanted?: () => boolean) =>
+  switchToServer(serverUrl, Preferences.THEMES.denim, getIntlShape(), onStop, isWanted);
 
 async function signInAndOut() {
   await signIn();
@@ -59,6 +60,17 @@ test('there is no login to a server that is away, or that the app knows by anoth
   await expect.poll(() => onStop.mock.calls).toHaveLength(2);
   expect(answerAlert()).toBe(': You are already connected to this server. [OK]');
   expect(showModal).not.toHaveBeenCalled();
+});
+
+test('whoever has gone elsewhere before the server answers is left alone', async () => {
+  await signInAndOut();
+  await server.control('fault', { method: 'GET', path: '/system/ping', status: 503 });
+  for (const tries of [1, 2]) {
+    await choose(server.url, () => false);
+    await expect.poll(() => onStop.mock.calls).toHaveLength(tries);
+  }
+  expect(showModal).not.toHaveBeenCalled();
+  expect(answerAlert()).toBeUndefined();
 });
 
 test('whoever fails the device lock gets no login, and can try again', async () => {

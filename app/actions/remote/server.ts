@@ -19,12 +19,21 @@ import { doPing } from './ping';
 import { canReceiveNotifications } from './push_proxy';
 import { fetchConfig } from './system';
 
-/** A server whose session has ended asks for a login. `onStop` tells that nothing opens. */
-export async function switchToServer(serverUrl: string, theme: Theme, intl: IntlShape, onStop?: () => void) {
+/**
+ * A server whose session has ended asks for a login, if that `isWanted` still once the server has answered. `onStop`
+ * tells that nothing opens.
+ */
+export async function switchToServer(
+  serverUrl: string,
+  theme: Theme,
+  intl: IntlShape,
+  onStop?: () => void,
+  isWanted?: () => boolean,
+) {
   const server = await findServer(serverUrl);
   if (!server) return;
   if (!server.lastActiveAt) {
-    void switchToServerAndLogin(serverUrl, theme, intl, onStop);
+    void switchToServerAndLogin(serverUrl, theme, intl, onStop, isWanted);
     return;
   }
   if (!(await activateServer(serverUrl, 'Server Switch'))) onStop?.();
@@ -51,11 +60,17 @@ const mayOpen = async (serverUrl: string) =>
   !(await SecurityManagerSingleton.isDeviceCompromised(serverUrl)) &&
   SecurityManagerSingleton.authenticateWithBiometricsIfNeeded(serverUrl);
 
-export async function switchToServerAndLogin(serverUrl: string, theme: Theme, intl: IntlShape, onStop?: () => void) {
+export async function switchToServerAndLogin(
+  serverUrl: string,
+  theme: Theme,
+  intl: IntlShape,
+  onStop?: () => void,
+  isWanted = () => true,
+) {
   const server = await findServer(serverUrl);
   if (!server) return;
   const stopWith = (error: unknown) => {
-    alertServerError(intl, error);
+    if (isWanted()) alertServerError(intl, error);
     onStop?.();
   };
 
@@ -63,6 +78,7 @@ export async function switchToServerAndLogin(serverUrl: string, theme: Theme, in
   if (ping.error) return stopWith(ping.error);
   const { config, error } = await fetchConfig(serverUrl, true);
   if (error) return stopWith(error);
+  if (!isWanted()) return onStop?.();
 
   const sameServer = config.DiagnosticId ? await getServerByIdentifier(config.DiagnosticId) : undefined;
   if (sameServer?.lastActiveAt) {

@@ -1,4 +1,5 @@
 import { Navigation } from '@platform/navigation/navigation';
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import type { SwipeRowHandle } from '@platform/react_native/SwipeRow';
 import { type RefObject, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
@@ -19,6 +20,7 @@ const forgetLink = () => Navigation.updateProps(Screens.HOME, { extra: undefined
 export function useServerActions(server: ServersModel, isActive: boolean, row: RefObject<SwipeRowHandle | null>) {
   const intl = useIntl();
   const theme = useTheme();
+  const isInFront = useIsInFront();
   const { isSwitching, switchOnce } = useSwitching();
   const { url, displayName } = server;
 
@@ -41,7 +43,7 @@ export function useServerActions(server: ServersModel, isActive: boolean, row: R
       if (isActive) return dismissBottomSheet();
       return switchOnce(async (stop) => {
         if (server.lastActiveAt) await dismissBottomSheet(); // a login closes it once the server has answered
-        await switchToServer(url, theme, intl, stop);
+        await switchToServer(url, theme, intl, stop, isInFront);
       });
     },
     onEdit: () => {
@@ -52,7 +54,7 @@ export function useServerActions(server: ServersModel, isActive: boolean, row: R
     onLogout: () => alertServerLogout(displayName, logOut, intl),
     onLogin: () => {
       row.current?.close();
-      return switchOnce((stop) => switchToServerAndLogin(url, theme, intl, stop));
+      return switchOnce((stop) => switchToServerAndLogin(url, theme, intl, stop, isInFront));
     },
   };
 }
