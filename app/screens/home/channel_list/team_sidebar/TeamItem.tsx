@@ -21,7 +21,7 @@ interface Props extends Partial<TeamNews> {
 /** With the room around it. */
 export const TEAM_ITEM_HEIGHT = 60;
 
-/** A press opens the team. */
+/** A press opens the team. That of the current one isn't idle: another may be about to open. */
 export function TeamItem({ team, selected, mentions = 0, isUnread = false }: Props) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);
@@ -30,8 +30,7 @@ export function TeamItem({ team, selected, mentions = 0, isUnread = false }: Pro
   const news = selected ? { mentionsCount: 0 } : { mentionsCount: mentions, isUnread: isUnread && !mentions };
   const label = getRowLabel(useIntl(), { texts: [displayName], ...news });
   const open = () => {
-    if (selected) return;
-    PerformanceMetricsManagerSingleton.startMetric('mobile_team_switch');
+    if (!selected) PerformanceMetricsManagerSingleton.startMetric('mobile_team_switch');
     void handleTeamChange(serverUrl, id);
   };
   return (

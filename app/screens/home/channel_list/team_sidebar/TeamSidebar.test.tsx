@@ -1,7 +1,9 @@
+import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
+import { Events } from '@/constants';
 import { getCurrentTeamId, setCurrentTeamId } from '@/database/queries/system';
 import { storeChannels, storeTeams } from '@/screens/testing/test_sidebar';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
@@ -49,6 +51,21 @@ test('teams stand in the user’s order, with what is new in those that aren’t
   await expect.element(getByRole('button', { name: 'Team t2' })).toHaveAttribute('aria-current', 'true');
   expect(await getCurrentTeamId(server.database)).toBe('t2');
   await expect.poll(() => teams()[1]).toEqual(['Team t1, 5 mentions', '5']);
+});
+
+test('a tap on the current team takes back the one before it', async () => {
+  await storeTeams(server, ['t1', 't2']);
+  const switching: boolean[] = [];
+  const subscription = DeviceEventEmitter.addListener(Events.TEAM_SWITCH, (is: boolean) => switching.push(is));
+  const { getByRole } = await render(server.frame(<TeamSidebar iconPad hasMoreThanOneTeam />));
+  const current = getByRole('button', { name: 'Team t1' });
+  await expect.element(current).toHaveAttribute('aria-current', 'true');
+  for (const team of [getByRole('button', { name: 'Team t2' }), current]) {
+    team.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  }
+  await expect.poll(() => switching).toEqual([true, false, true, false]);
+  expect(await getCurrentTeamId(server.database)).toBe('t1');
+  subscription.remove();
 });
 
 test('a single team takes no room; more can be joined where there are more', async () => {
