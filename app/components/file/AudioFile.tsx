@@ -28,7 +28,7 @@ const PLAY = { id: t('audio.play'), defaultMessage: 'Play' };
 const PAUSE = { id: t('audio.pause'), defaultMessage: 'Pause' };
 const DOWNLOAD = { id: t('screen.search.results.file_options.download'), defaultMessage: 'Download' };
 
-/** Plays a sound in its post. No press on it reaches the post. */
+/** Plays a sound in its post. No tap on it reaches the post. */
 export function AudioFile(props: Props) {
   const styles = getStyleSheet(useTheme());
   const [hasFailed, setFailed] = useState(false);
