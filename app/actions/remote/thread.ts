@@ -1,6 +1,7 @@
 /** The threads that the user follows, with what is unread in them. A thread has the id of its first post. */
 
 import { type ActionResult, attempt, attemptLocally } from '@/actions/attempt';
+import { notePlace } from '@/actions/local/place';
 import { inPostTurn } from '@/actions/local/post_turn';
 import {
   getListingTeamId,
@@ -25,7 +26,6 @@ import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/datab
 import { getTeamThreadsSyncData, getThreadById } from '@/database/queries/thread';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
-import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { showThreadFollowingSnackbar } from '@/navigation/snack_bar';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiSuccess } from '@/types/system';
@@ -335,7 +335,7 @@ export const updateThreadFollowing = (
 
 /**
  * Opens a thread at once when its first post is there; its replies follow. Where the server has to be asked first, it
- * doesn't open for someone who has gone to another screen meanwhile.
+ * doesn't open for someone who has gone elsewhere meanwhile.
  */
 export const fetchAndSwitchToThread = (
   serverUrl: string,
@@ -344,10 +344,12 @@ export const fetchAndSwitchToThread = (
   groupLabel?: GroupLabel,
 ) =>
   attemptLocally('error on fetchAndSwitchToThread', serverUrl, async ({ database }) => {
-    const screen = NavigationStoreSingleton.getVisibleScreen();
     const fetched = fetchPostThread(serverUrl, rootId, undefined, false, groupLabel);
-    if (!(await getPostById(database, rootId))) await fetched;
-    if (!isFromNotification && NavigationStoreSingleton.getVisibleScreen() !== screen) return {};
+    if (!(await getPostById(database, rootId))) {
+      const isStillThere = await notePlace(database);
+      await fetched;
+      if (!isFromNotification && !(await isStillThere())) return {};
+    }
     const thread = (await getIsCRTEnabled(database)) ? await getThreadById(database, rootId) : undefined;
     if (thread?.isFollowing) void markThreadAsViewed(serverUrl, rootId);
     await switchToThread(serverUrl, rootId, isFromNotification);
