@@ -7,12 +7,18 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>, covere
     const screen = element.current;
     if (covered || !screen) return;
     const target = before.current?.isConnected ? before.current : screen;
-    const isFree = !document.activeElement || document.activeElement === document.body;
-    if (isFree && target instanceof HTMLElement) target.focus({ preventScroll: true });
+    if (target instanceof HTMLElement && mayTakeFocus(target)) target.focus({ preventScroll: true });
     const remember = ({ target }: FocusEvent) => {
       before.current = target instanceof Element ? target : null;
     };
     screen.addEventListener('focusin', remember);
     return () => screen.removeEventListener('focusin', remember);
   }, [covered, element]);
+}
+
+function mayTakeFocus(target: HTMLElement) {
+  const { activeElement, body } = document;
+  if (!activeElement || activeElement === body) return true;
+  // What has just become inert keeps the focus for a moment. To a field it would bring the keyboard back.
+  return activeElement.closest('[inert]') !== null && !target.matches('input, textarea');
 }
