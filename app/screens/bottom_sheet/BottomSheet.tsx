@@ -26,6 +26,9 @@ interface Props {
   testID?: string;
 }
 
+/** More than a window has. */
+const MOST_IN_WINDOW = 620;
+
 const DEFAULT_SNAP_POINTS = [1, '50%', '80%'];
 
 /** Of all its movements, also where the device asks for fewer of them. */
@@ -63,10 +66,14 @@ interface InWindowProps extends ContentProps {
   nativeID: string;
 }
 
-function InWindow({ nativeID, renderContent, footerComponent: Footer, contentStyle, testID }: InWindowProps) {
+/** The window is as high as the sheet would be at its highest, if that is told in points. */
+function InWindow({ nativeID, renderContent, footerComponent: Footer, contentStyle, testID, ...props }: InWindowProps) {
   const styles = getStyleSheet(useTheme());
+  const textScale = useTextScale();
+  const highest = props.snapPoints?.at(-1);
+  const height = typeof highest === 'number' ? highest * textScale : MOST_IN_WINDOW;
   return (
-    <View nativeID={nativeID} style={styles.window}>
+    <View nativeID={nativeID} style={[styles.window, { flexBasis: height }]}>
       <View style={styles.line} />
       <View style={[styles.content, styles.contentInWindow, contentStyle]} testID={testID && `${testID}.screen`}>
         {renderContent()}
@@ -102,7 +109,10 @@ function OverScreen(props: OverScreenProps) {
         if (index === 0) props.onClose();
       }}
     >
-      <View style={[styles.content, props.contentStyle]} testID={props.testID && `${props.testID}.screen`}>
+      <View
+        style={[styles.content, textScale > 1 && styles.scrolling, props.contentStyle]}
+        testID={props.testID && `${props.testID}.screen`}
+      >
         {renderContent()}
       </View>
     </SnapSheet>
@@ -149,8 +159,9 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     width: 62.5,
   },
   content: { flex: 1, paddingHorizontal: 20, paddingTop: 20 },
+  scrolling: { overflow: 'auto' }, // the heights are meant for texts that don't wrap
 
-  window: { backgroundColor: centerChannelBg, flex: 1 },
+  window: { backgroundColor: centerChannelBg, flexGrow: 1, flexShrink: 1 },
   line: { backgroundColor: changeOpacity(centerChannelColor, 0.08), height: 1 },
-  contentInWindow: { paddingTop: 8 },
+  contentInWindow: { overflow: 'auto', paddingTop: 8 },
 }));
