@@ -6,7 +6,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { CatalogueText } from '@/utils/client_error';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 import { column } from './layout';
 
 export const NoServers = () => (
@@ -52,5 +52,5 @@ function Notice({ title, description }: { title: CatalogueText; description: Cat
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   notice: { ...column, flex: 1, gap: 8, justifyContent: 'center', padding: 32 },
   title: { ...typography('Heading', 400), color: centerChannelColor, textAlign: 'center' },
-  description: { ...typography('Body', 200), color: changeOpacity(centerChannelColor, 0.72), textAlign: 'center' },
+  description: { ...typography('Body', 200), color: quietText(centerChannelColor), textAlign: 'center' },
 }));

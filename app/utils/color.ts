@@ -26,6 +26,9 @@ export function changeOpacity(color: string, opacity: number): string {
   return toText({ ...components, alpha: components.alpha * opacity });
 }
 
+/** For texts of less weight: the palest shade that reads well on every ground of the built-in themes. */
+export const quietText = (color: string) => changeOpacity(color, 0.76);
+
 /** Lays so much of the foreground over the background, from 0 to 1. */
 export function blendColors(background: string, foreground: string, ratio: number, asHex = false): string {
   const back = getComponents(background);

@@ -11,7 +11,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { CallSession } from '@/utils/calls/records';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import { displayUsername } from '@/utils/user';
 
 interface Props {
@@ -84,6 +84,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
   row: { alignItems: 'center', flexDirection: 'row', gap: 8, minHeight: ROW_HEIGHT, paddingHorizontal: 20 },
   pressed: { backgroundColor: changeOpacity(buttonBg, 0.08) },
   name: { ...typography('Body', 200), color: centerChannelColor, flexShrink: 1, marginLeft: 4 },
-  you: { ...typography('Body', 200), color: changeOpacity(centerChannelColor, 0.64), flexShrink: 0 },
+  you: { ...typography('Body', 200), color: quietText(centerChannelColor), flexShrink: 0 },
   marks: { alignItems: 'center', flexDirection: 'row', gap: 12, marginLeft: 'auto' },
 }));

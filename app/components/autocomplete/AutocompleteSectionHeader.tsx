@@ -5,7 +5,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { CatalogueText } from '@/utils/client_error';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 import { ROW_PADDING } from './SuggestionRow';
 
 export function AutocompleteSectionHeader({ loading, ...title }: CatalogueText & { loading: boolean }) {
@@ -25,7 +25,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   header: { alignItems: 'center', flexDirection: 'row', paddingHorizontal: ROW_PADDING, paddingVertical: 8 },
   title: {
     ...typography('Body', 75, 'SemiBold'),
-    color: changeOpacity(centerChannelColor, 0.64),
+    color: quietText(centerChannelColor),
     flex: 1,
     textTransform: 'uppercase',
   },

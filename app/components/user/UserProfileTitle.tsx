@@ -12,7 +12,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 import { displayUsername } from '@/utils/user';
 import { UserProfileAvatar } from './UserProfileAvatar';
 import { type AdminRoles, UserProfileTag } from './UserProfileTag';
@@ -103,5 +103,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   firstOnTablet: { marginTop: 20 },
   names: { flex: 1, justifyContent: 'center' },
   name: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor },
-  username: { ...typography('Body', 200), color: changeOpacity(centerChannelColor, 0.64) },
+  username: { ...typography('Body', 200), color: quietText(centerChannelColor) },
 }));

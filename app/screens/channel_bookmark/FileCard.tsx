@@ -10,7 +10,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiFileInfo } from '@/types/file';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import { getFormattedFileSize } from '@/utils/file_size';
 
 interface Props {
@@ -96,7 +96,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
   },
   texts: { flex: 1, paddingVertical: 8 },
   name: { ...typography('Body', 200, 'SemiBold'), color: centerChannelColor },
-  status: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64) },
+  status: { ...typography('Body', 75), color: quietText(centerChannelColor) },
   error: { color: errorTextColor },
   retry: { padding: 10 },
   remove: { backgroundColor: centerChannelBg, borderRadius: 12, position: 'absolute', right: -12, top: -12 },

@@ -18,7 +18,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiCustomStatus } from '@/types/user';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 import { formatDate } from '@/utils/time_text';
 import { displayUsername, getUserCustomStatus, isCustomStatusExpired } from '@/utils/user';
 import { observeTeammate } from './observe_teammate';
@@ -142,7 +142,7 @@ const CREATED_ON = { id: t('channel_intro.createdOn'), defaultMessage: 'Created 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   extra: { gap: 16, marginBottom: 8, marginTop: 16 },
   item: { gap: 8 },
-  note: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64) },
+  note: { ...typography('Body', 75), color: quietText(centerChannelColor) },
   text: { ...typography('Body', 200), color: centerChannelColor },
   status: { alignItems: 'center', flexDirection: 'row', gap: 8 },
   statusText: { flexShrink: 1 },

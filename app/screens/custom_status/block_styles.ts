@@ -1,6 +1,6 @@
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
-import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { textSized, typography } from '@/theme/typography';
+import { changeOpacity, quietText } from '@/utils/color';
 
 /** Blocks of rows on a slightly darker ground. */
 export const getBlockStyles = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => {
@@ -12,12 +12,12 @@ export const getBlockStyles = makeStyleSheetFromTheme(({ centerChannelBg, center
     block: { backgroundColor: centerChannelBg, borderBottomWidth: 1, borderColor: line, borderTopWidth: 1 },
     title: {
       ...typography('Body', 75, 'SemiBold'),
-      color: changeOpacity(centerChannelColor, 0.64),
+      color: quietText(centerChannelColor),
       marginBottom: 8,
       marginHorizontal: 16,
       textTransform: 'uppercase',
     },
-    row: { alignItems: 'center', flexDirection: 'row', gap: 12, minHeight: 48, paddingHorizontal: 16 },
+    row: { alignItems: 'center', flexDirection: 'row', gap: 12, minHeight: textSized(48), paddingHorizontal: 16 },
     label: { ...typography('Body', 200), color: centerChannelColor, flexGrow: 1, flexShrink: 1, fontSize: 17 },
     divider: { backgroundColor: line, height: 1, marginLeft: 16 },
   };

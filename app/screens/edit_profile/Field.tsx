@@ -6,7 +6,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 
 interface Props extends Pick<TextInputProps, 'keyboardType' | 'maxLength' | 'returnKeyType'> {
   fieldKey: string;
@@ -83,5 +83,5 @@ export function DisabledFields() {
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   email: { gap: 4 },
-  note: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64) },
+  note: { ...typography('Body', 75), color: quietText(centerChannelColor) },
 }));

@@ -5,7 +5,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 
 const TITLE = { id: t('threads.end_of_list.title'), defaultMessage: "That's the end of the list!" };
 const SUBTITLE = {
@@ -39,5 +39,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   row: { alignItems: 'center', flexDirection: 'row', gap: 16, padding: 20, paddingBottom: 40 },
   texts: { flex: 1 },
   title: { ...typography('Heading', 300), color: centerChannelColor },
-  subtitle: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.72) },
+  subtitle: { ...typography('Body', 100), color: quietText(centerChannelColor) },
 }));

@@ -7,7 +7,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import { ItemRow } from './ItemRow';
 import { keyOf } from './selected_items';
 
@@ -78,7 +78,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, errorTextCo
   failureText: { ...typography('Body', 200), color: errorTextColor },
   list: { flex: 1 },
   loading: { alignItems: 'center', gap: 8, padding: 20 },
-  loadingText: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.64) },
+  loadingText: { ...typography('Body', 100), color: quietText(centerChannelColor) },
   nothing: {
     ...typography('Heading', 400, 'Regular'),
     color: changeOpacity(centerChannelColor, 0.5),

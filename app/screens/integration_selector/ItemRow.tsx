@@ -7,7 +7,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiChannel } from '@/types/channel';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 
 interface Props {
   item: SelectableItem;
@@ -67,5 +67,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
   icon: { color: changeOpacity(centerChannelColor, 0.56) },
   texts: { flex: 1 },
   name: { ...typography('Body', 200), color: centerChannelColor },
-  purpose: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64) },
+  purpose: { ...typography('Body', 75), color: quietText(centerChannelColor) },
 }));

@@ -10,7 +10,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 
 interface Props {
   channelName: string;
@@ -86,7 +86,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     close: { alignItems: 'center', height: HEADER_HEIGHT, justifyContent: 'center', width: HEADER_HEIGHT },
     titles: { flex: 1 },
     title: { ...typography('Heading', 300, 'SemiBold'), color: centerChannelColor, textAlign: 'center' },
-    subtitle: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.72), textAlign: 'center' },
+    subtitle: { ...typography('Body', 75), color: quietText(centerChannelColor), textAlign: 'center' },
     divider: { backgroundColor: line, height: 1 },
     footer: { borderTopColor: line, borderTopWidth: 1, gap: 8, marginTop: 'auto', padding: 20 },
   };

@@ -2,7 +2,7 @@ import { FormattedText } from '@/components/formatted/FormattedText';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 
 /** Stands in place of rows, and says why there is nothing to choose. */
 export function SettingNote(message: { id: string; defaultMessage: string }) {
@@ -12,7 +12,7 @@ export function SettingNote(message: { id: string; defaultMessage: string }) {
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   note: {
     ...typography('Body', 200),
-    color: changeOpacity(centerChannelColor, 0.64),
+    color: quietText(centerChannelColor),
     paddingHorizontal: 20,
     paddingVertical: 8,
   },

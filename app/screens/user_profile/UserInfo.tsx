@@ -12,7 +12,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiCustomStatus } from '@/types/user';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 import { formatTimeOfDay } from '@/utils/time_text';
 import { sortCustomProfileAttributes } from '@/utils/user';
 import type { ProfileParts } from './profile_parts';
@@ -101,7 +101,7 @@ function UserProfileCustomStatus({ customStatus }: { customStatus: ApiCustomStat
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => {
-  const title = { ...typography('Body', 100, 'SemiBold'), color: changeOpacity(centerChannelColor, 0.64) };
+  const title = { ...typography('Body', 100, 'SemiBold'), color: quietText(centerChannelColor) };
   return {
     detail: { alignItems: 'baseline', flexDirection: 'row', gap: 12, paddingVertical: 10 },
     third: { flex: 1 },

@@ -8,7 +8,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 import type { ChannelRow } from './channel_rows';
 
 const ICON_SIZE = 24;
@@ -55,5 +55,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   icon: { alignItems: 'center', height: ICON_SIZE, justifyContent: 'center', width: ICON_SIZE },
   texts: { flex: 1 },
   name: { ...typography('Body', 200), color: centerChannelColor },
-  team: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64) },
+  team: { ...typography('Body', 75), color: quietText(centerChannelColor) },
 }));

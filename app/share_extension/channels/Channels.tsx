@@ -13,7 +13,7 @@ import { setShareExtensionChannelId } from '@/share_extension/state';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 import { ChannelListItem } from './ChannelListItem';
 import { type ChannelRow, observeFoundRows, observeRecentRows } from './channel_rows';
 
@@ -78,7 +78,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   search: { marginBottom: 8, marginHorizontal: SIDE_MARGIN, marginTop: 20 },
   header: {
     ...typography('Heading', 75),
-    color: changeOpacity(centerChannelColor, 0.64),
+    color: quietText(centerChannelColor),
     marginHorizontal: SIDE_MARGIN,
     marginVertical: 8,
     textTransform: 'uppercase',

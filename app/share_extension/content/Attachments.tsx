@@ -13,7 +13,7 @@ import { setShareExtensionGlobalError, useShareExtensionFiles } from '@/share_ex
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 import { getAllowedServerMaxFileSize } from '@/utils/file';
 import { findBrokenLimit, type Limits } from './attachment_limits';
 import { Single } from './Single';
@@ -70,7 +70,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   row: { gap: 12, paddingHorizontal: SIDE_MARGIN, paddingTop: 20 },
   count: {
     ...typography('Body', 75),
-    color: changeOpacity(centerChannelColor, 0.64),
+    color: quietText(centerChannelColor),
     marginHorizontal: SIDE_MARGIN,
     marginTop: 8,
   },

@@ -7,7 +7,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import { fetchOpenGraph, type OpenGraph } from '@/utils/open_graph';
 import { pictureAddress } from '@/utils/picture_address';
 
@@ -66,7 +66,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, linkColor }
   },
   texts: { flex: 1, gap: 4 },
   url: { ...typography('Body', 200, 'SemiBold'), color: linkColor },
-  link: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64) },
+  link: { ...typography('Body', 75), color: quietText(centerChannelColor) },
   picture: { alignItems: 'center', borderRadius: 4, height: 72, justifyContent: 'center', width: 72 },
   broken: { color: changeOpacity(centerChannelColor, 0.56) },
 }));

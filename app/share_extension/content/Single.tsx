@@ -10,7 +10,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import { getFormattedFileSize } from '@/utils/file_size';
 import { pictureAddress } from '@/utils/picture_address';
 import { imageDimensions, isOverLimit, toFileInfo } from './attachment_limits';
@@ -114,7 +114,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
   smallTexts: { alignSelf: 'stretch' },
   largeName: { ...typography('Body', 200, 'SemiBold'), color: centerChannelColor },
   smallName: { ...typography('Body', 75, 'SemiBold'), color: centerChannelColor, textAlign: 'center' },
-  details: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64), textTransform: 'uppercase' },
+  details: { ...typography('Body', 75), color: quietText(centerChannelColor), textTransform: 'uppercase' },
   centred: { textAlign: 'center' },
   remove: { backgroundColor: centerChannelBg, borderRadius: 12, position: 'absolute', right: -8, top: -8 },
   removeGlyph: { color: changeOpacity(centerChannelColor, 0.64) },

@@ -13,7 +13,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import { sortServersByDisplayName } from '@/utils/server';
 import { removeProtocol, stripTrailingSlashes } from '@/utils/url';
 
@@ -81,6 +81,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   glyph: { color: changeOpacity(centerChannelColor, 0.56) },
   texts: { flex: 1 },
   name: { ...typography('Body', 200, 'SemiBold'), color: centerChannelColor },
-  url: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.72) },
+  url: { ...typography('Body', 75), color: quietText(centerChannelColor) },
   error: { marginHorizontal: 0 },
 }));

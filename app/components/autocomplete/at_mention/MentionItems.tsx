@@ -7,7 +7,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import type { SpecialMention } from './sections';
 
 interface Pickable {
@@ -69,7 +69,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   user: { paddingBottom: 4 },
   icon: { color: changeOpacity(centerChannelColor, 0.64) },
   name: { ...typography('Body', 200), color: centerChannelColor, flex: 1 },
-  detail: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64) },
+  detail: { ...typography('Body', 75), color: quietText(centerChannelColor) },
   count: {
     ...typography('Body', 75, 'SemiBold'),
     backgroundColor: changeOpacity(centerChannelColor, 0.08),

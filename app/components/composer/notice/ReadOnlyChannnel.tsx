@@ -5,7 +5,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 
 export function ReadOnlyChannnel({ bottomInset, testID }: { bottomInset: number; testID?: string }) {
   const styles = getStyleSheet(useTheme());
@@ -35,5 +35,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
     paddingHorizontal: 12,
   },
   glyph: { color: changeOpacity(centerChannelColor, 0.56) },
-  text: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.56), flexShrink: 1 },
+  text: { ...typography('Body', 100), color: quietText(centerChannelColor), flexShrink: 1 },
 }));

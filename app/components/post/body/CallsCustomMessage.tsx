@@ -9,9 +9,9 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { getCallPropsFromPost } from '@/utils/calls/post';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import { formatDuration, formatTimeOfDay } from '@/utils/time_text';
 import { getUserTimezone } from '@/utils/user';
 
@@ -87,6 +87,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonColor, centerChannelColor
     borderRadius: 4,
     borderWidth: 1,
     flexDirection: 'row',
+    flexWrap: 'wrap',
     gap: 10,
     marginVertical: 4,
     maxWidth: 480,
@@ -103,7 +104,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonColor, centerChannelColor
   runningSign: { backgroundColor: onlineIndicator },
   runningGlyph: { color: buttonColor },
   endedGlyph: { color: changeOpacity(centerChannelColor, 0.64) },
-  lines: { flex: 1 },
+  lines: { flex: 1, minWidth: textSized(80) },
   state: { ...typography('Body', 200, 'SemiBold'), color: centerChannelColor },
-  time: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64) },
+  time: { ...typography('Body', 75), color: quietText(centerChannelColor) },
 }));

@@ -1,13 +1,12 @@
+import type { StyleProp, TextStyle } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { t } from '@/i18n/messages';
-import { useTheme } from '@/theme/theme_context';
-import { getHeaderStyles } from './header_styles';
 
-export const EphemeralNote = () => (
+export const EphemeralNote = ({ style }: { style: StyleProp<TextStyle> }) => (
   <FormattedText
     id={t('post_header.visible_message')}
     defaultMessage="(Only visible to you)"
-    style={getHeaderStyles(useTheme()).time}
+    style={style}
     testID="post_header.visible_message"
   />
 );

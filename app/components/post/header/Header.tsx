@@ -48,7 +48,7 @@ export function Header({ row, location, priority, shouldRenderReplyButton = fals
           style={styles.time}
           testID="post_header.date_time"
         />
-        {isEphemeral && <EphemeralNote />}
+        {isEphemeral && <EphemeralNote style={styles.time} />}
         {priority !== '' && (
           <View>
             <PostPriorityLabel label={priority} />

@@ -25,8 +25,8 @@ export function SystemHeader({ createAt, isEphemeral, ...clock }: Props) {
         style={styles.name}
         testID="post_header.display_name"
       />
-      <FormattedTime {...clock} value={createAt} style={styles.time} testID="post_header.date_time" />
-      {isEphemeral && <EphemeralNote />}
+      <FormattedTime {...clock} value={createAt} style={styles.systemTime} testID="post_header.date_time" />
+      {isEphemeral && <EphemeralNote style={styles.systemTime} />}
     </View>
   );
 }

@@ -6,7 +6,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import type { ChannelLine } from './channel_lines';
 
 /** Names a post's channel, which a press opens, and its team. Without a channel the line is empty, and as high. */
@@ -50,7 +50,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
     ...typography('Body', 75),
     borderLeftColor: changeOpacity(centerChannelColor, 0.16),
     borderLeftWidth: 1,
-    color: changeOpacity(centerChannelColor, 0.72),
+    color: quietText(centerChannelColor),
     flexShrink: 1,
     paddingHorizontal: 8,
   },

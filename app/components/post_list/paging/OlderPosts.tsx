@@ -7,7 +7,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 
 const FAILED = { id: t('post_list.load_error'), defaultMessage: 'Couldn’t load the messages' };
 const RETRY = { id: t('post_list.load_error.retry'), defaultMessage: 'Retry' };
@@ -41,5 +41,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
     minHeight: 64,
     paddingHorizontal: 16,
   },
-  text: { ...typography('Body', 100), color: changeOpacity(centerChannelColor, 0.72), flexShrink: 1 },
+  text: { ...typography('Body', 100), color: quietText(centerChannelColor), flexShrink: 1 },
 }));

@@ -1,9 +1,9 @@
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 
 export const getTitleStyles = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   title: { gap: 8, marginBottom: 16, marginTop: 24 },
   name: { ...typography('Heading', 700, 'SemiBold'), color: centerChannelColor, flexShrink: 1 },
-  description: { ...typography('Body', 200), color: changeOpacity(centerChannelColor, 0.72) },
+  description: { ...typography('Body', 200), color: quietText(centerChannelColor) },
 }));

@@ -18,7 +18,7 @@ import { openAsBottomSheet } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import { displayUsername } from '@/utils/user';
 import { ThreadFooter } from './ThreadFooter';
 import type { ThreadRow } from './thread_row';
@@ -139,7 +139,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, ...theme })
   starter: { ...typography('Body', 200, 'SemiBold'), color: centerChannelColor, flexShrink: 1 },
   deleted: {
     ...typography('Body', 200),
-    color: changeOpacity(centerChannelColor, 0.72),
+    color: quietText(centerChannelColor),
     flexShrink: 1,
     fontStyle: 'italic',
   },
@@ -154,7 +154,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, ...theme })
   chipText: { ...typography('Body', 25, 'SemiBold'), color: centerChannelColor, textTransform: 'uppercase' },
   date: {
     ...typography('Body', 75),
-    color: changeOpacity(centerChannelColor, 0.64),
+    color: quietText(centerChannelColor),
     marginLeft: 'auto',
     flexShrink: 0,
   },

@@ -7,7 +7,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { quietText } from '@/utils/color';
 import type { ThreadRow } from './thread_row';
 
 const NEW_REPLIES = {
@@ -41,5 +41,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, sidebarText
   footer: { alignItems: 'center', flexDirection: 'row', gap: 12, minHeight: 40 },
   avatars: { alignSelf: 'center', paddingVertical: 8 },
   unread: { ...typography('Heading', 75), color: sidebarTextActiveBorder },
-  count: { ...typography('Heading', 75), color: changeOpacity(centerChannelColor, 0.64) },
+  count: { ...typography('Heading', 75), color: quietText(centerChannelColor) },
 }));

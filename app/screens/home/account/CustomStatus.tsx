@@ -21,7 +21,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import { getLiveCustomStatus } from '@/utils/user';
 import { openBesideAccount } from './AccountTabletView';
 import { getRowStyles } from './row_styles';
@@ -114,6 +114,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, errorTextCo
   wide: { flexGrow: 1 },
   glyph: { color: changeOpacity(centerChannelColor, 0.64) },
   texts: { flexShrink: 1, paddingVertical: 4 },
-  expiry: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64) },
+  expiry: { ...typography('Body', 75), color: quietText(centerChannelColor) },
   failure: { ...typography('Body', 75), color: errorTextColor },
 }));

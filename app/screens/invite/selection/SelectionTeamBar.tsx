@@ -10,7 +10,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import { emptyFunction } from '@/utils/general';
 
 export interface InvitingTeam {
@@ -98,6 +98,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   icon: { height: 40, width: 40 },
   names: { flex: 1 },
   team: { ...typography('Body', 200, 'SemiBold'), color: centerChannelColor },
-  server: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.72) },
+  server: { ...typography('Body', 75), color: quietText(centerChannelColor) },
   share: { maxWidth: '55%' },
 }));

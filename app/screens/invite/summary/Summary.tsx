@@ -7,7 +7,7 @@ import type { Invitees, InviteResult } from '@/screens/invite/send_invites';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import { AlertSvgComponent, ErrorSvgComponent, SuccessSvgComponent } from './OutcomeSvgs';
 import { SummaryReport } from './SummaryReport';
 
@@ -112,7 +112,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   content: { gap: 16, maxWidth: 480, width: '100%' },
   verdict: { alignItems: 'center', gap: 20 },
   sentence: { ...typography('Heading', 700, 'SemiBold'), color: centerChannelColor, textAlign: 'center' },
-  advice: { ...typography('Body', 200), color: changeOpacity(centerChannelColor, 0.72), textAlign: 'center' },
+  advice: { ...typography('Body', 200), color: quietText(centerChannelColor), textAlign: 'center' },
   footer: {
     borderTopColor: changeOpacity(centerChannelColor, 0.16),
     borderTopWidth: 1,

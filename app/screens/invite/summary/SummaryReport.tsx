@@ -11,7 +11,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import { NOT_SENT_COLOR, SENT_COLOR } from './OutcomeSvgs';
 
 interface Props extends UserRowSettings {
@@ -78,5 +78,5 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   head: { alignItems: 'center', flexDirection: 'row', gap: 12 },
   title: { ...typography('Heading', 300, 'SemiBold'), color: centerChannelColor, flexShrink: 1 },
   user: { paddingBottom: 0, paddingTop: 0 },
-  reason: { ...typography('Body', 75), color: changeOpacity(centerChannelColor, 0.64), marginLeft: 36, marginTop: -6 },
+  reason: { ...typography('Body', 75), color: quietText(centerChannelColor), marginLeft: 36, marginTop: -6 },
 }));

@@ -15,7 +15,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiClientConfig } from '@/types/config';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/color';
 import { logError } from '@/utils/log';
 import { AboutLink } from './AboutLink';
 import { TosPrivacyContainer } from './TosPrivacyContainer';
@@ -121,7 +121,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor: color }) =>
   fact: { ...typography('Body', 200), color },
   factTitle: typography('Body', 200, 'SemiBold'),
   copy: { alignSelf: 'flex-start', marginTop: 12, maxWidth: '100%', minWidth: 120 },
-  small: { ...typography('Body', 75), color: changeOpacity(color, 0.64) },
+  small: { ...typography('Body', 75), color: quietText(color) },
   smallTitle: typography('Body', 75, 'SemiBold'),
 }));
 
