@@ -22,7 +22,7 @@ const DOT = { height: 12, minWidth: 12 };
 const BORDER = 2;
 const FADE_MS = 200;
 
-/** A count at the corner of something, or in a row. It fades in and out. */
+/** A count. In a row it grows with the texts; at the corner of something it keeps its size, as that does. */
 export function Badge({
   value,
   visible = true,
@@ -40,7 +40,8 @@ export function Badge({
   const { style, ...textProps } = props;
   const own = StyleSheet.flatten(style) ?? {};
   const { fontSize, height, minWidth } = SIZES[type];
-  const size = shown < 0 ? DOT : { fontSize, height: textSized(height), minWidth: textSized(minWidth) };
+  const sized = own.position === 'relative' ? textSized : (points: number) => `${points}px`;
+  const size = shown < 0 ? DOT : { fontSize: sized(fontSize), height: sized(height), minWidth: sized(minWidth) };
   return (
     <Text
       numberOfLines={1}
@@ -50,7 +51,7 @@ export function Badge({
         hasBeenAway && styles.appears,
         { backgroundColor: backgroundColor ?? theme.mentionBg, color: color ?? theme.mentionColor },
         size,
-        { lineHeight: `calc(${textSized(height)} - ${2 * BORDER}px)` },
+        { lineHeight: `calc(${sized(height)} - ${2 * BORDER}px)` },
         shown >= 0 && (shown < 99 ? styles.number : styles.manyNumbers),
         own,
         { borderColor: borderColor ?? own.borderColor ?? theme.centerChannelBg },

@@ -11,6 +11,7 @@ import {
 } from 'react-native';
 import type { GlyphName } from '@/constants/glyphs';
 import type { Theme } from '@/constants/preferences';
+import { useTextScale } from '@/hooks/device';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { changeOpacity } from '@/utils/color';
 import {
@@ -45,7 +46,9 @@ interface Props {
   testID?: string;
 }
 
+/** With enlarged texts it grows, rather than cut its label off. */
 export function Button({ text, onPress, disabled = false, buttonContainerStyle, hitSlop, testID, ...props }: Props) {
+  const hasLargeText = useTextScale() > 1;
   const background = useBackground(props, disabled);
   const label = useLabel(props);
   const { iconName, iconSize, iconComponent } = props;
@@ -54,11 +57,20 @@ export function Button({ text, onPress, disabled = false, buttonContainerStyle, 
   );
   return (
     <View style={buttonContainerStyle}>
-      <Pressable role="button" disabled={disabled} onPress={onPress} style={dimsOnPress(background)} testID={testID}>
+      <Pressable
+        role="button"
+        disabled={disabled}
+        onPress={onPress}
+        style={dimsOnPress([background, hasLargeText && styles.growing])}
+        testID={testID}
+      >
         {hitSlop != null && <TouchMargin size={hitSlop} />}
         <View style={[styles.content, { minHeight: iconSize }]}>
           {iconComponent ?? glyph}
-          <Text numberOfLines={1} style={[label, styles.label]}>
+          <Text
+            numberOfLines={hasLargeText ? undefined : 1}
+            style={[label, styles.label, hasLargeText && styles.largeLabel]}
+          >
             {text}
           </Text>
         </View>
@@ -91,4 +103,6 @@ const styles = StyleSheet.create({
   content: { alignItems: 'center', flexDirection: 'row', maxWidth: '100%' },
   glyph: { marginRight: 7 },
   label: { flexShrink: 1 },
+  growing: { height: 'auto', minHeight: 40 },
+  largeLabel: { lineHeight: '1.25em' },
 });

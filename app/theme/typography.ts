@@ -34,6 +34,9 @@ export const typography = (
   fontWeight: WEIGHTS[weight],
 });
 
+/** Of the largest titles. They grow with the chosen text size only while their words fit a phone's width. */
+export const largeTitle = { ...typography('Heading', 1000), fontSize: 'min(2.5rem, 12vw)', lineHeight: '1.2em' };
+
 /** A height or width that grows with the texts inside, from this many points. */
 export const textSized = (points: number) => `${points / 16}rem`;
 

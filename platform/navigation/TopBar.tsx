@@ -130,7 +130,7 @@ const styles = StyleSheet.create({
   side: { alignItems: 'center', flexDirection: 'row', minWidth: 12 },
   evenSide: { flexBasis: 0, flexGrow: 1, minWidth: 'auto' },
   right: { justifyContent: 'flex-end' },
-  titles: { flexGrow: 1, flexShrink: 1, justifyContent: 'center', paddingHorizontal: 8 },
+  titles: { flexGrow: 1, flexShrink: 1, justifyContent: 'center', paddingHorizontal: 8, paddingVertical: 6 },
   centred: { alignItems: 'center', flexGrow: 0 },
   title: { fontSize: 18, fontWeight: '600' },
   subtitle: { fontSize: 12 },

@@ -20,7 +20,7 @@ interface Sheet {
 
 const MARGIN = Platform.select({ android: BOTTOM_SHEET_ANDROID_OFFSET, default: 0 });
 
-/** A title of one line and some `OptionItem`s, in a sheet of just their height. */
+/** A title and some `OptionItem`s, in a sheet of just their height. */
 export const openOptionSheet = (theme: Theme, { title, closeButtonId, rowCount, rows }: Sheet) =>
   bottomSheet({
     ...{ title, closeButtonId, theme },
@@ -37,7 +37,7 @@ export const openOptionSheet = (theme: Theme, { title, closeButtonId, rowCount, 
 function Title({ text }: { text: string }) {
   const styles = getStyleSheet(useTheme());
   return useIsTablet() ? null : (
-    <Text role="heading" numberOfLines={1} style={styles.title}>
+    <Text role="heading" numberOfLines={2} style={styles.title}>
       {text}
     </Text>
   );

@@ -89,8 +89,8 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg }) => ({
     flex: 1,
     gap: 4,
     justifyContent: 'center',
-    maxHeight: textSized(OPTIONS_HEIGHT),
-    minWidth: 60,
+    height: textSized(OPTIONS_HEIGHT),
+    minWidth: textSized(60),
   },
   text: { ...typography('Body', 50, 'SemiBold'), color: buttonBg },
 }));

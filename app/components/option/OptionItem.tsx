@@ -218,9 +218,9 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
     labelAlone: { paddingVertical: 6 },
     label: { ...typography('Body', 200), color },
     description: { ...typography('Body', 75), color: changeOpacity(color, 0.64), marginTop: 2 },
-    inlineTexts: { flexDirection: 'row', flexShrink: 1, flexWrap: 'wrap', gap: 4 },
+    inlineTexts: { flexDirection: 'row', flexShrink: 1, gap: 4 },
     inlineLabel: { ...typography('Body', 200, 'SemiBold'), color },
-    inlineDescription: { ...typography('Body', 200), color },
+    inlineDescription: { ...typography('Body', 200), color, flexShrink: 1 },
     destructive: { color: theme.dndIndicator },
 
     info: {

@@ -5,7 +5,7 @@ import { preventDoubleTap } from '@/hooks/double_tap';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 import { webPictureAddress } from '@/utils/picture_address';
 
@@ -73,7 +73,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
     alignItems: 'center',
     flexDirection: 'row',
     marginHorizontal: -SHEET_PADDING,
-    minHeight: ITEM_HEIGHT,
+    minHeight: textSized(ITEM_HEIGHT),
     paddingHorizontal: SHEET_PADDING,
   },
   pressed: { backgroundColor: changeOpacity(theme.buttonBg, 0.08) },

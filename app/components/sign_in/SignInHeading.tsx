@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { largeTitle, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 
 interface Message {
@@ -21,6 +21,6 @@ export function SignInHeading({ title, text }: { title: Message; text: Message }
 }
 
 const styles = StyleSheet.create({
-  title: { ...typography('Heading', 1000), marginBottom: 12 },
+  title: { ...largeTitle, marginBottom: 12 },
   text: { ...typography('Body', 200), marginBottom: 32 },
 });

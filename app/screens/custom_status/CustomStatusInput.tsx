@@ -11,7 +11,7 @@ import { openAsBottomSheet } from '@/navigation/navigation';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 import { getBlockStyles } from './block_styles';
 import { DEFAULT_EMOJI } from './working_status';
@@ -90,6 +90,6 @@ function CustomStatusEmoji({ emoji, isStatusSet, onEmojiPress }: Props) {
 
 const styles = StyleSheet.create({
   row: { alignItems: 'center', flexDirection: 'row', minHeight: 80, paddingLeft: 4, paddingRight: 8 },
-  emoji: { alignItems: 'center', height: 48, justifyContent: 'center', width: 48 },
+  emoji: { alignItems: 'center', height: 48, justifyContent: 'center', width: textSized(48) },
   field: { ...typography('Body', 200), flex: 1, fontSize: 17, outlineStyle: 'none', paddingVertical: 12 },
 });

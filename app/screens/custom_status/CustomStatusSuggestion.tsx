@@ -9,6 +9,7 @@ import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { textSized } from '@/theme/typography';
 import type { ApiCustomStatus } from '@/types/user';
 import { changeOpacity } from '@/utils/color';
 import { knownDuration } from './working_status';
@@ -53,7 +54,7 @@ export function CustomStatusSuggestion({
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   row: { alignItems: 'center', flexDirection: 'row', paddingLeft: 4, paddingRight: 8 },
   status: { alignItems: 'center', flex: 1, flexDirection: 'row', minHeight: 50, paddingVertical: 10 },
-  emoji: { alignItems: 'center', width: 48 },
+  emoji: { alignItems: 'center', width: textSized(48) },
   texts: { flex: 1, gap: 2 },
   text: { color: centerChannelColor },
   duration: { color: changeOpacity(centerChannelColor, 0.6), fontSize: 15 },

@@ -1,7 +1,7 @@
 import { useIntl } from 'react-intl';
 import { StyleSheet, View } from 'react-native';
 import { combineLatest, distinctUntilChanged, map, switchMap } from 'rxjs';
-import { OPTIONS_HEIGHT, OptionBox } from '@/components/option/OptionBox';
+import { OptionBox } from '@/components/option/OptionBox';
 import { Permissions, Screens } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import { observePermissionForTeam } from '@/database/queries/role';
@@ -63,7 +63,7 @@ function QuickOptionsView({ close, canJoinChannels, canCreateChannels }: Props) 
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: 8, height: OPTIONS_HEIGHT, justifyContent: 'center', marginTop: 20 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, justifyContent: 'center', marginTop: 20 },
 });
 
 /** What can be done in the current team instead of searching. */

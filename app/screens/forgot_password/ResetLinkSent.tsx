@@ -5,7 +5,7 @@ import { SubmitButton } from '@/components/sign_in/SubmitButton';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { largeTitle, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 import { Inbox } from './Inbox';
 
@@ -41,7 +41,7 @@ export function ResetLinkSent({ email, onReturn }: { email: string; onReturn: ()
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   column: { alignItems: 'center' },
   title: {
-    ...typography('Heading', 1000),
+    ...largeTitle,
     color: centerChannelColor,
     marginBottom: 12,
     marginTop: 12,

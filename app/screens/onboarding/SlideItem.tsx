@@ -6,7 +6,7 @@ import { FormattedText } from '@/components/formatted/FormattedText';
 import type { Theme } from '@/constants/preferences';
 import { useWindowDimensions } from '@/hooks/device';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { largeTitle, typography } from '@/theme/typography';
 import type { CatalogueText } from '@/utils/client_error';
 import { changeOpacity } from '@/utils/color';
 import { drifts } from './pager_motion';
@@ -91,7 +91,7 @@ const styles = StyleSheet.create({
     animationTimingFunction: 'ease-in-out',
   },
   title: {
-    ...typography('Heading', 1000),
+    ...largeTitle,
     marginBottom: 12,
     maxWidth: 520,
     paddingHorizontal: 20,

@@ -155,7 +155,7 @@ const SWITCHES = [
 ] as const;
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  heading: { alignItems: 'center', flexDirection: 'row', gap: 8, marginBottom: 12 },
+  heading: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 12 },
   title: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor },
   beta: {
     ...typography('Body', 25, 'SemiBold'),

@@ -4,7 +4,7 @@ import { useIsTablet } from '@/hooks/device';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { largeTitle, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 
 /** `isAdditional`: the person has other servers already. */
@@ -49,7 +49,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => {
   return {
     header: { marginBottom: 32 },
     welcome: { ...typography('Heading', 400), color: faint },
-    title: { ...typography('Heading', 1000), color: centerChannelColor, letterSpacing: -1, marginVertical: 12 },
+    title: { ...largeTitle, color: centerChannelColor, letterSpacing: -1, marginVertical: 12 },
     narrow: { maxWidth: 300 },
     description: { ...typography('Body', 200), color: faint },
   };

@@ -5,13 +5,12 @@ import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { createDirectChannel } from '@/actions/remote/direct_channel';
 import { reachServer } from '@/actions/remote/gate';
 import { Button } from '@/components/Button';
-import { OPTIONS_HEIGHT, OptionBox } from '@/components/option/OptionBox';
+import { OptionBox } from '@/components/option/OptionBox';
 import { Events, Screens } from '@/constants';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
-import { textSized } from '@/theme/typography';
 
 interface Props {
   location: string;
@@ -76,5 +75,5 @@ export function UserProfileOptions({ location, type, userId, username }: Props) 
 
 const styles = StyleSheet.create({
   options: { marginBottom: 20 },
-  row: { flexDirection: 'row', gap: 8, height: textSized(OPTIONS_HEIGHT) },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 });

@@ -119,5 +119,12 @@ function menuRows({ call, showCC, toggleCaptions, openCallThread, startRecording
 
 const styles = StyleSheet.create({
   panel: { alignSelf: 'center', maxWidth: 560, width: '100%' },
-  buttons: { flexDirection: 'row', justifyContent: 'center', paddingHorizontal: 8, paddingVertical: 18 },
+  buttons: {
+    flexDirection: 'row',
+    flexWrap: 'wrap', // large labels take a second row
+    justifyContent: 'center',
+    paddingHorizontal: 8,
+    paddingVertical: 18,
+    rowGap: 12,
+  },
 });

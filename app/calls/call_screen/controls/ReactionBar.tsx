@@ -8,7 +8,7 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { makeCallsTheme } from '@/utils/calls/theme';
 import { changeOpacity } from '@/utils/color';
 
@@ -52,8 +52,9 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   bar: {
     alignItems: 'flex-end',
     flexDirection: 'row',
+    flexWrap: 'wrap',
     gap: 4,
-    height: 64,
+    minHeight: 64,
     justifyContent: 'space-between',
     paddingHorizontal: 16,
   },
@@ -66,9 +67,9 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
     height: 48,
     justifyContent: 'center',
   },
-  hand: { flexShrink: 1, gap: 6, maxWidth: 160, paddingHorizontal: 12 },
+  hand: { flexShrink: 1, gap: 6, maxWidth: textSized(160), paddingHorizontal: 12 },
   raised: { backgroundColor: theme.buttonColor },
-  emoji: { flexShrink: 1, minWidth: 36, width: 48 },
+  emoji: { flexShrink: 1, minWidth: textSized(36), width: 48 },
   label: { ...typography('Body', 100, 'SemiBold'), flexShrink: 1 },
   ink: { color: changeOpacity(theme.buttonColor, 0.56) },
   inkWhenRaised: { color: makeCallsTheme(theme).callsBg },

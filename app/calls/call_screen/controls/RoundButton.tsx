@@ -7,7 +7,7 @@ import type { GlyphName } from '@/constants/glyphs';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { makeCallsTheme } from '@/utils/calls/theme';
 import { changeOpacity } from '@/utils/color';
 
@@ -44,7 +44,7 @@ export function RoundButton({ glyph, label, onPress, isLandscape, isOn, fill }: 
 
 const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   button: { alignItems: 'center', gap: 6 },
-  spread: { flex: 1 },
+  spread: { width: `max(20%, ${textSized(55)})` },
   gathered: { flexBasis: 92, flexShrink: 1 },
   circle: {
     alignItems: 'center',

@@ -6,7 +6,6 @@ import { observeChannel } from '@/database/queries/channel';
 import { observeCanManageChannelMembers } from '@/database/queries/role';
 import { observeCurrentUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
-import { textSized } from '@/theme/typography';
 import { isTypeDMorGM } from '@/utils/channel';
 import { AddMembersBox } from './AddMembersBox';
 import { CopyChannelLinkBox } from './CopyChannelLinkBox';
@@ -51,5 +50,5 @@ export const ChannelActions = withObservables(['channelId'], ({ database, channe
 }))(ChannelActionsView);
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: 8, height: textSized(CHANNEL_ACTIONS_OPTIONS_HEIGHT) },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 });

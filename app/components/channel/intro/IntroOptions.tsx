@@ -25,6 +25,6 @@ export function IntroOptions({ channelId, canAddMembers, header, favorite }: Pro
 }
 
 const styles = StyleSheet.create({
-  row: { alignSelf: 'stretch', flexDirection: 'row', gap: 8, marginBottom: 8, marginTop: 28 },
-  box: { height: textSized(70), maxHeight: textSized(70) },
+  row: { alignSelf: 'stretch', flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 8, marginTop: 28 },
+  box: { height: textSized(70) },
 });
