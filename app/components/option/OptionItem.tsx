@@ -11,6 +11,7 @@ import {
 } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
+import { useTextScale } from '@/hooks/device';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -120,6 +121,7 @@ function OptionLabel(props: PartProps) {
   const styles = getStyleSheet(useTheme());
   const isInline = inline && Boolean(description);
   const color = destructive && styles.destructive;
+  const hasLargeText = useTextScale() > 1;
   return (
     <View style={[styles.labelGroup, props.labelContainerStyle]}>
       {icon && (
@@ -138,7 +140,7 @@ function OptionLabel(props: PartProps) {
         style={isInline ? styles.inlineTexts : [styles.texts, !description && !props.wrapsLabel && styles.labelAlone]}
       >
         <Text
-          numberOfLines={props.wrapsLabel ? undefined : 2}
+          numberOfLines={props.wrapsLabel || hasLargeText ? undefined : 2}
           style={[isInline ? styles.inlineLabel : styles.label, color, props.optionLabelTextStyle]}
           testID={`${testID}.label`}
         >
@@ -146,7 +148,7 @@ function OptionLabel(props: PartProps) {
         </Text>
         {Boolean(description) && (
           <Text
-            numberOfLines={props.descriptionNumberOfLines}
+            numberOfLines={hasLargeText ? undefined : props.descriptionNumberOfLines}
             style={[isInline ? styles.inlineDescription : styles.description, color, props.optionDescriptionTextStyle]}
             testID={`${testID}.description`}
           >

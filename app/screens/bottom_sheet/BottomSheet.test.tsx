@@ -112,12 +112,16 @@ test('it reaches the lower edge of a turned phone, where its last rest would be 
   expect([height(), sheet?.getBoundingClientRect().bottom]).toEqual([350, 390]);
 });
 
-test('on a tablet it fills its window, with the footer below, and goes at once', async () => {
+test.each([
+  { highest: 300, least: 150, most: 300 },
+  { highest: '80%', least: 400, most: 620 },
+])('on a tablet the window is as high as $highest asks, with the footer below, and goes at once', async (height) => {
   await page.viewport(1024, 768);
-  await open([1, 300]);
+  await open([1, height.highest]);
   await expect.element(page.getByText('footer')).toBeVisible();
   const list = rows().element().getBoundingClientRect();
-  expect(list.height).toBeGreaterThan(400);
+  expect(list.height).toBeGreaterThan(height.least);
+  expect(list.height).toBeLessThan(height.most);
   expect(page.getByText('footer').element().getBoundingClientRect().top).toBeGreaterThanOrEqual(list.bottom);
   void dismissBottomSheet();
   expect(Navigation.openIds()).toEqual([Screens.HOME]);

@@ -156,7 +156,7 @@ const SWITCHES = [
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   heading: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 12 },
-  title: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor },
+  title: { ...typography('Heading', 600, 'SemiBold'), color: centerChannelColor, flexShrink: 1 },
   beta: {
     ...typography('Body', 25, 'SemiBold'),
     backgroundColor: PostPriorityColors.IMPORTANT,

@@ -7,7 +7,7 @@ import { General } from '@/constants';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { quietText } from '@/utils/color';
 import type { ChannelRow } from './channel_rows';
 
@@ -50,7 +50,7 @@ function Icon({ type, shared, membersCount, teammate }: ChannelRow) {
 const row = { alignItems: 'center', flexDirection: 'row', gap: 12 } as const;
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  row: { ...row, minHeight: 44 },
+  row: { ...row, minHeight: textSized(44) },
   tallRow: { ...row, minHeight: 58 },
   icon: { alignItems: 'center', height: ICON_SIZE, justifyContent: 'center', width: ICON_SIZE },
   texts: { flex: 1 },

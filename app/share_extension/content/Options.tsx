@@ -15,7 +15,7 @@ import { openPicker } from '@/share_extension/routes';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { typography } from '@/theme/typography';
+import { textSized, typography } from '@/theme/typography';
 import { changeOpacity, quietText } from '@/utils/color';
 
 const SERVER = { id: t('share_extension.server_label'), defaultMessage: 'Server' };
@@ -81,7 +81,7 @@ function Option({ label, value, onPress }: { label: string; value: string; onPre
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  row: { alignItems: 'center', flexDirection: 'row', marginHorizontal: SIDE_MARGIN, minHeight: 48 },
+  row: { alignItems: 'center', flexDirection: 'row', marginHorizontal: SIDE_MARGIN, minHeight: textSized(48) },
   label: { ...typography('Body', 200), color: centerChannelColor, marginRight: 16 },
   value: { ...typography('Body', 100), color: quietText(centerChannelColor), flex: 1, textAlign: 'right' },
   chevron: { color: changeOpacity(centerChannelColor, 0.32), marginLeft: 4 },

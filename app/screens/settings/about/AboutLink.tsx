@@ -16,7 +16,7 @@ export function AboutLink({ url, text }: { url: string; text: string }) {
     );
   const open = usePreventDoubleTap(() => tryOpenURL(url, alertFailure));
   return (
-    <Text role="link" onPress={open} style={{ color: linkColor }}>
+    <Text role="link" onPress={open} style={{ color: linkColor, textDecorationLine: 'underline' }}>
       {text}
     </Text>
   );
