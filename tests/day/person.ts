@@ -4,16 +4,21 @@ import { launchOptions } from '../../scripts/set_up.mjs';
 import { FAKE_MEDIA } from '../hosted_app';
 import { findBarriers } from './barriers';
 
+interface Look {
+  viewport: { width: number; height: number };
+  colorScheme: 'light' | 'dark';
+}
+
 /** Somebody with a browser of their own, who has only a finger and a keyboard. */
 export class Person {
   /** Errors that the page didn't catch, and breaches of its policy. */
   readonly troubles: string[] = [];
 
-  static async signIn(origin: string, name: string, viewport: { width: number; height: number }) {
+  static async signIn(origin: string, name: string, look: Look) {
     const context = await chromium.launchPersistentContext('', {
       ...launchOptions(FAKE_MEDIA),
       hasTouch: true,
-      viewport,
+      ...look,
     });
     onTestFinished(() => context.close());
     context.setDefaultTimeout(60_000);
