@@ -58,7 +58,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
     justifyContent: 'space-between',
     paddingHorizontal: 16,
   },
-  gathered: { gap: 24, height: 60, justifyContent: 'center' },
+  gathered: { gap: 24, justifyContent: 'center', minHeight: 60 },
   pill: {
     alignItems: 'center',
     backgroundColor: changeOpacity(theme.buttonColor, 0.08),
