@@ -5,7 +5,7 @@ import { getEmoticonName } from '@/utils/emoji';
 import { MarkdownNode, type NodeFields, type NodeKind } from './node';
 
 export function addInlineRules({ inline: { ruler } }: MarkdownIt) {
-  ruler.at('text', wordOrGap);
+  ruler.at('text', wordsOrGap);
   ruler.before('text', 'chat', chatNode);
   ruler.before('image', 'sized_image', sizedImage);
 }
@@ -83,12 +83,15 @@ const SYNTAXES: Syntax[] = [
   },
 ];
 
-/** The emoji of the key "*" begins with that character, and opens no emphasis. */
-const WORD_OR_GAP = /[a-z\d]+|[^!-~\n]+|\*\uFE0F?\u20E3/iy;
+/**
+ * Words that blanks end are taken together, since none of them begins an address. The emoji of the key "*" begins with
+ * that character, and opens no emphasis.
+ */
+const WORDS_OR_GAP = /(?:[a-z\d][a-z\d']*[,.:;!?]* +)+|[a-z\d]+|[^!-~\n]+|\*\uFE0F?\u20E3/iy;
 
 /** In place of the parser's own rule for plain text, which wouldn't stop at the word that begins an address. */
-function wordOrGap(state: StateInline, silent: boolean) {
-  const text = matchHere(WORD_OR_GAP, state);
+function wordsOrGap(state: StateInline, silent: boolean) {
+  const text = matchHere(WORDS_OR_GAP, state);
   if (!text) return false;
   if (!silent) state.pending += text;
   state.pos += text.length;
