@@ -93,6 +93,7 @@ export function hasJumboEmojiOnly(message: string, customEmojiNames: readonly st
 
 /** 0 for a piece that holds anything but emoji. */
 function countEmoji(piece: string, customNames: readonly string[]): number {
+  if (/^\w+$/.test(piece)) return 0; // a mere word, as nearly every message begins
   const name = piece.slice(1, -1);
   if (piece === `:${name}:` && isValidNamedEmoji(name, customNames)) return 1;
   const sequences = findSequences(piece);

@@ -39,6 +39,12 @@ export const MarkdownView = memo(function MarkdownView(props: MarkdownProps) {
   let document: MarkdownNode | undefined;
   try {
     document = prepareDocument(props, scope.maxNodes);
+    const { firstChild, lastChild } = document;
+    if (firstChild?.kind === 'paragraph' && firstChild === lastChild) {
+      // Most texts are one paragraph, which needs no box round it.
+      const baseParagraphStyle = [styles.text, props.baseParagraphStyle];
+      return renderTree(firstChild, createRenderTable({ ...props, baseParagraphStyle }, scope, theme));
+    }
     return <View style={styles.text}>{renderTree(document, createRenderTable(props, scope, theme))}</View>;
   } catch (error) {
     if (!hasLogged.current) logError(`An error occurred while ${document ? 'rendering' : 'parsing'} Markdown`, error);

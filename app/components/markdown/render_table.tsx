@@ -61,12 +61,13 @@ function words(setting: Setting): RenderTable {
         aria-label={parent && wordsOf(parent)}
         aria-checked={fields.isChecked}
         aria-readonly
+        style={styles.checkbox}
         tabIndex={-1}
       >
         <GlimmarkIcon
           name={fields.isChecked ? 'checkbox-marked' : 'checkbox-blank-outline'}
           size={16}
-          style={styles.checkbox}
+          style={styles.checkboxGlyph}
         />{' '}
       </Text>
     ),
@@ -138,7 +139,7 @@ function blocks(setting: Setting): RenderTable {
   return {
     paragraph: ({ node, children }) =>
       node.firstChild && (
-        <Text style={node.prev ? [baseParagraphStyle, blockStyles?.adjacentParagraph] : baseParagraphStyle}>
+        <Text style={[baseTextStyle, baseParagraphStyle, node.prev && blockStyles?.adjacentParagraph]}>
           {children()}
         </Text>
       ),
@@ -265,6 +266,8 @@ const asWritten = (setting: Setting, { node, context }: Drawing) => drawText(set
 
 function drawText(setting: Setting, literal: string, context: Context) {
   const computed = styleIn(setting, context);
+  // The paragraph has the base style itself.
+  if (computed === setting.baseTextStyle && context.at(-1) === 'paragraph') return literal;
   const style = context.includes('mention_highlight') ? [computed, setting.styles.mentioned] : computed;
   const Run = context.includes('table_cell') ? CellText : Text;
   return <Run style={style}>{literal}</Run>;
@@ -280,7 +283,8 @@ function styleIn(setting: Setting, context: Context, base = setting.baseTextStyl
 
 const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   bold: { fontWeight: '600' },
-  checkbox: { color: changeOpacity(theme.centerChannelColor, 0.56) },
+  checkbox: { fontFamily: 'System', fontSize: '14px' }, // of the blank, which keeps its width beside larger texts
+  checkboxGlyph: { color: changeOpacity(theme.centerChannelColor, 0.56) },
   mentioned: { backgroundColor: theme.mentionHighlightBg },
   opaque: { opacity: 1 },
   warning: { color: theme.errorTextColor },

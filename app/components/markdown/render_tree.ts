@@ -22,8 +22,10 @@ export type RenderTable = {
 export function renderTree(node: MarkdownNode, table: RenderTable, context: Context = []): ReactNode {
   const children = () => {
     const inner = contextInside(node, context);
+    const drawn = node.children.map((child) => renderTree(child, table, inner));
+    if (drawn.every((piece) => typeof piece === 'string')) return drawn.join('');
     // As arguments they need no keys: a node's place in its parent is all that tells it from the others.
-    return createElement(Fragment, null, ...node.children.map((child) => renderTree(child, table, inner)));
+    return createElement(Fragment, null, ...drawn);
   };
   const render = table[RENDER_KEYS[node.kind]];
   return render ? render({ node, context, children, table }) : children();

@@ -95,10 +95,10 @@ function PostFrame(props: PostViewProps) {
           <View style={isPostPendingOrFailed(post) ? [styles.avatar, styles.pale] : styles.avatar}>
             {isBySystem(row) ? <SystemAvatar /> : <Avatar row={row} location={location} />}
           </View>
-          <HeaderSlot {...props} priority={priority} onLongPress={presses.onLongPress} />
+          {drawHeader({ ...props, priority, onLongPress: presses.onLongPress })}
         </>
       )}
-      <BodySlot {...slot} />
+      {drawBody(slot)}
       {thread && (thread.replyCount > 0 || thread.isFollowing) && (
         <Footer channelId={post.channelId} location={location} thread={thread} threadId={post.id} />
       )}
@@ -111,7 +111,7 @@ function PostFrame(props: PostViewProps) {
 const isBySystem = ({ post, author }: PostRow) =>
   isSystemMessage(post) && !(post.type === PostTypes.EPHEMERAL && author?.isBot);
 
-function HeaderSlot(props: HeaderProps) {
+function drawHeader(props: HeaderProps) {
   const { post, currentUser, settings } = props.row;
   if (!isBySystem(props.row) || fromAutoResponder(post)) return <Header {...props} />;
   return (
@@ -124,7 +124,7 @@ function HeaderSlot(props: HeaderProps) {
   );
 }
 
-function BodySlot(props: BodyProps) {
+function drawBody(props: BodyProps) {
   const { row, location } = props;
   const { post } = row;
   if (isSystemMessage(post) && !isPostEphemeral(post) && !fromAutoResponder(post)) {

@@ -1,15 +1,13 @@
 /** Passes that wrap the words that someone looks for. Each changes the document in place, and gives it back. */
 import type { MentionKey } from '@/database/models/user';
+import { onceForEach } from '@/utils/once_for_each';
 import { MarkdownNode, type NodeKind, walk } from './node';
 import type { SearchPattern } from './search_patterns';
 import { CJK, literally, wordEnd, wordStart } from './word_patterns';
 
 export function highlightMentions(document: MarkdownNode, keys: readonly MentionKey[]) {
   const patterns = mentionKeysToPatterns(keys);
-  const names = keys.filter(isFilled).map(({ key, caseSensitive }) => {
-    const name = key.replace('@', '');
-    return new RegExp(`@${literally(name)}\\.?${wordEnd(name)}`, caseSensitive ? 'u' : 'iu');
-  });
+  const names = mentionKeysToNames(keys);
   return walk(document, (node) => {
     if (node.kind === 'text') return highlightFirstMatch(node, patterns, 'mention_highlight');
     const isMeant = node.kind === 'at_mention' && names.some((name) => name.test(node.literal));
@@ -37,15 +35,25 @@ export const highlightSearchPatterns = (document: MarkdownNode, patterns: readon
     return patterns.map(({ pattern }) => highlightFirstMatch(node, [pattern], 'search_highlight')).findLast(Boolean);
   });
 
-export const mentionKeysToPatterns = (keys: readonly MentionKey[]) =>
-  keys.filter(isFilled).map(({ key, caseSensitive }) => keyPattern(key, wordStart(key), caseSensitive ? 'u' : 'iu'));
+// All texts of a list are searched for the same keys.
+const mentionKeysToPatterns = onceForEach((keys: readonly MentionKey[]) =>
+  keys.filter(isFilled).map(({ key, caseSensitive }) => keyPattern(key, wordStart(key), caseSensitive ? 'u' : 'iu')),
+);
+
+const mentionKeysToNames = onceForEach((keys: readonly MentionKey[]) =>
+  keys.filter(isFilled).map(({ key, caseSensitive }) => {
+    const name = key.replace('@', '');
+    return new RegExp(`@${literally(name)}\\.?${wordEnd(name)}`, caseSensitive ? 'u' : 'iu');
+  }),
+);
 
 /** The longest first, so that it wins over a key with which it begins. */
-export const highlightKeysToPatterns = (keys: readonly MentionKey[]) =>
+const highlightKeysToPatterns = onceForEach((keys: readonly MentionKey[]) =>
   keys
     .filter(isFilled)
     .sort((one, other) => other.key.length - one.key.length)
-    .map(({ key }) => keyPattern(key, `(?:^|${wordStart(key)})`, 'giu'));
+    .map(({ key }) => keyPattern(key, `(?:^|${wordStart(key)})`, 'giu')),
+);
 
 const isFilled = ({ key }: MentionKey) => key.trim() !== '';
 
