@@ -3,6 +3,7 @@ import type { StyleProp, TextStyle } from 'react-native';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import type { GlyphName } from '@/constants/glyphs';
 import { glyphCharacter, ICON_FONT } from '@/utils/icon_font';
+import { makeStyleSheetFromSize } from './style_sheet';
 
 interface Props {
   name: GlyphName;
@@ -19,7 +20,7 @@ interface Props {
  * A glyph of the icon font. It keeps its size where texts are larger. Screen readers skip it, unless it has a label.
  */
 export function GlimmarkIcon({ name, size = 12, color, style, testID, onPress, accessibilityLabel }: Props) {
-  const look = [{ fontSize: `${size}px`, ...(color && { color }) }, style, styles.font];
+  const look = [getSizes(size).glyph, color ? { color } : null, style, styles.font];
   if (onPress) {
     return (
       <Pressable accessibilityRole="button" accessibilityLabel={accessibilityLabel} onPress={onPress} testID={testID}>
@@ -36,6 +37,8 @@ export function GlimmarkIcon({ name, size = 12, color, style, testID, onPress, a
     </Text>
   );
 }
+
+const getSizes = makeStyleSheetFromSize((size) => ({ glyph: { fontSize: `${size}px` } }));
 
 /** Over the given style, which may be a text's. */
 const styles = StyleSheet.create({

@@ -10,6 +10,21 @@ export const makeStyleSheetFromTheme = <Styles extends NamedStyles>(
   getStyles: (theme: Theme) => Styles & NamedStyles,
 ): ((theme: Theme) => Readonly<Styles>) => onceForEach((theme) => StyleSheet.create(getStyles(theme)));
 
+/**
+ * Declares styles that depend on a size. They are made once for each: the app has a few, and a style that isn't
+ * registered is worked out anew for every element.
+ */
+export function makeStyleSheetFromSize<Styles extends NamedStyles>(
+  getStyles: (size: number) => Styles & NamedStyles,
+): (size: number) => Readonly<Styles> {
+  const sheets = new Map<number, Readonly<Styles>>();
+  return (size) => {
+    const sheet = sheets.get(size) ?? StyleSheet.create(getStyles(size));
+    sheets.set(size, sheet);
+    return sheet;
+  };
+}
+
 /** One list of all the styles, later ones over earlier. */
 export const concatStyles = <Styles extends unknown[]>(...styles: Styles) => styles.flat();
 

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { StyleSheet, Text } from 'react-native';
+import { makeStyleSheetFromSize } from '@/theme/style_sheet';
 import { charactersOf, EmojiIndicesByAlias, Emojis } from '@/utils/emoji/tables';
 import { CustomEmoji } from './CustomEmoji';
 import { EmojiPicture } from './EmojiPicture';
@@ -18,22 +19,25 @@ interface Props extends EmojiProps {
 export function Emoji({ emojiName, Custom = CustomEmoji, ...props }: Props) {
   const name = emojiName.trim();
   const emoji = Emojis[EmojiIndicesByAlias.get(name) ?? -1];
+  if (emoji && !emoji.fileName) {
+    const size = props.size === undefined ? null : getSizes(props.size).characters;
+    return (
+      <Text style={[props.commonStyle, props.textStyle, styles.characters, size]} testID={props.testID}>
+        {charactersOf(emoji)}
+      </Text>
+    );
+  }
   const size = props.size ?? getFontSize(props.textStyle);
   if (!emoji) return <Custom {...props} name={name} size={size} />;
-  if (emoji.fileName) {
-    const uri = PICTURES[emoji.fileName];
-    return uri ? <EmojiPicture {...props} name={name} size={size} uri={uri} /> : null;
-  }
-  return (
-    <Text style={[props.commonStyle, props.textStyle, styles.characters, { fontSize: size }]} testID={props.testID}>
-      {charactersOf(emoji)}
-    </Text>
-  );
+  const uri = PICTURES[emoji.fileName ?? ''];
+  return uri ? <EmojiPicture {...props} name={name} size={size} uri={uri} /> : null;
 }
 
 function getFontSize(textStyle: EmojiProps['textStyle']) {
   const { fontSize } = StyleSheet.flatten(textStyle) ?? {};
   return typeof fontSize === 'number' ? fontSize : undefined;
 }
+
+const getSizes = makeStyleSheetFromSize((size) => ({ characters: { fontSize: size } }));
 
 const styles = StyleSheet.create({ characters: { color: '#000' } });

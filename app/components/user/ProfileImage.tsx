@@ -7,7 +7,7 @@ import { ACCOUNT_OUTLINE_IMAGE } from '@/constants/profile';
 import type { UserModel } from '@/database/models/user';
 import { useServerUrl } from '@/hooks/server_context';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
-import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { makeStyleSheetFromSize, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiUser } from '@/types/user';
 import { changeOpacity } from '@/utils/color';
@@ -42,13 +42,15 @@ export function ProfileImage({ author, size, iconSize = size, source, url, forwa
       {...(forwardRef && { ref: forwardRef })}
       onError={() => setFailed(address)}
       source={{ uri: pictureAddress(address) }}
-      style={[styles.photo, { borderRadius: size / 2, height: size, width: size }]}
+      style={[styles.photo, getSizes(size).photo]}
     />
   );
 }
 
 const addressOf = (serverUrl: string, author: ProfileImageProps['author']) =>
   author && buildAbsoluteUrl(serverUrl, buildProfileImageUrlFromUser(serverUrl, author));
+
+const getSizes = makeStyleSheetFromSize((size) => ({ photo: { borderRadius: size / 2, height: size, width: size } }));
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
   glyph: { color: changeOpacity(centerChannelColor, 0.48) },

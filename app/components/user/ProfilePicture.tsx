@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { fetchStatusInBatch } from '@/actions/remote/status';
 import { useServerUrl } from '@/hooks/server_context';
+import { makeStyleSheetFromSize } from '@/theme/style_sheet';
 import { isBot } from '@/utils/user';
 import { ProfileImage, type ProfileImageProps } from './ProfileImage';
 import { ProfileStatus } from './ProfileStatus';
@@ -29,11 +30,13 @@ export function ProfilePicture(props: Props) {
   }, []);
 
   return (
-    <View style={[styles.container, { height: size, width: size }, containerStyle]} testID={testID}>
+    <View style={[getSizes(size).container, containerStyle]} testID={testID}>
       <ProfileImage {...imageProps} size={size} />
       {present?.status && <ProfileStatus status={present.status} statusSize={statusSize} statusStyle={statusStyle} />}
     </View>
   );
 }
 
-const styles = StyleSheet.create({ container: { alignItems: 'center', justifyContent: 'center' } });
+const getSizes = makeStyleSheetFromSize((size) => ({
+  container: { alignItems: 'center', height: size, justifyContent: 'center', width: size },
+}));

@@ -1,7 +1,7 @@
 import { Platform } from '@platform/react_native/platform';
 import { useIntl } from 'react-intl';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { makeStyleSheetFromSize, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { secureGetFromRecord } from '@/utils/values';
 import { PRESENCE_TEXTS } from './presence';
@@ -18,7 +18,7 @@ export function ProfileStatus({ status, statusSize, statusStyle }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
   return (
-    <View style={[styles.badge, statusStyle, { borderRadius: statusSize / 2 }]}>
+    <View style={[styles.badge, statusStyle, getSizes(statusSize).badge]}>
       <UserStatus
         label={formatMessage(secureGetFromRecord(PRESENCE_TEXTS, status) ?? PRESENCE_TEXTS.offline)}
         size={statusSize}
@@ -30,6 +30,8 @@ export function ProfileStatus({ status, statusSize, statusStyle }: Props) {
 
 /** How far it reaches out of the picture. */
 const OFFSET = Platform.select({ ios: -3, default: -2 });
+
+const getSizes = makeStyleSheetFromSize((size) => ({ badge: { borderRadius: size / 2 } }));
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
   badge: {

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { Pressable } from 'react-native';
 import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
 import { dimsOnPress } from '@/components/press_feedback';
-import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { makeStyleSheetFromSize, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
@@ -19,7 +19,7 @@ interface Props {
 
 export const Reaction = memo(function Reaction({ emojiName, count, highlight, onPress, onLongPress }: Props) {
   const styles = getStyleSheet(useTheme());
-  const minWidth = 50 + 5 * String(count).length;
+  const { wide } = getWidths(String(count).length);
   return (
     <Pressable
       role="button"
@@ -28,7 +28,7 @@ export const Reaction = memo(function Reaction({ emojiName, count, highlight, on
       delayLongPress={350}
       onLongPress={() => onLongPress(emojiName)}
       onPress={() => onPress(emojiName, highlight)}
-      style={dimsOnPress([styles.chip, highlight && styles.highlighted, { minWidth }])}
+      style={dimsOnPress([styles.chip, highlight && styles.highlighted, wide])}
     >
       <ScopedEmoji emojiName={emojiName} size={20} textStyle={styles.emoji} />
       <AnimatedNumber
@@ -39,6 +39,8 @@ export const Reaction = memo(function Reaction({ emojiName, count, highlight, on
     </Pressable>
   );
 });
+
+const getWidths = makeStyleSheetFromSize((digits) => ({ wide: { minWidth: 50 + 5 * digits } }));
 
 const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor }) => ({
   chip: {
