@@ -39,7 +39,7 @@ export const getMarkdownTextStyles = makeStyleSheetFromTheme((theme) => {
     heading6Text: headingText(),
     code: { fontFamily: getCodeFont(), backgroundColor: changeOpacity(theme.centerChannelColor, 0.07) },
     codeBlock: { fontFamily: getCodeFont() },
-    mention: { ...font('OpenSans'), color: theme.linkColor },
+    mention: { color: theme.linkColor },
     error: { ...font('OpenSans'), color: theme.errorTextColor },
     table_header_row: { ...font('OpenSans-Bold'), fontWeight: '700' },
     mention_highlight: { color: theme.mentionHighlightLink },

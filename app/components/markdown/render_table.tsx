@@ -1,5 +1,5 @@
 /** How each kind of node is drawn in a formatted text. */
-import { StyleSheet, Text, type TextProps, View } from 'react-native';
+import { Text, type TextProps, View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import type { Theme } from '@/constants/preferences';
 import { t } from '@/i18n/messages';
@@ -117,8 +117,6 @@ function links(setting: Setting): RenderTable {
 }
 
 function drawMention(setting: Setting, { node, context }: Drawing) {
-  const textStyle = styleIn(setting, context);
-  const { fontFamily, fontSize, fontWeight } = StyleSheet.flatten(textStyle) ?? {};
   return (
     <AtMention
       channelId={setting.channelId}
@@ -127,9 +125,9 @@ function drawMention(setting: Setting, { node, context }: Drawing) {
       location={setting.location}
       mentionKeys={setting.mentionKeys}
       mentionName={node.fields.name ?? ''}
-      mentionStyle={[setting.textStyles.mention, { fontFamily, fontSize, fontWeight }]}
+      mentionStyle={setting.textStyles.mention}
       onPostPress={setting.onPostPress}
-      textStyle={[textStyle, setting.styles.opaque]}
+      textStyle={[styleIn(setting, context), setting.styles.opaque]}
     />
   );
 }
