@@ -1,5 +1,5 @@
 import { memo, useRef } from 'react';
-import { View } from 'react-native';
+import { Text, View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -9,7 +9,7 @@ import { logError } from '@/utils/log';
 import { withinDrawingCost } from '@/utils/markdown/drawing_cost';
 import { highlightMentions, highlightSearchPatterns, highlightWithoutNotification } from '@/utils/markdown/highlights';
 import { limitFormulas } from '@/utils/markdown/latex';
-import type { MarkdownNode } from '@/utils/markdown/node';
+import { type MarkdownNode, soleText } from '@/utils/markdown/node';
 import { parseMarkdown } from '@/utils/markdown/parse';
 import {
   addEditedIndicator,
@@ -43,6 +43,8 @@ export const MarkdownView = memo(function MarkdownView(props: MarkdownProps) {
     if (firstChild?.kind === 'paragraph' && firstChild === lastChild) {
       // Most texts are one paragraph, which needs no box round it.
       const baseParagraphStyle = [styles.text, props.baseParagraphStyle];
+      const words = soleText(document)?.literal;
+      if (words) return <Text style={[props.baseTextStyle, baseParagraphStyle]}>{words}</Text>;
       return renderTree(firstChild, createRenderTable({ ...props, baseParagraphStyle }, scope, theme));
     }
     return <View style={styles.text}>{renderTree(document, createRenderTable(props, scope, theme))}</View>;
@@ -57,13 +59,15 @@ function prepareDocument(props: MarkdownProps, maxNodes: number) {
   const { autolinkedUrlSchemes, highlightKeys, mentionKeys, searchPatterns } = props;
   const source = String(props.value ?? '');
   const document = parseMarkdown(source).copy();
-  if (autolinkedUrlSchemes) keepAutolinks(document, autolinkedUrlSchemes);
-  keepHashtags(document, props.minimumHashtagLength ?? 3);
-  limitFormulas(document);
-  combineTextNodes(document);
-  addListItemIndices(document);
-  pullOutImages(document);
-  parseTaskLists(document);
+  if (!soleText(document)) {
+    if (autolinkedUrlSchemes) keepAutolinks(document, autolinkedUrlSchemes);
+    keepHashtags(document, props.minimumHashtagLength ?? 3);
+    limitFormulas(document);
+    combineTextNodes(document);
+    addListItemIndices(document);
+    pullOutImages(document);
+    parseTaskLists(document);
+  }
   if (mentionKeys) highlightMentions(document, mentionKeys);
   if (highlightKeys) highlightWithoutNotification(document, highlightKeys);
   if (searchPatterns) highlightSearchPatterns(document, searchPatterns);

@@ -137,6 +137,12 @@ export class MarkdownNode {
   }
 }
 
+/** The only text of a document that is one paragraph without any markup, as most messages are. */
+export function soleText({ firstChild: paragraph }: MarkdownNode): MarkdownNode | undefined {
+  const text = paragraph?.kind === 'paragraph' && !paragraph.next ? paragraph.firstChild : undefined;
+  return text?.kind === 'text' && !text.next ? text : undefined;
+}
+
 /**
  * Visits all nodes of a document in reading order, while they may be changed. When `visit` gives a node, the walk
  * resumes after that one and leaves out what it holds.
