@@ -27,7 +27,7 @@ export function namesIn(texts: readonly string[]): Names {
 
 function namingNodes(text: string) {
   const found: { kind: string; name: string }[] = [];
-  if (!/[@~:$]|latex/.test(text)) return found;
+  if (!/[@~$]|:\S|latex/.test(text)) return found;
   try {
     walk(parseMarkdown(text), (node) => {
       if (isFormula(node)) found.push({ kind: 'formula', name: '' });
