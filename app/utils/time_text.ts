@@ -3,6 +3,7 @@ import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
 import type { ApiUserTimezone } from '@/types/user';
 import { logDebug } from './log';
+import { onceForEach } from './once_for_each';
 import { inTimeZone } from './time_zone';
 import { getTimezone } from './user';
 
@@ -47,10 +48,24 @@ export function formatTimeOfDay(
   isMilitaryTime = false,
 ): string {
   const timeZone = knownTimeZone(zoneOf(timezone));
-  if (!isMilitaryTime) return intl.formatTime(value, { hour: 'numeric', minute: '2-digit', hour12: true, timeZone });
-  const time = inTimeZone(new Date(value), timeZone);
+  const instant = new Date(value);
+  if (!isMilitaryTime)
+    return Number.isNaN(instant.getTime()) ? String(instant) : clockOf(intl, timeZone).format(instant);
+  const time = inTimeZone(instant, timeZone);
   return `${intl.formatNumber(time.getHours())}:${intl.formatNumber(time.getMinutes(), { minimumIntegerDigits: 2 })}`;
 }
+
+/** The library's own memory would write the options out for each time that a list shows. */
+function clockOf(intl: IntlShape, timeZone: string) {
+  const clocks = clocksOf(intl);
+  const clock =
+    clocks.get(timeZone) ??
+    new Intl.DateTimeFormat(intl.locale, { hour: 'numeric', minute: '2-digit', hour12: true, timeZone });
+  clocks.set(timeZone, clock);
+  return clock;
+}
+
+const clocksOf = onceForEach((_: IntlShape) => new Map<string, Intl.DateTimeFormat>());
 
 export function formatDate(
   intl: IntlShape,
