@@ -45,7 +45,7 @@ export function Body(props: BodyProps) {
   const pieces = post.deleteAt ? (
     <FormattedText id={t('post_body.deleted')} defaultMessage="(message deleted)" style={styles.text} />
   ) : (
-    <Pieces {...props} isReplyPost={isReplyPost} layoutWidth={layoutWidth} />
+    drawPieces({ ...props, isReplyPost, layoutWidth, styles })
   );
   if (!hasReplyBar && !isFailed && !measuring) return pieces;
   return (
@@ -65,26 +65,26 @@ function ReplyBar({ row, location }: Pick<BodyProps, 'row' | 'location'>) {
   return <View style={[styles.bar, ends, isHighlighted && styles.highlightedBar]} testID="post.reply_bar" />;
 }
 
-interface PiecesProps extends BodyProps {
+interface Pieces extends BodyProps {
   isReplyPost: boolean;
   layoutWidth: number;
+  styles: ReturnType<typeof getStyleSheet>;
 }
 
-function Pieces(props: PiecesProps) {
+function drawPieces(props: Pieces) {
   const { row, location, isReplyPost, layoutWidth } = props;
   const place = { row, location, isReplyPost, layoutWidth };
   return (
     <>
-      <MessageSlot {...props} />
+      {drawMessage(props)}
       {hasContent(row) && <Content {...place} />}
       {row.files.length > 0 && <PostFiles {...place} failed={isPostFailed(row.post)} />}
-      <Responses {...props} />
+      {drawResponses(props)}
     </>
   );
 }
 
-function Responses({ row, location, showAddReaction }: PiecesProps) {
-  const styles = getStyleSheet(useTheme());
+function drawResponses({ row, location, showAddReaction, styles }: Pieces) {
   const asksToAcknowledge =
     row.settings.isPostAcknowledgementEnabled && row.post.metadata?.priority?.requested_ack === true;
   const hasReactions = showAddReaction && row.reactions.length > 0;
@@ -97,10 +97,9 @@ function Responses({ row, location, showAddReaction }: PiecesProps) {
   );
 }
 
-function MessageSlot(props: PiecesProps) {
+function drawMessage({ styles, ...props }: Pieces) {
   const { row } = props;
   const { post } = row;
-  const styles = getStyleSheet(useTheme());
   if (row.isPostAddChannelMember) return <AddMembers row={row} location={props.location} />;
   if (!isJumboEmoji(row)) return post.message !== '' && <Message {...props} />;
   return <JumboEmoji baseTextStyle={styles.text} isEdited={isEdited(post)} value={post.message} />;
