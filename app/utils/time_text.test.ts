@@ -45,6 +45,7 @@ test('without a usable zone, times and dates are the device’s', () => {
 });
 
 test('dates take a format, and one that is none is unknown', () => {
+  expect(formatTimeOfDay(english, new Date('soon'))).toBe('Invalid Date');
   expect(formatDate(english, time, { month: 'long', year: 'numeric' }, 'UTC')).toBe('May 2026');
   setLogSink(() => {});
   expect(formatDate(english, Number.NaN)).toBe('Unknown');
