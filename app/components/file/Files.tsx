@@ -16,6 +16,7 @@ export interface FilesProps {
   filesInfo: readonly ApiFileInfo[];
   /** Or the id of a draft. */
   postId?: string;
+  authorId?: string;
   postProps?: Record<string, unknown>;
   location: string;
   isReplyPost: boolean;
@@ -36,7 +37,7 @@ export const Files = memo(function Files(props: FilesProps) {
   const ownId = useId();
   const galleryIdentifier = `${postId ?? ownId}-fileAttachments-${location}`;
   const { images, nonImages } = useImageAttachments(filesInfo);
-  const gallery = useFilesGallery(galleryIdentifier, images, nonImages, props.postProps);
+  const gallery = useFilesGallery(galleryIdentifier, images, nonImages, props);
   const inViewPort = useWasInView(`${location}-${postId}`);
   const room = usePictureRoom(0, props.isReplyPost);
   const wrapperWidth = layoutWidth || room - SPARE_WIDTH;
@@ -71,7 +72,7 @@ function useFilesGallery(
   identifier: string,
   images: ApiFileInfo[],
   nonImages: ApiFileInfo[],
-  postProps: FilesProps['postProps'],
+  { authorId, postProps }: Pick<FilesProps, 'authorId' | 'postProps'>,
 ) {
   // Nothing is drawn from this list, so its entries are replaced in place.
   const { files, updateFileForGallery } = useMemo(() => {
@@ -82,7 +83,7 @@ function useFilesGallery(
     return { files, updateFileForGallery };
   }, [images, nonImages]);
   const onPress = usePreventDoubleTap((index: number) => {
-    const items = files.map((file) => fileToGalleryItem(file, file.user_id, postProps));
+    const items = files.map((file) => fileToGalleryItem(file, authorId, postProps));
     openGalleryAtIndex(identifier, index, items);
   });
   return { onPress, updateFileForGallery };

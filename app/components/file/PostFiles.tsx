@@ -1,4 +1,3 @@
-import { useMemo } from 'react';
 import type { PostRow } from '@/components/post/post_row';
 import { Files, type FilesProps } from './Files';
 
@@ -8,13 +7,12 @@ interface Props extends Pick<FilesProps, 'failed' | 'isReplyPost' | 'layoutWidth
 
 /** The files of a post, which its row has read already. */
 export function PostFiles({ row: { post, files, settings }, ...place }: Props) {
-  const { userId } = post;
-  const filesInfo = useMemo(() => files.map((file) => ({ ...file, user_id: userId })), [files, userId]);
   return (
     <Files
       {...place}
+      authorId={post.userId}
       canDownloadFiles={settings.canDownloadFiles}
-      filesInfo={filesInfo}
+      filesInfo={files}
       postId={post.id}
       postProps={post.props ?? undefined}
       publicLinkEnabled={settings.publicLinkEnabled}

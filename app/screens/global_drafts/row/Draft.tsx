@@ -68,6 +68,7 @@ export const Draft = memo(function Draft({ row, layoutWidth }: Props) {
         {draft.files?.length ? (
           <Files
             {...{ layoutWidth, location }}
+            authorId={row.scope.currentUserId}
             canDownloadFiles={settings.canDownloadFiles}
             filesInfo={draft.files}
             isReplyPost={false}
