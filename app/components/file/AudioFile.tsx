@@ -148,7 +148,6 @@ const formatTime = (seconds: number) =>
   `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`;
 
 const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor }) => ({
-  // It wraps where it shares a row with other media.
   player: {
     alignItems: 'center',
     borderColor: changeOpacity(centerChannelColor, 0.24),
@@ -157,8 +156,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ buttonBg, centerChannelColor })
     columnGap: 12,
     cursor: 'auto',
     flexDirection: 'row',
-    flexWrap: 'wrap',
-    justifyContent: 'center',
     minHeight: 62,
     padding: 10,
   },

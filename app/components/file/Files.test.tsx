@@ -53,9 +53,16 @@ test('four of five pictures stand in a row, and the gallery has all files, media
   expect(opened().map(({ index, items }) => [index, items.map(({ uri }) => uri)])).toEqual([[3, uris]]);
 });
 
+test('every sound has its player, on a line of its own', async () => {
+  const names = ['a.wav', 'b.wav', 'c.wav', 'd.wav', 'e.wav', 'f.png'];
+  const grid = await show(names.map((name) => file(name, name.endsWith('wav') ? { mime_type: 'audio/wav' } : {})));
+  const players = grid.getByRole('group').elements();
+  expect(players.map((player) => player.getBoundingClientRect().width)).toEqual(Array(5).fill(window.innerWidth));
+});
+
 test.each([
   ['a card after the media', [file('a.zip'), file('b.png')], 'a.zip 1 KB', 1],
-  ['a video without public links', [file('a.png'), file('b.mp4')], 'b.mp4 1 KB', 1],
+  ['a video without public links', [file('b.mp4'), file('a.png')], 'b.mp4 1 KB', 0],
   [
     'the second of two uploads',
     ['a', 'b'].map((id) => file(`${id}.zip`, { id: undefined, clientId: id })),

@@ -7,8 +7,7 @@ import { usePictureRoom } from '@/components/picture/use_picture_room';
 import { Events } from '@/constants';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import type { ApiFileInfo } from '@/types/file';
-import { isImage, isVideo } from '@/utils/file';
-import { File } from './File';
+import { File, hasThumbnail } from './File';
 import { useImageAttachments } from './use_image_attachments';
 
 export interface FilesProps {
@@ -31,7 +30,7 @@ export interface FilesProps {
 const MOST_IN_ROW = 4;
 const SPARE_WIDTH = 6;
 
-/** Pictures, videos and sounds in one row, and a card for each other file. Together they are one gallery. */
+/** The thumbnails in one row, and each other file on a line of its own. Together they are one gallery. */
 export const Files = memo(function Files(props: FilesProps) {
   const { filesInfo, postId, location, layoutWidth, canDownloadFiles, publicLinkEnabled } = props;
   const ownId = useId();
@@ -41,24 +40,26 @@ export const Files = memo(function Files(props: FilesProps) {
   const inViewPort = useWasInView(`${location}-${postId}`);
   const room = usePictureRoom(0, props.isReplyPost);
   const wrapperWidth = layoutWidth || room - SPARE_WIDTH;
-  const isSingleImage = filesInfo.filter((file) => isImage(file) || isVideo(file)).length === 1;
 
-  const shared = { galleryIdentifier, canDownloadFiles, publicLinkEnabled, inViewPort, isSingleImage, wrapperWidth };
-  const hidden = (index: number) => (index === MOST_IN_ROW - 1 ? images.length - MOST_IN_ROW : 0);
+  const shared = { galleryIdentifier, canDownloadFiles, publicLinkEnabled, inViewPort, wrapperWidth };
+  const cells = [...images, ...nonImages].map((file, index) => ({ ...shared, ...gallery, file, index }));
+  const thumbnails = cells.filter(({ file }) => hasThumbnail(file, publicLinkEnabled));
+  const others = cells.filter((cell) => !thumbnails.includes(cell));
+  const hidden = (at: number) => (at === MOST_IN_ROW - 1 ? thumbnails.length - MOST_IN_ROW : 0);
   return (
     <GalleryInit galleryIdentifier={galleryIdentifier}>
       <View style={[styles.files, props.failed && styles.failed]} testID="files">
-        {images.length > 0 && (
+        {thumbnails.length > 0 && (
           <View style={[styles.row, { width: wrapperWidth }]}>
-            {images.slice(0, MOST_IN_ROW).map((file, index) => (
-              <View key={keyOf(file)} style={styles.cell}>
-                <File {...shared} {...gallery} file={file} index={index} nonVisibleImagesCount={hidden(index)} />
+            {thumbnails.slice(0, MOST_IN_ROW).map((cell, at) => (
+              <View key={keyOf(cell.file)} style={styles.cell}>
+                <File {...cell} isSingleImage={thumbnails.length === 1} nonVisibleImagesCount={hidden(at)} />
               </View>
             ))}
           </View>
         )}
-        {nonImages.map((file, at) => (
-          <File {...shared} {...gallery} key={keyOf(file)} file={file} index={images.length + at} />
+        {others.map((cell) => (
+          <File {...cell} key={keyOf(cell.file)} />
         ))}
       </View>
     </GalleryInit>
