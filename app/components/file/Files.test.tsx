@@ -108,7 +108,8 @@ test('a video in view gets one frame, which the store, the gallery and its next 
   const grid = await show([file('v.mp4', { mini_preview: 'AAAA' })]);
   expect([sources(), vi.mocked(saveVideoFrame).mock.calls]).toEqual([[], []]);
   comeIntoView();
-  await expect.poll(sizes).toEqual([[300, 169]]);
+  await expect.poll(sources).toHaveLength(1);
+  expect(sizes()).toEqual([[300, 300]]);
   const path = vi.mocked(saveVideoFrame).mock.calls[0]?.[2] ?? '';
   await grid.getByRole('button').click();
   expect(opened()).toMatchObject([{ items: [{ posterUri: path, width: window.innerWidth - 60 }] }]);
@@ -120,6 +121,7 @@ test('a video in view gets one frame, which the store, the gallery and its next 
   comeIntoView();
   await again.getByRole('button').click();
   expect([sources(), vi.mocked(saveVideoFrame).mock.calls.length]).toEqual([[pictureAddress(path)], 1]);
+  expect(sizes()).toEqual([[300, 169]]);
   await deleteFileCache(SERVER);
   expect(await exists(path)).toBe(false);
 });

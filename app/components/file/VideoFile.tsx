@@ -42,6 +42,8 @@ export function VideoFile(props: Props) {
   const [brokenFrame, setBrokenFrame] = useState<Frame>();
   const width = frame.width || file.width || wrapperWidth;
   const height = frame.height || file.height || wrapperWidth;
+  // A size that only the frame tells is for the next time: the post would change its height while it is read.
+  const [shape] = useState({ width, height });
 
   useEffect(() => {
     if (!inViewPort) return;
@@ -50,7 +52,7 @@ export function VideoFile(props: Props) {
   }, [file, index, inViewPort, frame, width, height, screen, updateFileForGallery]);
 
   return (
-    <ThumbnailBox shape={props.isSingleImage ? { width, height } : undefined} wrapperWidth={wrapperWidth}>
+    <ThumbnailBox shape={props.isSingleImage ? shape : undefined} wrapperWidth={wrapperWidth}>
       {frame === brokenFrame ? (
         <BrokenThumbnail forwardRef={forwardRef} />
       ) : (
