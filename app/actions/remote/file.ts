@@ -7,12 +7,12 @@ import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPerformanceReport } from '@/types/system';
 import { getFullErrorMessage } from '@/utils/client_error';
+import { readFileInfo } from '@/utils/file';
 import { emptyFunction } from '@/utils/general';
 import { logDebug } from '@/utils/log';
 import { ensureString, fieldsOf } from '@/utils/values';
 
 type Upload = Parameters<Client['uploadAttachment']>;
-type UploadedFile = ApiFileInfo & { id: string };
 
 /** Gives a function that stops the upload. The file has arrived only if the code of the final answer is 201. */
 export function uploadFile(
@@ -35,16 +35,11 @@ export function uploadFile(
 }
 
 /** The server's record of the file, or why there is none. */
-export function readUploadAnswer({ code, data }: ClientResponse): UploadedFile | string {
+export function readUploadAnswer({ code, data }: ClientResponse) {
   const { message, file_infos } = fieldsOf(data);
   if (code !== 201) return ensureString(message) || 'Failed to upload the file: unknown error';
   const [file]: unknown[] = Array.isArray(file_infos) ? file_infos : [];
-  return isUploadedFile(file) ? file : 'Failed to upload the file: no data received';
-}
-
-function isUploadedFile(value: unknown): value is UploadedFile {
-  const { id, name } = fieldsOf(value);
-  return Boolean(ensureString(id)) && typeof name === 'string';
+  return readFileInfo(file) ?? 'Failed to upload the file: no data received';
 }
 
 /** Without an account, by whoever has the link. */

@@ -57,6 +57,17 @@ test('files of a conversation are looked for in the current team, and know the p
   expect(channels).toEqual([...new Set(files.map(({ channel_id }) => channel_id))]);
 });
 
+test('a found file whose fields have wrong types has them empty, and what is no file is left out', async () => {
+  const file_infos = {
+    a: { id: 'a', name: 7, extension: null, size: '1', post_id: {} },
+    b: null,
+    c: { name: 'c.png' },
+  };
+  await server.control('fault', { method: 'POST', path: '/files/search', body: { file_infos } });
+  const { files } = await searchFiles(server.url, '', { terms: 'odd' });
+  expect(files).toEqual([expect.objectContaining({ id: 'a', name: '', extension: '', size: 0, post_id: '' })]);
+});
+
 test('recent mentions are searched by the words that mean the user alone', async () => {
   const ask = vi.spyOn(client(), 'searchPostsWithParams');
   await updateMe(server.url, { notify_props: { mention_keys: 'winch,slipway', channel: 'true', first_name: 'false' } });

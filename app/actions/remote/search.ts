@@ -10,6 +10,7 @@ import { getCurrentUser } from '@/database/queries/user';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost } from '@/types/post';
 import { isDMorGM } from '@/utils/channel';
+import { readFileInfo } from '@/utils/file';
 import { getUtcOffsetForTimeZone } from '@/utils/time_zone';
 import { getUserTimezone } from '@/utils/user';
 import { fetchList } from './post_list';
@@ -42,8 +43,8 @@ export const searchFiles = (
 ) =>
   attempt('error on searchFiles', serverUrl, async ({ client, database }) => {
     const searched = channel && isDMorGM(channel) ? await getCurrentTeamId(database) : teamId;
-    const { file_infos = {} } = await client.searchFiles(searched, terms, false);
-    const found = Object.values(file_infos);
+    const { file_infos } = await client.searchFiles(searched, terms, false);
+    const found = Object.values(file_infos ?? {}).flatMap((file) => readFileInfo(file) ?? []);
     const posts = await getPosts(serverUrl, [...new Set(found.flatMap(({ post_id }) => post_id || []))]);
     const propsById = new Map(posts.map(({ id, props }) => [id, props]));
     const files = found.map(
