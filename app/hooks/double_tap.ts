@@ -1,12 +1,13 @@
 import { useCallback, useRef } from 'react';
 
-const WINDOW_MS = 750;
+/** A second call within this time is the other half of a double tap. */
+export const DOUBLE_TAP_MS = 750;
 
 /**
  * Drops calls that come too soon after one that ran. Make the guarded function once, never while rendering: a new one
  * lets the next call through.
  */
-export function preventDoubleTap<Args extends unknown[]>(func: (...args: Args) => unknown, delay = WINDOW_MS) {
+export function preventDoubleTap<Args extends unknown[]>(func: (...args: Args) => unknown, delay = DOUBLE_TAP_MS) {
   let isOpen = true;
   return (...args: Args): void => {
     if (!isOpen) return;
@@ -24,7 +25,7 @@ export function usePreventDoubleTap<Args extends unknown[]>(func: (...args: Args
   return useCallback(
     (...args: Args): void => {
       const now = performance.now();
-      if (now - lastCall.current < WINDOW_MS) return;
+      if (now - lastCall.current < DOUBLE_TAP_MS) return;
       lastCall.current = now;
       func(...args);
     },

@@ -5,6 +5,7 @@ import { Alert } from 'react-native';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
+import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import type { ApiFileInfo } from '@/types/file';
 import { getLocalFilePathFromFile } from '@/utils/file';
 import { deleteFileCache } from '@/utils/file_cache';
@@ -47,13 +48,18 @@ async function show(file: ApiFileInfo = PLAN, canDownloadFiles = true) {
   return { card, icon, name, bar: card.getByRole('progressbar') };
 }
 
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const alerts = () => vi.mocked(Alert.alert).mock.calls.map(([title]) => title);
 const viewed = () => vi.mocked(FileViewer.open).mock.calls.map(([path, options]) => [path, options?.displayName]);
 
-test('a press fetches the document, another one cancels in silence, and once fetched it opens from the cache', async () => {
+test('a double tap fetches the document, another press cancels in silence, and once fetched it opens from the cache', async () => {
   const { icon, name, bar } = await show();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
   await name.click();
   await expect.element(bar).toHaveAttribute('aria-valuenow', '25');
+  await name.click();
+  await expect.element(bar).toBeInTheDocument();
+  clock.mockReturnValue(DOUBLE_TAP_MS + 1);
   await icon.click();
   await expect.element(bar).not.toBeInTheDocument();
 
@@ -89,7 +95,6 @@ test('nothing opens for somebody who has left, but the file is cached', async ()
 });
 
 test('a double tap saves a cached document once', async () => {
-  const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
   const saved = new Promise<void>((resolve) =>
     vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(resolve),
   );

@@ -3,6 +3,7 @@ import { FileViewer } from '@platform/media/file_viewer';
 import { useEffect, useRef, useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
 import { downloadFile } from '@/actions/remote/file';
+import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
 import type { ApiFileInfo } from '@/types/file';
 import { getFullErrorMessage } from '@/utils/client_error';
@@ -14,6 +15,7 @@ import { viewerLabels } from './viewer_labels';
 
 /** From a press until the viewer is dismissed, or something has gone wrong. */
 interface Opening {
+  startedAt: number;
   task?: ReturnType<typeof downloadFile>;
   /** It was cancelled, or whoever asked has left: nothing more is shown. */
   isDropped: boolean;
@@ -21,7 +23,7 @@ interface Opening {
 
 /**
  * Opens a file in the viewer, after fetching it when there is no copy on the device. Another call during the download
- * cancels it. A download outlives the component, but then only fills the cache.
+ * cancels it, unless it is the second of a double tap. A download outlives the component, but then only fills the cache.
  */
 export function useDownloadFileAndPreview() {
   const serverUrl = useServerUrl();
@@ -66,9 +68,9 @@ export function useDownloadFileAndPreview() {
 
   function toggleDownloadAndPreview(file: ApiFileInfo) {
     if (!current.current) {
-      current.current = { isDropped: false };
+      current.current = { startedAt: performance.now(), isDropped: false };
       void downloadAndPreview(file, current.current);
-    } else if (current.current.task) {
+    } else if (current.current.task && performance.now() - current.current.startedAt > DOUBLE_TAP_MS) {
       current.current.isDropped = true;
       current.current.task.cancel();
     }
