@@ -45,6 +45,10 @@ export function getTeammateNameDisplaySetting(
   return teammateNameDisplay || General.TEAMMATE_NAME_DISPLAY.SHOW_USERNAME;
 }
 
+/** Whether the user collapses replies into threads. */
+export const isChoiceOfThreads = ({ category, name }: Preference) =>
+  category === DISPLAY_SETTINGS && name === Preferences.COLLAPSED_REPLY_THREADS;
+
 const keptCategories = new Set<string>(Object.values(CATEGORIES_TO_KEEP));
 
 /** What of the user's preferences is stored on the device. */

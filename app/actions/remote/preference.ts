@@ -12,11 +12,11 @@ import { queryPreferencesByCategoryAndName, querySavedPostsPreferences } from '@
 import { getCurrentUserId } from '@/database/queries/system';
 import type { ApiPreference } from '@/types/preference';
 import { isDMorGM } from '@/utils/channel';
+import { isChoiceOfThreads } from '@/utils/preference';
 import { slicesOf } from '@/utils/slices';
 import { getUserIdFromChannelName } from '@/utils/user';
 
-const { CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, DISPLAY_SETTINGS, EMOJI, GROUP_CHANNEL_SHOW, SAVED_POST } =
-  Preferences.CATEGORIES;
+const { CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, EMOJI, GROUP_CHANNEL_SHOW, SAVED_POST } = Preferences.CATEGORIES;
 
 /** That one request may carry. */
 const MOST_AT_ONCE = 100;
@@ -48,9 +48,6 @@ export const savePreference = (
     else void orResync(serverUrl, attempt('error on savePreference', serverUrl, send));
     return { preferences: await operator.handlePreferences({ preferences, prepareRecordsOnly }) };
   });
-
-const isChoiceOfThreads = ({ category, name }: ApiPreference) =>
-  category === DISPLAY_SETTINGS && name === Preferences.COLLAPSED_REPLY_THREADS;
 
 export const savePostPreference = (serverUrl: string, postId: string) => saveOne(serverUrl, SAVED_POST, postId, 'true');
 

@@ -10,6 +10,7 @@ import { deletePreferences, differsFromLocalNameFormat } from '@/database/querie
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPreference } from '@/types/preference';
 import type { WebSocketMessage } from '@/types/websocket';
+import { isChoiceOfThreads } from '@/utils/preference';
 import { isArrayOf, safeParseJSON } from '@/utils/values';
 
 export const handlePreferenceChangedEvent = (serverUrl: string, { data }: WebSocketMessage): Promise<void> =>
@@ -18,9 +19,11 @@ export const handlePreferenceChangedEvent = (serverUrl: string, { data }: WebSoc
 export const handlePreferencesChangedEvent = (serverUrl: string, { data }: WebSocketMessage): Promise<void> =>
   storeChanged(serverUrl, readPreferences(safeParseJSON(data.preferences)));
 
-/** While this device switches collapsed threads, it loads all preferences anew anyway. */
-async function storeChanged(serverUrl: string, preferences: ApiPreference[]): Promise<void> {
-  if (EphemeralStoreSingleton.isEnablingCRT() || !preferences.length) return;
+/** While this device switches collapsed threads, it passes over that choice, which it has made itself. */
+async function storeChanged(serverUrl: string, changed: ApiPreference[]): Promise<void> {
+  const isSwitching = EphemeralStoreSingleton.isEnablingCRT();
+  const preferences = changed.filter((preference) => !isSwitching || !isChoiceOfThreads(preference));
+  if (!preferences.length) return;
   await attemptLocally('Failed to store preferences', serverUrl, async ({ database, operator }) => {
     void handleSavePostAdded(serverUrl, preferences);
     const [renames, switches] = await Promise.all([

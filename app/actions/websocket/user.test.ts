@@ -4,6 +4,7 @@ import { fetchProfilesPerChannels } from '@/actions/remote/user';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events } from '@/constants';
 import { WebsocketEvents } from '@/constants/websocket_events';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiRole } from '@/types/role';
 import type { WebSocketData } from '@/types/websocket';
 
@@ -12,7 +13,15 @@ vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/t
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
 vi.mock('@/utils/log');
 
-const { MEMBERROLE_UPDATED, ROLE_UPDATED, STATUS_CHANGED, TYPING, USER_ROLE_UPDATED, USER_UPDATED } = WebsocketEvents;
+const {
+  MEMBERROLE_UPDATED,
+  PREFERENCES_CHANGED,
+  ROLE_UPDATED,
+  STATUS_CHANGED,
+  TYPING,
+  USER_ROLE_UPDATED,
+  USER_UPDATED,
+} = WebsocketEvents;
 const { server, getStore, getAnn, getBob, getBoats, hear, read, requests } = openTestChannels();
 const tell = (event: string, data: WebSocketData, broadcast = {}) =>
   server.control('event', { event, data, broadcast: { user_id: getBob().id, ...broadcast } });
@@ -69,6 +78,16 @@ test('status and roles of the current user follow the server; those of others ar
   await expect.poll(() => getBob().heard.filter((event) => event === ROLE_UPDATED)).toHaveLength(2);
   await hear(ROLE_UPDATED);
   expect(await read("select name from Role where permissions like '%sail%'")).toEqual(['team_admin']);
+});
+
+test('while this device switches collapsed threads, it passes over that choice alone', async () => {
+  EphemeralStoreSingleton.setEnablingCRT(true);
+  const names = ['collapsed_reply_threads', 'use_military_time'];
+  const chosen = names.map((name) => ({ user_id: getBob().id, category: 'display_settings', name, value: 'on' }));
+  await getBob().ask('PUT', '/users/me/preferences', chosen);
+  await hear(PREFERENCES_CHANGED);
+  EphemeralStoreSingleton.setEnablingCRT(false);
+  expect(await read("select name from Preference where category = 'display_settings'")).toEqual(['use_military_time']);
 });
 
 afterEach(() => DeviceEventEmitter.removeAllListeners());

@@ -4,7 +4,7 @@ import { SERVER } from '@/components/testing/test_server';
 import { getIntlShape } from '@/i18n/messages';
 import { setLogSink } from '@/utils/log';
 import { saveUserSettings } from './save_user_settings';
-import { openSettingsServer } from './testing/test_settings';
+import { answerAlert, openSettingsServer } from './testing/test_settings';
 import { TITLES } from './titles';
 
 setLogSink(() => {});
@@ -12,12 +12,7 @@ setLogSink(() => {});
 const save = (notify_props: Record<string, string>) =>
   saveUserSettings(SERVER, getIntlShape('en'), TITLES.push, { notify_props });
 
-async function answer(text: string) {
-  await expect.poll(() => alertQueue.first()?.title).toBe('Push Notifications');
-  const alert = alertQueue.first();
-  const button = alert?.buttons.find((offered) => offered.text === text);
-  if (alert && button) alertQueue.answer(alert, button);
-}
+const answer = (text: string) => answerAlert('Push Notifications', text);
 
 test('a screen that is left before the last one is saved doesn’t undo that one', async () => {
   const { patchMe } = await openSettingsServer({ notify_props: { email: 'true', push: 'all', desktop: 'all' } });

@@ -20,18 +20,23 @@ const FAILURE = {
 const CANCEL = { id: t('terms_of_service.alert_cancel'), defaultMessage: 'Cancel' };
 const RETRY = { id: t('terms_of_service.alert_retry'), defaultMessage: 'Try Again' };
 
-/**
- * Saves what was chosen on a screen that has closed. After each failure an alert with that screen's title offers
- * another try. Gives whether it was saved in the end.
- */
-export async function saveUserSettings(
+/** Saves what was chosen on a screen that has closed, as `saveSetting` does. */
+export const saveUserSettings = (
   serverUrl: string,
   intl: IntlShape,
   title: MessageDescriptor,
   settings: UserSettings,
+): Promise<boolean> => saveSetting(serverUrl, intl, title, () => send(serverUrl, settings));
+
+/** After each failure an alert with the title offers another try. Gives whether it was saved in the end. */
+export async function saveSetting(
+  serverUrl: string,
+  intl: IntlShape,
+  title: MessageDescriptor,
+  save: () => Promise<{ error?: Error }>,
 ): Promise<boolean> {
   do {
-    const { error } = await inTurn(`settings of ${serverUrl}`, () => send(serverUrl, settings));
+    const { error } = await inTurn(`settings of ${serverUrl}`, save);
     if (!error) return true;
     if (isRefusedSession(error) || !DatabaseManagerSingleton.serverDatabases[serverUrl]) return false;
   } while (await wantsAnotherTry(intl, title));

@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import * as crt from '@/actions/remote/crt';
 import * as preferences from '@/actions/remote/preference';
+import { SERVER } from '@/components/testing/test_server';
 import { Preferences } from '@/constants';
 import { setCurrentTeamId } from '@/database/queries/system';
 import { ThemeProvider } from '@/hooks/ThemeProvider';
 import * as navigation from '@/navigation/navigation';
-import { leave, openSettingsServer, SCREEN } from '@/screens/settings/testing/test_settings';
+import { answerAlert, leave, openSettingsServer, SCREEN } from '@/screens/settings/testing/test_settings';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { setLogSink } from '@/utils/log';
 import { getDeviceTimezone } from '@/utils/time_zone';
@@ -43,21 +44,21 @@ test('the clock is saved on leaving, and its row follows', async () => {
   expect(server.savedPreferences()).toEqual([['use_military_time', 'true']]);
 });
 
-test.each([
-  ['accepts', 1],
-  ['refuses', 0],
-])('when the server %s collapsed threads, everything is loaded anew %i times', async (answer, times) => {
+test('a refused switch of collapsed threads can be tried again, and an accepted one loads everything anew', async () => {
   const server = await openSettingsServer();
-  vi.mocked(crt.handleCRTToggled).mockImplementation(async () => EphemeralStoreSingleton.setEnablingCRT(false));
-  if (answer === 'refuses') server.savePreferences.mockRejectedValue(new Error('no'));
+  vi.mocked(crt.handleCRTToggled).mockResolvedValue();
+  server.savePreferences.mockRejectedValueOnce(new Error('no'));
   const screen = await server.show(<DisplayCRT componentId={SCREEN} />);
   await screen.getByRole('switch').click();
-  const left = leave();
-  expect(EphemeralStoreSingleton.isEnablingCRT()).toBe(true);
-  await left;
-  await expect.poll(() => EphemeralStoreSingleton.isEnablingCRT()).toBe(false);
-  expect(server.savedPreferences()).toEqual([['collapsed_reply_threads', 'on']]);
-  expect(crt.handleCRTToggled).toHaveBeenCalledTimes(times);
+  await leave();
+  expect(EphemeralStoreSingleton.isEnablingCRT()).toBe(false);
+  expect(crt.handleCRTToggled).not.toHaveBeenCalled();
+
+  await answerAlert('Collapsed Reply Threads', 'Try Again');
+  await expect.poll(() => vi.mocked(crt.handleCRTToggled).mock.calls).toEqual([[SERVER]]);
+  expect(EphemeralStoreSingleton.isEnablingCRT()).toBe(true); // until all is loaded
+  const choice = ['collapsed_reply_threads', 'on'];
+  expect(server.savedPreferences()).toEqual([choice, choice]);
 });
 
 async function openThemes(inEffect: object) {

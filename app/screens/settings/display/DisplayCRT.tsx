@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useIntl } from 'react-intl';
+import { type IntlShape, useIntl } from 'react-intl';
 import { handleCRTToggled } from '@/actions/remote/crt';
 import { savePreference } from '@/actions/remote/preference';
 import { SettingBlock } from '@/components/setting/SettingBlock';
@@ -12,6 +12,8 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import { SettingSwitch } from '@/screens/settings/SettingSwitch';
+import { saveSetting } from '@/screens/settings/save_user_settings';
+import { TITLES } from '@/screens/settings/titles';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 
 interface Props {
@@ -28,32 +30,35 @@ const FOOTER = {
 };
 
 function DisplayCRTView({ componentId, currentUserId, isCRTEnabled }: Props) {
-  const { formatMessage } = useIntl();
+  const intl = useIntl();
   const serverUrl = useServerUrl();
   const [isOn, setOn] = useState(isCRTEnabled);
   useSaveOnLeaving(componentId, () => {
-    if (isOn !== isCRTEnabled) void switchCollapsedThreads(serverUrl, currentUserId, isOn);
+    if (isOn !== isCRTEnabled) void switchCollapsedThreads(serverUrl, intl, currentUserId, isOn);
   });
   return (
     <SettingContainer testID="crt_display_settings">
       <SettingBlock footerText={FOOTER}>
-        <SettingSwitch label={formatMessage(LABEL)} isOn={isOn} onChange={setOn} />
+        <SettingSwitch label={intl.formatMessage(LABEL)} isOn={isOn} onChange={setOn} />
       </SettingBlock>
     </SettingContainer>
   );
 }
 
-async function switchCollapsedThreads(serverUrl: string, userId: string, isOn: boolean) {
+async function switchCollapsedThreads(serverUrl: string, intl: IntlShape, userId: string, isOn: boolean) {
   const preference = {
     user_id: userId,
     category: Preferences.CATEGORIES.DISPLAY_SETTINGS,
     name: Preferences.COLLAPSED_REPLY_THREADS,
     value: isOn ? Preferences.COLLAPSED_REPLY_THREADS_ON : Preferences.COLLAPSED_REPLY_THREADS_OFF,
   };
-  EphemeralStoreSingleton.setEnablingCRT(true); // or the server's echo would start a second switch
-  const { error } = await savePreference(serverUrl, [preference]);
-  if (error) EphemeralStoreSingleton.setEnablingCRT(false);
-  else await handleCRTToggled(serverUrl);
+  const isSwitched = await saveSetting(serverUrl, intl, TITLES.crt, async () => {
+    EphemeralStoreSingleton.setEnablingCRT(true); // or the server's echo would start a second switch
+    const { error } = await savePreference(serverUrl, [preference]);
+    if (error) EphemeralStoreSingleton.setEnablingCRT(false);
+    return { error };
+  });
+  if (isSwitched) await handleCRTToggled(serverUrl);
 }
 
 export const DisplayCRT = withObservables([], ({ database }) => ({

@@ -2,7 +2,7 @@ import { BACK_BUTTON_ID, navigationView } from '@platform/navigation/navigation'
 import { alertQueue } from '@platform/react_native/alert';
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
-import { onTestFinished, vi } from 'vitest';
+import { expect, onTestFinished, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { Theme } from '@/constants/preferences';
@@ -52,6 +52,14 @@ export async function openSettingsServer(user: Partial<ApiUser> = {}, config: Re
 export async function leave(componentId = SCREEN) {
   navigationView.pressButton(componentId, BACK_BUTTON_ID);
   await savesDone();
+}
+
+/** Presses a button of the alert with the title, once that shows. */
+export async function answerAlert(title: string, text: string) {
+  await expect.poll(() => alertQueue.first()?.title).toBe(title);
+  const alert = alertQueue.first();
+  const button = alert?.buttons.find((offered) => offered.text === text);
+  if (alert && button) alertQueue.answer(alert, button);
 }
 
 const savesDone = () => inTurn(`settings of ${SERVER}`, async () => {});
