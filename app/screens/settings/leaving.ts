@@ -8,7 +8,10 @@ import { goToScreen, popTopScreen } from '@/navigation/navigation';
 export const gotoSettingsScreen = (screen: string, title: string) =>
   goToScreen(screen, title, {}, { topBar: { backButton: { popStackOnPress: false } } });
 
-/** The back button of the bar and that of the device close the screen and call `save`: once, however often pressed. */
+/**
+ * The back button of the bar and that of the device close the screen and call `save`: once, however often pressed. It
+ * compares with what was set when the screen opened: an earlier save may arrive meanwhile, and isn't to be undone.
+ */
 export function useSaveOnLeaving(componentId: string, save: () => void): void {
   const hasLeft = useRef(false);
   const leave = () => {

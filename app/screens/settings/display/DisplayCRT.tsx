@@ -32,9 +32,10 @@ const FOOTER = {
 function DisplayCRTView({ componentId, currentUserId, isCRTEnabled }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const [isOn, setOn] = useState(isCRTEnabled);
+  const [initial] = useState(isCRTEnabled);
+  const [isOn, setOn] = useState(initial);
   useSaveOnLeaving(componentId, () => {
-    if (isOn !== isCRTEnabled) void switchCollapsedThreads(serverUrl, intl, currentUserId, isOn);
+    if (isOn !== initial) void switchCollapsedThreads(serverUrl, intl, currentUserId, isOn);
   });
   return (
     <SettingContainer testID="crt_display_settings">

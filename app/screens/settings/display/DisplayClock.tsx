@@ -31,9 +31,10 @@ const CLOCKS: Choice[] = [
 
 function DisplayClockView({ componentId, currentUserId, hasMilitaryTimeFormat }: Props) {
   const serverUrl = useServerUrl();
-  const [isMilitary, setMilitary] = useState(hasMilitaryTimeFormat);
+  const [initial] = useState(hasMilitaryTimeFormat);
+  const [isMilitary, setMilitary] = useState(initial);
   useSaveOnLeaving(componentId, () => {
-    if (isMilitary === hasMilitaryTimeFormat) return;
+    if (isMilitary === initial) return;
     const preference = {
       user_id: currentUserId,
       category: Preferences.CATEGORIES.DISPLAY_SETTINGS,

@@ -41,16 +41,17 @@ function NotificationCallView({ componentId, notifyProps }: Props) {
   const intl = useIntl();
   const theme = useTheme();
   const serverUrl = useServerUrl();
-  const [rings, setRings] = useState(ringsForCalls(notifyProps));
+  const [initial] = useState(notifyProps);
+  const [rings, setRings] = useState(ringsForCalls(initial));
   const [ringtone, setRingtone] = useState(
-    notifyProps.calls_mobile_notification_sound || notifyProps.calls_notification_sound || Calls.RINGTONE_DEFAULT,
+    initial.calls_mobile_notification_sound || initial.calls_notification_sound || Calls.RINGTONE_DEFAULT,
   );
   const [isPreviewing, setPreviewing] = useState(false);
   usePreview(isPreviewing ? ringtone : undefined);
 
   useSaveOnLeaving(componentId, () => {
     setPreviewing(false);
-    const { calls_mobile_sound, calls_mobile_notification_sound } = notifyProps;
+    const { calls_mobile_sound, calls_mobile_notification_sound } = initial;
     if (String(rings) === calls_mobile_sound && ringtone === calls_mobile_notification_sound) return;
     const notify_props = { calls_mobile_sound: String(rings), calls_mobile_notification_sound: ringtone };
     void saveUserSettings(serverUrl, intl, TITLES.call, { notify_props });

@@ -67,12 +67,12 @@ const STATUSES: Choice[] = [
 function NotificationPushView({ componentId, isCRTEnabled, notifyProps, sendPushNotifications }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const [level, setLevel] = useState(notifyProps.push);
-  const [status, setStatus] = useState(notifyProps.push_status);
-  const [threads, setThreads] = useState(notifyProps.push_threads || 'all');
+  const [initial] = useState(notifyProps);
+  const [level, setLevel] = useState(initial.push);
+  const [status, setStatus] = useState(initial.push_status);
+  const [threads, setThreads] = useState(initial.push_threads || 'all');
   useSaveOnLeaving(componentId, () => {
-    if (level === notifyProps.push && status === notifyProps.push_status && threads === notifyProps.push_threads)
-      return;
+    if (level === initial.push && status === initial.push_status && threads === initial.push_threads) return;
     const notify_props = { push: level, push_status: status, push_threads: threads };
     void saveUserSettings(serverUrl, intl, TITLES.push, { notify_props });
   });

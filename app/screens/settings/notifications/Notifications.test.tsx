@@ -66,6 +66,17 @@ test.each(
   expect(sent()).toEqual([]);
 });
 
+test.each([
+  [NotificationPush, { push: 'none' }],
+  [NotificationCall, { calls_mobile_sound: 'false' }],
+])('an earlier choice that is saved only now stays, for who only looks', async (Screen, changes) => {
+  const { server, sent } = await open(Screen);
+  await server.storeUser({ notify_props: { ...STORED, ...changes } });
+  await afterPaint();
+  await leave();
+  expect(sent()).toEqual([]);
+});
+
 test('a keyword that is typed but no chip yet is saved on leaving', async () => {
   const { screen, sent } = await open(NotificationMention);
   await screen.getByRole('textbox', { name: 'Enter other keywords' }).fill('tide');
