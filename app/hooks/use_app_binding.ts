@@ -56,6 +56,6 @@ function actOn(
   const { type, text, navigate_to_url: url, form } = data;
   if (type === OK) return text && onSuccess(data, text);
   if (type === NAVIGATE && url) return onNavigate ? onNavigate(data) : handleGotoLocation(serverUrl, intl, url);
-  if (type === FORM && form) return onForm ? onForm(form) : showAppForm(form, context);
+  if (type === FORM && form) return onForm ? onForm(form) : showAppForm(serverUrl, form, context);
   return onError(data, unknownTypeText(intl, type));
 }

@@ -1,5 +1,5 @@
 import { Screens } from '@/constants';
-import { showModal } from '@/navigation/navigation';
+import { showModalOfServer } from '@/navigation/navigation';
 import type { ApiCommand, ApiDialogRequest } from '@/types/integration';
 import { getFullErrorMessage } from '@/utils/client_error';
 import { logDebug } from '@/utils/log';
@@ -47,7 +47,9 @@ class ServerIntegrationsManager {
 
   showDialog(): void {
     const config = this.storedDialog;
-    if (config) void showModal(Screens.INTERACTIVE_DIALOG, ensureString(config.dialog.title), { config });
+    if (!config) return;
+    const title = ensureString(config.dialog.title);
+    void showModalOfServer(this.serverUrl, Screens.INTERACTIVE_DIALOG, title, { config });
   }
 
   #showExpectedDialog(): void {

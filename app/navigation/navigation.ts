@@ -6,6 +6,7 @@ import { Alert, DeviceEventEmitter } from 'react-native';
 import { Events, Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { NOT_READY } from '@/constants/screens';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { AppContext, AppForm } from '@/types/app';
 import { isTablet } from '@/utils/device';
 import { emptyFunction } from '@/utils/general';
@@ -65,6 +66,15 @@ export async function showModal(name: string, title: string, passProps: object =
   await Navigation.showModal({ name, props: { ...passProps, isModal: true }, options: look });
 }
 
+/**
+ * Opens a form that a server sends, unless the person has gone to another server by then: a modal takes the server on
+ * screen for its own, and what is entered would go there.
+ */
+export async function showModalOfServer(serverUrl: string, name: string, title: string, passProps: object) {
+  const active = await DatabaseManagerSingleton.getActiveServerUrl();
+  if (!active || active === serverUrl) await showModal(name, title, passProps);
+}
+
 export const showModalOverCurrentContext = (name: string, passProps: object = {}, options: ScreenOptions = {}) =>
   showModal(name, '', passProps, mergeOptions(overContextOptions(), options));
 
@@ -96,8 +106,8 @@ export const findChannels = (title: string, theme: Theme) =>
     { topBar: { leftButtons: [closeButton(CLOSE_FIND_CHANNELS, theme.sidebarHeaderTextColor)] } },
   );
 
-export const showAppForm = (form: AppForm, context: AppContext) =>
-  showModal(Screens.APPS_FORM, form.title ?? '', { form, context });
+export const showAppForm = (serverUrl: string, form: AppForm, context: AppContext) =>
+  showModalOfServer(serverUrl, Screens.APPS_FORM, form.title ?? '', { form, context });
 
 /** Nothing but an answer or the end of the session takes them away. */
 export function openToS() {

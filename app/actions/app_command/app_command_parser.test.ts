@@ -71,6 +71,7 @@ test.each([
 test('an app’s form is shown, and its address is opened', async () => {
   await send('/drill form');
   expect(showAppForm).toHaveBeenLastCalledWith(
+    server.url,
     expect.objectContaining({ title: 'Drill' }),
     expect.objectContaining({ app_id: 'drill', channel_id: boats.id }),
   );

@@ -1,15 +1,18 @@
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import { getCurrentChannelId } from '@/database/queries/system';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 
 /**
- * Notes the screen and the channel that the person is on, and gives a function that tells whether they still are. Ask it
- * after waiting for a server, before taking them elsewhere. Components have `useIsInFront` for that.
+ * Notes the server, the screen and the channel that the person is on, and gives a function that tells whether they
+ * still are. Ask it after waiting for a server, before taking them elsewhere. Components have `useIsInFront` for that.
  */
 export async function notePlace(database: Database): Promise<() => Promise<boolean>> {
+  const serverUrl = await DatabaseManagerSingleton.getActiveServerUrl();
   const screen = NavigationStoreSingleton.getVisibleScreen();
   const channelId = await getCurrentChannelId(database);
   return async () =>
     screen === NavigationStoreSingleton.getVisibleScreen() &&
+    serverUrl === (await DatabaseManagerSingleton.getActiveServerUrl()) &&
     (!channelId || channelId === (await getCurrentChannelId(database)));
 }

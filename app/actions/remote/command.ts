@@ -2,6 +2,7 @@ import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
 import type { AppCommandParser } from '@/actions/app_command/app_command_parser';
 import { attempt, attemptLocally } from '@/actions/attempt';
+import { notePlace } from '@/actions/local/place';
 import { AppCallResponseTypes } from '@/constants/apps';
 import { getChannelById } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
@@ -28,7 +29,7 @@ export const executeCommand = (serverUrl: string, intl: IntlShape, text: string,
     if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) {
       const { AppCommandParser } = await import('@/actions/app_command/app_command_parser');
       const parser = new AppCommandParser(serverUrl, intl, channelId, teamId, rootId);
-      if (parser.isAppCommand(text)) return executeAppCommand(serverUrl, intl, parser, text, place);
+      if (parser.isAppCommand(text)) return executeAppCommand(parser, text, place, await notePlace(database));
     }
     const data = await client.executeCommand(normalizeCommand(text), place);
     const triggerId = ensureString(data?.trigger_id);
@@ -38,20 +39,20 @@ export const executeCommand = (serverUrl: string, intl: IntlShape, text: string,
 
 /** Sends a command to its app and acts on the answer, without waiting for what that starts. */
 async function executeAppCommand(
-  serverUrl: string,
-  intl: IntlShape,
   parser: AppCommandParser,
   text: string,
   place: ApiCommandArguments,
+  isStillThere: () => Promise<boolean>,
 ): Promise<{ data: ApiCommandResponse } | { error: Error }> {
+  const { serverUrl, intl } = parser;
   const { creq, errorMessage } = await parser.composeCommandSubmitCall(text);
   if (!creq) return { error: new Error(errorMessage) };
   const { data: answer, error } = await doAppSubmit(serverUrl, creq, intl);
   if (error) return { error: new Error(appErrorText(intl, error)) };
   const { type, text: message, form, navigate_to_url: url } = answer;
   if (type === OK && message) void postEphemeralCallResponseForCommandArgs(serverUrl, answer, message, place);
-  if (type === FORM && form) void showAppForm(form, creq.context);
-  if (type === NAVIGATE && url) void handleGotoLocation(serverUrl, intl, url);
+  if (type === FORM && form) void showAppForm(serverUrl, form, creq.context);
+  if (type === NAVIGATE && url && (await isStillThere())) void handleGotoLocation(serverUrl, intl, url);
   return { data: {} };
 }
 

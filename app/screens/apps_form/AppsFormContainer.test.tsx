@@ -42,7 +42,7 @@ test('a select shows what is sent, also when a refresh has emptied it; the next 
     .mockResolvedValueOnce({ type: 'form', form: { ...form, header: 'That one is full' } })
     .mockResolvedValueOnce({ type: 'form', form: { submit: { path: '/confirm' } } })
     .mockResolvedValueOnce({ text: 'Booked', app_metadata: { bot_user_id: 'bot' } });
-  await showAppForm(form, { channel_id: 'c1', post_id: 'p1' });
+  await showAppForm(SERVER, form, { channel_id: 'c1', post_id: 'p1' });
   await userEvent.click(button('pier: Select an option'));
   await userEvent.click(button('North'));
   await expect.element(page.getByText('That one is full')).toBeVisible();
@@ -62,7 +62,7 @@ test('the list of choices says why a lookup has failed, until a search succeeds'
     .mockResolvedValueOnce({ type: 'error', text: 'Name a pier.' })
     .mockResolvedValue({ data: { items: [{ label: 'N1', value: 'n1' }] } });
   const berth = select('berth', [], { type: 'dynamic_select', lookup: { path: '/free' } });
-  await showAppForm({ submit: { path: '/book' }, fields: [berth] }, {});
+  await showAppForm(SERVER, { submit: { path: '/book' }, fields: [berth] }, {});
   await userEvent.click(button('berth: Select an option'));
   const failure = page.getByTestId('integration_selector.failure');
   await expect.element(failure).toHaveTextContent('Name a pier.');

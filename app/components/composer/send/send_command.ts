@@ -1,4 +1,5 @@
 import { removeDraftCommand, updateDraftMessage } from '@/actions/local/draft';
+import { notePlace } from '@/actions/local/place';
 import { executeCommand, handleGotoLocation } from '@/actions/remote/command';
 import { setStatus } from '@/actions/remote/status';
 import { updateOpenText } from '@/components/composer/open_text';
@@ -31,11 +32,13 @@ export async function sendCommand(sending: Sending): Promise<void> {
     );
   }
 
+  const isStillThere = await notePlace(sending.database);
   const { data, error } = await executeCommand(serverUrl, intl, value, channelId, rootId);
   if (error) return alertSlashCommandFailed(intl, getFullErrorMessage(error, intl));
   await clearCommand(sending);
   const location = ensureString(data?.goto_location);
-  if (location && !value.startsWith('/leave')) void handleGotoLocation(serverUrl, intl, location);
+  if (!location || value.startsWith('/leave')) return;
+  if (await isStillThere()) void handleGotoLocation(serverUrl, intl, location);
 }
 
 async function clearCommand(sending: Sending) {

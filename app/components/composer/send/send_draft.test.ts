@@ -1,10 +1,12 @@
 import { Alert } from 'react-native';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { addFilesToDraft, readDraft, updateDraftMessage, updateDraftPriority } from '@/actions/local/draft';
+import { handleDeepLink } from '@/actions/remote/deep_link';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { DraftText } from '@/components/composer/draft_text';
 import { registerOpenText } from '@/components/composer/open_text';
+import { setCurrentChannelId } from '@/database/queries/system';
 import { getIntlShape } from '@/i18n/messages';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiFileInfo } from '@/types/file';
@@ -14,6 +16,7 @@ import { sendDraft } from './send_draft';
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
 vi.mock('@/managers/websocket_manager', async () => (await import('@/actions/testing/test_platform')).silence);
+vi.mock('@/actions/remote/deep_link');
 vi.mock('@/utils/log');
 
 const { server, getStore, getAnn, getBoats, read, fault } = openTestPosts();
@@ -139,6 +142,21 @@ test('a command takes only its own text, and only when it has run', async () => 
   await updateDraftMessage(server.url, getBoats().id, '', shown());
   await slow;
   expect([shown(), await stored()]).toEqual(['/me waits no more', ['/me waits no more', 'photo']]);
+});
+
+test('a command leads to its channel, but takes nobody away who has opened another meanwhile', async () => {
+  const [answer, { operator }] = [vi.spyOn(client(), 'executeCommand'), getStore()];
+  await setCurrentChannelId(operator, getBoats().id);
+  answer.mockImplementationOnce(async () => {
+    await setCurrentChannelId(operator, 'elsewhere');
+    return { goto_location: '/harbour/channels/events' };
+  });
+  await send('/join ~events');
+  answer.mockResolvedValueOnce({ goto_location: '/harbour/channels/logbook' });
+  await send('/join ~logbook');
+  await expect
+    .poll(() => vi.mocked(handleDeepLink).mock.calls.map(([url]) => url))
+    .toEqual([expect.stringMatching(/logbook$/)]);
 });
 
 test.each([
