@@ -41,6 +41,13 @@ test('a late answer to an earlier search does not replace the newest', async () 
   await expect.element(list).not.toBeInTheDocument();
 });
 
+test('a search that fails says so, and doesn’t claim that there is no such person', async () => {
+  vi.spyOn(getServer().client, 'searchUsers').mockRejectedValue(new Error('Too many requests'));
+  await open();
+  await search.fill('ann');
+  await expect.element(list).toHaveTextContent(/^Too many requests$/);
+});
+
 test('after a failure the picks are still there, and can be sent again', async () => {
   const { client } = getServer();
   vi.spyOn(client, 'searchUsers').mockResolvedValue([]);

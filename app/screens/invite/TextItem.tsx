@@ -8,9 +8,10 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/color';
 
-type TextItemType = 'search_invite' | 'search_no_results' | 'summary';
+type TextItemType = 'search_failed' | 'search_invite' | 'search_no_results' | 'summary';
 
 const KINDS: Record<TextItemType, { glyph?: GlyphName; prefix?: { id: string; defaultMessage: string } }> = {
+  search_failed: {},
   search_invite: {
     glyph: 'email-plus-outline',
     prefix: { id: t('invite.search.email_invite'), defaultMessage: 'invite' },
@@ -19,7 +20,7 @@ const KINDS: Record<TextItemType, { glyph?: GlyphName; prefix?: { id: string; de
   summary: { glyph: 'email-outline' },
 };
 
-/** An address or a search term in one line, in line with the rows of users. */
+/** An address, a search term or a failure in one line, in line with the rows of users. */
 export function TextItem({ text, type }: { text: string; type: TextItemType }) {
   const styles = getStyleSheet(useTheme());
   const { glyph, prefix } = KINDS[type];

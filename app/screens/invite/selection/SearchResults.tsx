@@ -1,4 +1,5 @@
 import { keepsFocus } from '@platform/react_native/keeps_focus';
+import { useIntl } from 'react-intl';
 import { FlatList, Pressable, View, type ViewStyle } from 'react-native';
 import { searchProfiles } from '@/actions/remote/user_list';
 import { dimsOnPress } from '@/components/press_feedback';
@@ -12,6 +13,7 @@ import { type Invitee, keyOf } from '@/screens/invite/send_invites';
 import { TextItem } from '@/screens/invite/TextItem';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { getErrorMessage } from '@/utils/client_error';
 import { changeOpacity } from '@/utils/color';
 import { isEmail } from '@/utils/text';
 
@@ -26,9 +28,11 @@ const SEARCH_DELAY_MS = 200;
 
 function SearchResultsView({ term, place, onSelectItem, ...settings }: Props) {
   const styles = getStyleSheet(useTheme());
+  const intl = useIntl();
   const serverUrl = useServerUrl();
-  const { result = [], isSearching } = useDelayedSearch(term, (text) => search(serverUrl, text), SEARCH_DELAY_MS);
-  if (!result.length && isSearching) return null;
+  const { result, isSearching } = useDelayedSearch(term, (text) => search(serverUrl, text), SEARCH_DELAY_MS);
+  const { found = [], error } = result ?? {};
+  if (!found.length && isSearching) return null;
 
   const renderItem = ({ item }: { item: Invitee }) =>
     typeof item === 'string' ? (
@@ -49,12 +53,18 @@ function SearchResultsView({ term, place, onSelectItem, ...settings }: Props) {
     <View {...keepsFocus} style={[styles.frame, place]} testID="invite.search_list">
       <FlatList
         contentContainerStyle={styles.rows}
-        data={result}
+        data={found}
         initialNumToRender={15}
         keyboardDismissMode="on-drag"
         keyboardShouldPersistTaps="always"
         keyExtractor={keyOf}
-        ListEmptyComponent={<TextItem text={term} type="search_no_results" />}
+        ListEmptyComponent={
+          error ? (
+            <TextItem text={getErrorMessage(error, intl)} type="search_failed" />
+          ) : (
+            <TextItem text={term} type="search_no_results" />
+          )
+        }
         renderItem={renderItem}
       />
     </View>
@@ -68,9 +78,9 @@ export const SearchResults = withObservables([], ({ database }) => ({
 }))(SearchResultsView);
 
 /** The users who match; without any, the text itself where it is an address. */
-async function search(serverUrl: string, text: string): Promise<Invitee[]> {
-  const { data = [] } = await searchProfiles(serverUrl, text.toLowerCase());
-  return !data.length && isEmail(text.trim()) ? [text.trim()] : data;
+async function search(serverUrl: string, text: string): Promise<{ found: Invitee[]; error?: Error }> {
+  const { data = [], error } = await searchProfiles(serverUrl, text.toLowerCase());
+  return { found: !data.length && isEmail(text.trim()) ? [text.trim()] : data, error };
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
