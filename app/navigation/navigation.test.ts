@@ -2,6 +2,7 @@ import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { Alert, DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Events, Preferences, Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getIntlShape } from '@/i18n/messages';
 import { alertTeamAddError } from './lost_access';
 import * as helpers from './navigation';
@@ -41,6 +42,15 @@ test.each<[string, () => unknown, string]>([
   expect(open()).toBe(expected);
   expect(store.getScreensInStack()).toEqual(Navigation.openIds());
   expect(store.hasModalsOpened()).toBe(/Settings|Invite/.test(expected));
+});
+
+test('an app’s form opens only over the server that has sent it', async () => {
+  const active = vi.spyOn(DatabaseManagerSingleton, 'getActiveServerUrl').mockResolvedValue('https://a.example');
+  await helpers.showAppForm('https://b.example', {}, {});
+  expect(open()).toBe('Home');
+  await helpers.showAppForm('https://a.example', {}, {});
+  expect(open()).toBe('AppForm Home');
+  active.mockRestore();
 });
 
 test('the tab bar goes while a screen lies on the home screen, but not for the screens of a modal', async () => {
