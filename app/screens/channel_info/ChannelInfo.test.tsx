@@ -60,6 +60,22 @@ test.each([
   await expect.poll(rows).toEqual(expected);
 });
 
+test('counts show once the server has told them', async () => {
+  const { operator } = getServer();
+  const tell = (info: object) =>
+    operator.handleChannelInfo({ channelInfos: [{ id: 'c1', ...info }], prepareRecordsOnly: false });
+  const shown = () =>
+    page
+      .getByTestId('optionItem.info')
+      .elements()
+      .map(({ textContent }) => textContent);
+  await tell({ purpose: 'Boats' });
+  await openInfo();
+  await expect.poll(shown).toEqual(['Mentions']);
+  await tell({ member_count: 3, pinned_post_count: 0, files_count: 0 });
+  await expect.poll(shown).toEqual(['Mentions', '0', '0', '3']);
+});
+
 test('the screen closes when its channel leaves the store', async () => {
   await openInfo();
   await expect.element(button('Leave channel')).toBeVisible();

@@ -1,5 +1,6 @@
 import { combineLatest, map, of, switchMap } from 'rxjs';
 import { Channel } from '@/constants';
+import type { ChannelInfoModel } from '@/database/models/channel_info';
 import type { Database } from '@/database/objects/database';
 import { observeChannelInfo, observeChannelSettings } from '@/database/queries/channel';
 import { observeDefaultPushLevel } from '@/database/queries/channel_notifications';
@@ -9,18 +10,12 @@ import { observeCurrentUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { observeDisplayName } from '@/screens/channel_info/observe_display_name';
 import { effectivePushLevel, isChannelMentionsIgnored } from '@/utils/channel_notifications';
-import { OptionsView } from './OptionsView';
+import { type Counts, OptionsView } from './OptionsView';
 
 /** The user's settings for the channel, and the ways to the screens about it. */
 export const Options = withObservables(['channelId'], ({ database, channelId }) => ({
   displayName: observeDisplayName(database, channelId),
-  counts: observeChannelInfo(database, channelId).pipe(
-    map((info) => ({
-      files: info?.filesCount ?? 0,
-      members: info?.memberCount ?? 0,
-      pinnedPosts: info?.pinnedPostCount ?? 0,
-    })),
-  ),
+  counts: observeChannelInfo(database, channelId).pipe(map(readCounts)),
   notifying: observeNotifying(database, channelId),
   isCRTEnabled: observeIsCRTEnabled(database),
   canManageMembers: observeCurrentUser(database).pipe(
@@ -30,6 +25,12 @@ export const Options = withObservables(['channelId'], ({ database, channelId }) 
     switchMap((user) => (user ? observeCanManageChannelSettings(database, channelId, user) : of(false))),
   ),
 }))(OptionsView);
+
+/** None before the server has told them. They come together, and no channel is without members. */
+function readCounts(info?: ChannelInfoModel): Counts {
+  if (!info?.memberCount) return {};
+  return { files: info.filesCount, members: info.memberCount, pinnedPosts: info.pinnedPostCount };
+}
 
 const observeNotifying = (database: Database, channelId: string) =>
   combineLatest([

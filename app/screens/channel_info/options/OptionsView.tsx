@@ -14,11 +14,13 @@ import { isTypeDMorGM } from '@/utils/channel';
 import { secureGetFromRecord } from '@/utils/values';
 import { AutoFollowThreads, IgnoreMentions } from './NotifySwitch';
 
+export type Counts = Partial<Record<'files' | 'members' | 'pinnedPosts', number>>;
+
 interface Props {
   channelId: string;
   type: string;
   displayName: string;
-  counts: Record<'files' | 'members' | 'pinnedPosts', number>;
+  counts: Counts;
   notifying: { followsThreads: boolean; ignoresMentions: boolean; pushLevel: string };
   /** The button for calls then has the place of the box that copies the link. */
   callsEnabled: boolean;
