@@ -1,5 +1,6 @@
 import type { ApiCallChannel, ApiCallsConfig, ApiCallsVersion, ApiIceServer } from '@/types/call';
 import type { ApiSuccess } from '@/types/system';
+import { isNetworkFailure } from '@/utils/client_error';
 import type { GroupLabel } from './metrics';
 import { getCallsRoute } from './paths';
 import type { Requester } from './request';
@@ -7,10 +8,14 @@ import { segment } from './segment';
 
 /** Voice calls. Each is known by its channel. */
 export const callsRoutes = (client: Requester) => ({
+  /** Fails when no answer came, which says nothing about the plug-in. */
   getEnabled: () =>
     getVersion(client).then(
       () => true,
-      () => false,
+      (error) => {
+        if (isNetworkFailure(error)) throw error;
+        return false;
+      },
     ),
 
   getCalls: (groupLabel?: GroupLabel) =>

@@ -1,3 +1,4 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { alertQueue } from '@platform/react_native/alert';
 import { firstValueFrom, of } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -149,4 +150,11 @@ test('an action waits for a plug-in that answers, and its label says when none d
   await act(result.current[0]);
   expect(result.current[1]).toBe('');
   expect(action).toHaveBeenCalledOnce();
+});
+
+test('without a connection nobody is told that the server has no calls', async () => {
+  vi.spyOn(server.client.apiClient, 'get').mockRejectedValue(new ConnectionError('host', 'There is no connection'));
+  const { result, act } = await use(() => useTryCallsFunction(vi.fn()));
+  await act(result.current[0]);
+  expect([alertQueue.first()?.message, result.current[1]]).toEqual(['Error: Cannot connect to the server.', '']);
 });
