@@ -144,6 +144,16 @@ test('the host is told when a recording can’t be started', async () => {
   await expect.element(page.getByText('Error: No line')).toBeVisible();
 });
 
+test('the host is told when a participant can’t be muted', async () => {
+  await openCall('me');
+  setUserMuted(SERVER, 'c1', 'ann1', false);
+  vi.spyOn(getServer().client, 'hostMute').mockRejectedValue(new Error('No line'));
+  await button('People').click();
+  await page.getByTestId('call_participants.row').filter({ hasText: 'ann' }).click();
+  await button('Mute participant').click();
+  await expect.element(page.getByText('No line')).toBeVisible();
+});
+
 test('a participant’s profile is read from the call’s server, not from the one on screen', async () => {
   const PIER = 'https://pier.example';
   const pier = await openTestOperator();

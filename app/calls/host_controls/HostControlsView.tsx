@@ -14,6 +14,7 @@ import { dismissBottomSheet } from '@/navigation/navigation';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { alertFailedChange } from '@/utils/alerts';
 import type { CallSession } from '@/utils/calls/records';
 import { changeOpacity } from '@/utils/color';
 import { bottomSheetSnapPoint } from '@/utils/device';
@@ -81,9 +82,9 @@ function Entries({ session, serverUrl, channelId, screenOn, teammateNameDisplay 
   const { sessionId, userId, userModel } = session;
 
   /** What comes of it arrives as an event. */
-  const ask = (request: typeof hostMake, id: string) => () => {
-    void request(serverUrl, channelId, id);
+  const ask = (request: typeof hostMake, id: string) => async () => {
     void dismissBottomSheet();
+    alertFailedChange(intl, await request(serverUrl, channelId, id));
   };
   async function viewProfile() {
     await Promise.all([Screens.CALL_HOST_CONTROLS, Screens.CALL_PARTICIPANTS].map(dismissBottomSheet));

@@ -14,6 +14,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { alertFailedChange } from '@/utils/alerts';
 import type { CallSession, CallSessions } from '@/utils/calls/records';
 import { sortSessions } from '@/utils/calls/sessions';
 import { changeOpacity } from '@/utils/color';
@@ -37,7 +38,8 @@ const ROWS_AT_FIRST = 5;
 
 /** A row for each device in the call. */
 export function ParticipantsListView({ closeButtonId, sessionsDict, teammateNameDisplay, serverUrl, ...call }: Props) {
-  const { locale } = useIntl();
+  const intl = useIntl();
+  const { locale } = intl;
   const styles = getStyleSheet(useTheme());
   const { height } = useWindowDimensions();
   const { hostControlsAvailable, onPress } = useHostMenus();
@@ -46,6 +48,7 @@ export function ParticipantsListView({ closeButtonId, sessionsDict, teammateName
   const sessions = sortSessions(locale, teammateNameDisplay, sessionsDict);
   const canMuteOthers =
     hostControlsAvailable && sessions.some(({ userId, muted }) => !muted && userId !== call.myUserId);
+  const muteOthers = async () => alertFailedChange(intl, await hostMuteOthers(serverUrl, call.channelId));
   const renderItem = ({ item }: { item: CallSession }) => (
     <Participant
       session={item}
@@ -59,10 +62,7 @@ export function ParticipantsListView({ closeButtonId, sessionsDict, teammateName
   );
   const renderContent = () => (
     <>
-      <Header
-        count={sessions.length}
-        onMuteOthers={canMuteOthers ? () => void hostMuteOthers(serverUrl, call.channelId) : undefined}
-      />
+      <Header count={sessions.length} onMuteOthers={canMuteOthers ? muteOthers : undefined} />
       <FlatList
         data={sessions}
         keyExtractor={({ sessionId }) => sessionId}

@@ -12,6 +12,7 @@ import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { observeCallsConfig } from '@/state/calls/stores';
+import { alertFailedChange } from '@/utils/alerts';
 import { isTypeDMorGM } from '@/utils/channel';
 import { isSystemAdmin } from '@/utils/user';
 import { canEnableDisableCalls, type Standing } from './calls_switch_rule';
@@ -28,8 +29,11 @@ const ENABLE = { id: t('mobile.calls_enable'), defaultMessage: 'Enable calls' };
 const DISABLE = { id: t('mobile.calls_disable'), defaultMessage: 'Disable calls' };
 
 function ChannelInfoEnableCallsView({ serverUrl, channelId, enabled, canSwitch }: Props) {
-  const label = useIntl().formatMessage(enabled ? DISABLE : ENABLE);
-  const [trySwitch, postfix] = useTryCallsFunction(() => enableChannelCalls(serverUrl, channelId, !enabled));
+  const intl = useIntl();
+  const label = intl.formatMessage(enabled ? DISABLE : ENABLE);
+  const [trySwitch, postfix] = useTryCallsFunction(async () =>
+    alertFailedChange(intl, await enableChannelCalls(serverUrl, channelId, !enabled)),
+  );
   const press = usePreventDoubleTap(trySwitch);
   if (!canSwitch) return null;
   return (
