@@ -114,6 +114,8 @@ export class SheetMotion {
     const [move] = this.#moves;
     if (!move) return;
     move.onfinish = () => {
+      // A sheet that was taken away goes on moving, and its end would close the next one of that name.
+      if (!this.#parts.sheet.isConnected) return;
       this.#parts.body.style.height = `${target}px`;
       this.#hasRested = true;
       this.#options.onRest(index);

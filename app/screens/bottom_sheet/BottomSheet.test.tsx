@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Preferences, Screens } from '@/constants';
-import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
+import { bottomSheet, dismissAllModals, dismissBottomSheet } from '@/navigation/navigation';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { BottomSheet } from './BottomSheet';
@@ -101,6 +101,19 @@ test('a tap beside it while it rises leaves it open', async () => {
   tapBeside();
   await atRest();
   expect([Navigation.openIds(), height()]).toEqual([[Screens.BOTTOM_SHEET, Screens.HOME], 300]);
+});
+
+test('one that was taken away while it slid doesn’t close the next', async () => {
+  await open([1, 300]);
+  await expect.element(rows()).toBeVisible();
+  await atRest();
+  void dismissBottomSheet();
+  await dismissAllModals();
+  await expect.element(rows()).not.toBeInTheDocument();
+  await open([1, 300]);
+  await expect.element(rows()).toBeVisible();
+  await atRest();
+  expect(Navigation.openIds()).toEqual([Screens.BOTTOM_SHEET, Screens.HOME]);
 });
 
 test('it reaches the lower edge of a turned phone, where its last rest would be the lower one', async () => {
