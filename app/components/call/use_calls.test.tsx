@@ -19,6 +19,7 @@ import {
 } from '@/actions/calls/current_call';
 import { markCallDismissed } from '@/actions/calls/incoming_calls';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
+import { newChannel, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { getIntlShape } from '@/i18n/messages';
 import { getCurrentCall, resetCallsStores } from '@/state/calls/stores';
@@ -26,7 +27,7 @@ import type { CallSessions } from '@/utils/calls/records';
 import { getHandsRaised, getHandsRaisedNames, sortSessions } from '@/utils/calls/sessions';
 import { callIn } from '@/utils/calls/testing/test_calls';
 import { observeCurrentSessionsDict, observeIsCallLimitRestricted, observeIsCallsEnabledInChannel } from './observers';
-import { useCallsAdjustment } from './use_calls';
+import { useAreCallsEnabled, useCallsAdjustment } from './use_calls';
 import { useHostControlsAvailable } from './use_host_controls';
 import { useTryCallsFunction } from './use_try_calls';
 
@@ -68,6 +69,22 @@ test.each([
     expect(await firstValueFrom(observeIsCallsEnabledInChannel(server.database, SERVER, of('dev')))).toBe(are);
   },
 );
+
+test('an archived channel has no calls', async () => {
+  const { database } = server;
+  setConfig(SERVER, { pluginEnabled: true, DefaultEnabled: true });
+  const channel = newChannel(database, 'dev');
+  await save(database, channel);
+  const { result } = await use(() => useAreCallsEnabled('dev'));
+  await expect.poll(() => result.current).toBe(true);
+  await save(
+    database,
+    channel.prepareUpdate((row) => {
+      row.deleteAt = 1;
+    }),
+  );
+  await expect.poll(() => result.current).toBe(false);
+});
 
 test('a call is full by its sessions, and never without a limit', () => {
   const seen: boolean[] = [];

@@ -1,4 +1,4 @@
-import { map, of } from 'rxjs';
+import { combineLatest, map, of } from 'rxjs';
 import { General } from '@/constants';
 import {
   CALL_ERROR_BAR_HEIGHT,
@@ -7,6 +7,7 @@ import {
   JOIN_CALL_BAR_HEIGHT,
 } from '@/constants/view';
 import { observeAllActiveServers } from '@/database/queries/app/servers';
+import { observeChannel } from '@/database/queries/channel';
 import { useCallsConfig, useFromCurrentCall, useGlobalCallsState, useIncomingCalls } from '@/hooks/calls';
 import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
@@ -25,12 +26,19 @@ const GAP = 8;
 /** An incoming call names its server where there are several. */
 const SERVER_NAME_HEIGHT = 8;
 
-/** Whether a call can be started or joined in the channel. `atFirst` counts until that has been read. */
+/**
+ * Whether a call can be started or joined in the channel. An archived one has none. `atFirst` counts until that has been
+ * read.
+ */
 export function useAreCallsEnabled(channelId: string, channelType?: string, atFirst = false): boolean {
   const database = useDatabase();
   const serverUrl = useServerUrl();
   const isAllowed = areGroupCallsAllowed(useCallsConfig(serverUrl)) || channelType === General.DM_CHANNEL;
-  const observe = () => observeIsCallsEnabledInChannel(database, serverUrl, of(channelId));
+  const observe = () =>
+    combineLatest([
+      observeIsCallsEnabledInChannel(database, serverUrl, of(channelId)),
+      observeChannel(database, channelId),
+    ]).pipe(map(([isEnabled, channel]) => isEnabled && !channel?.deleteAt));
   return useObserved(observe, [database, serverUrl, channelId], atFirst) && isAllowed;
 }
 
