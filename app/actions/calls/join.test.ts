@@ -188,6 +188,13 @@ test.each([
   await expectNothingLeft();
 });
 
+test('a join that the plugin refuses fails with its reason, without waiting for a peer', async () => {
+  await ann.join();
+  await server.control('config', { MaxCallParticipants: 1 });
+  expect((await begin()).error?.message).toBe('unable to connect to the voice call: This call is at capacity.');
+  await expectNothingLeft();
+});
+
 test('a call whose own session stays unknown would have no bar, so its join fails', async () => {
   vi.spyOn(client(), 'getCallForChannel').mockRejectedValue(new Error('No network'));
   expect((await join()).error?.message).toMatch(/^unable to connect to the voice call/);

@@ -92,6 +92,8 @@ export class CallConnection {
   readonly #voice: Voice;
   readonly #closing = new AbortController();
   #isAcknowledged = false;
+  /** Why the plugin didn't let the user join. */
+  #refusal = '';
   #peer?: RTCPeer;
   #monitor?: RTCMonitor;
   #onPeerConnected?: () => void;
@@ -124,7 +126,7 @@ export class CallConnection {
       };
       this.#atClose(() => {
         clearTimeout(timeout);
-        reject(new Error('connection closed'));
+        reject(new Error(this.#refusal || 'connection closed'));
       });
     });
   }
@@ -172,7 +174,8 @@ export class CallConnection {
     this.#ws.on('close', ({ code, reason }) => logDebug('calls: ws close, code:', code, 'reason:', reason));
     this.#ws.on('error', (error) => {
       logDebug('calls: ws error', error);
-      if (error === wsReconnectionTimeoutErr) this.disconnect();
+      if (!this.#isAcknowledged) this.#refusal = ensureString(fieldsOf(error).data);
+      if (error === wsReconnectionTimeoutErr || this.#refusal) this.disconnect();
     });
   }
 
