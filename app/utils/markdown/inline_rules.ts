@@ -87,7 +87,7 @@ const SYNTAXES: Syntax[] = [
  * Words that blanks end are taken together, since none of them begins an address. The emoji of the key "*" begins with
  * that character, and opens no emphasis.
  */
-const WORDS_OR_GAP = /(?:[a-z\d][a-z\d']*[,.:;!?]* +)+|[a-z\d]+|[^!-~\n]+|\*\uFE0F?\u20E3/iy;
+const WORDS_OR_GAP = /(?:[a-z\d]+(?:'[a-z]*)?[,.:;!?]* +)+|[a-z\d]+|[^!-~\n]+|\*\uFE0F?\u20E3/iy;
 
 /** In place of the parser's own rule for plain text, which wouldn't stop at the word that begins an address. */
 function wordsOrGap(state: StateInline, silent: boolean) {
