@@ -6,7 +6,10 @@ afterEach(() => vi.useRealTimers());
 test('code that can’t be fetched is asked for again, code that fails isn’t', async () => {
   vi.useFakeTimers();
   const unreachable = () => Promise.reject(new TypeError('Failed to fetch'));
-  const load = vi.fn(async () => 'code').mockImplementationOnce(unreachable).mockImplementationOnce(unreachable);
+  const load = vi
+    .fn(async () => 'code')
+    .mockImplementationOnce(unreachable)
+    .mockImplementationOnce(unreachable);
   const loading = loadPatiently(load);
   await vi.advanceTimersByTimeAsync(5000);
   await expect(loading).resolves.toBe('code');
