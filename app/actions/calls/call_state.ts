@@ -16,7 +16,7 @@ import type { Call, CallJobState, CallSession, CallsConfig, CallsState } from '@
 import { idsAreEqual } from '@/utils/calls/sessions';
 import { secureGetFromRecord, withoutKey } from '@/utils/values';
 import { changeCurrentCallIn, myselfLeftCall, withChangedSession } from './current_call';
-import { processIncomingCalls, removeIncomingCall } from './incoming_calls';
+import { processIncomingCalls, removeIncomingCall, withdrawIncomingCall } from './incoming_calls';
 
 /** Replaces all that is known of a server's calls. A current call that isn't among them stays as it is. */
 export async function setCalls(
@@ -79,7 +79,7 @@ export function userJoinedCall(serverUrl: string, channelId: string, userId: str
     voiceOn: withoutKey(voiceOn, sessionId),
     ...(!connected && userId === myUserId && { connected: true, mySessionId: sessionId }),
   }));
-  if (userId === getCallsState(serverUrl).myUserId) removeIncomingCall(serverUrl, call.id, channelId);
+  if (userId === getCallsState(serverUrl).myUserId) withdrawIncomingCall(serverUrl, call.id);
 }
 
 /** A call ends with its last session. When it is this device's session, its connection ends too. */

@@ -73,11 +73,17 @@ const readIncomingCall = (serverUrl: string, { id, channelId, ownerId, startTime
     return { incoming };
   });
 
-/** Takes the offer away for good, and silences whatever rings. Doesn't tell the server. */
-export function removeIncomingCall(serverUrl: string, callId: string, channelId?: string): void {
+/** Takes the offer of a call that was joined away, and silences whatever rings. Whoever leaves it may be invited again. */
+export function withdrawIncomingCall(serverUrl: string, callId: string): void {
   if (!getCallsConfig(serverUrl).EnableRinging) return;
   stopIncomingCallsRinging();
   dropIncomingCalls(({ callID }) => callID === callId);
+}
+
+/** Takes the offer away for good, and silences whatever rings. Doesn't tell the server. */
+export function removeIncomingCall(serverUrl: string, callId: string, channelId?: string): void {
+  if (!getCallsConfig(serverUrl).EnableRinging) return;
+  withdrawIncomingCall(serverUrl, callId);
   const inChannelId = channelId ?? getChannelIdFromCallId(serverUrl, callId);
   if (inChannelId) markCallDismissed(serverUrl, inChannelId);
 }

@@ -3,7 +3,14 @@ import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { setCallForChannel, setCalls, setConfig, setHost } from '@/actions/calls/call_state';
+import {
+  setCallForChannel,
+  setCalls,
+  setConfig,
+  setHost,
+  userJoinedCall,
+  userLeftCall,
+} from '@/actions/calls/call_state';
 import { newCurrentCall, setMicPermissionsGranted, setUserVoiceOn } from '@/actions/calls/current_call';
 import { processIncomingCalls } from '@/actions/calls/incoming_calls';
 import { CallsCustomMessage } from '@/components/post/body/CallsCustomMessage';
@@ -57,6 +64,15 @@ test('the banner of a full call doesn’t join, and closes on a server without r
   expect(alertQueue.first()?.title).toBe('This call is at capacity');
   await button('Dismiss').click();
   await expect.element(button(/Join call/)).not.toBeInTheDocument();
+});
+
+test('whoever has left a call is invited again, also on a server with ringing', async () => {
+  setConfig(SERVER, { EnableRinging: true });
+  setCallForChannel(SERVER, 'dev', callIn('dev', ['ann1']));
+  userJoinedCall(SERVER, 'dev', 'me', 'me1');
+  userLeftCall(SERVER, 'dev', 'me1');
+  await show(<FloatingCallContainer channelId="dev" />);
+  await expect.element(button(/Join call/)).toBeVisible();
 });
 
 test('the bar shows over any channel, names who began to talk first, and can’t unmute without a microphone', async () => {
