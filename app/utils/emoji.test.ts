@@ -23,6 +23,7 @@ test.each([
   ['👋'.repeat(8), true],
   [`${'👋'.repeat(8)} :)`, false],
   [' :smile: :)\n:pelican: 👨‍👩‍👧 X-D ', true],
+  ['⭐\uFE0F⚡\uFE0F', true],
   [':nothing:', false],
   ['👋 hi', false],
   ['👋5', false],

@@ -97,9 +97,12 @@ function countEmoji(piece: string, customNames: readonly string[]): number {
   const name = piece.slice(1, -1);
   if (piece === `:${name}:` && isValidNamedEmoji(name, customNames)) return 1;
   const sequences = findSequences(piece);
-  if (sequences.join('') === piece) return sequences.length;
+  if (withoutSelectors(sequences.join('')) === withoutSelectors(piece)) return sequences.length;
   return EMOTICONS.some(({ pattern }) => piece.match(pattern)?.[0] === piece) ? 1 : 0;
 }
+
+/** An iPhone's keyboard puts a selector behind many emoji that need none. */
+const withoutSelectors = (text: string) => text.replaceAll('\uFE0F', '');
 
 /** All that may stand for an emoji: names between colons, then text emoticons, then the emoji themselves. */
 export const matchEmoticons = (text: string): string[] =>
