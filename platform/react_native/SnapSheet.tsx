@@ -55,7 +55,7 @@ export function SnapSheet(props: Props) {
   useImperativeHandle(ref, () => ({ close }));
   return (
     <div ref={frame} style={fill}>
-      <div ref={parts.room} style={{ ...fill, bottom: overlap, overflow: 'hidden' }}>
+      <div ref={parts.room} style={{ ...fill, bottom: overlap, overflow: 'clip' }}>
         <div ref={parts.backdrop} onClick={pressBackdrop} style={shade} aria-hidden />
         <div ref={parts.sheet} style={panel}>
           <View style={[StyleSheet.absoluteFill, style]} />

@@ -68,6 +68,10 @@ test('it is dragged between its rests, hands over to the list in it, and is drag
   const heights: number[] = [];
   void InteractionManager.runAfterInteractions(() => heights.push(height()));
   await expect.poll(() => heights).toEqual([422]); // other work waits until it rests
+  // A browser may do this for what gets the focus.
+  page.getByText('row 3.').element().scrollIntoView();
+  expect(height()).toBe(422);
+  rows().element().scrollTop = 0;
   await drag(-350);
   await expect.poll(height).toBe(675);
   expect(rows().element().scrollTop).toBeGreaterThan(50);
