@@ -77,6 +77,13 @@ test.each([
   expect(sent()).toEqual([]);
 });
 
+test('a choice is saved also when a notification closes the settings', async () => {
+  const { screen, sent, choose } = await open(NotificationPush);
+  await choose('All new messages');
+  await screen.unmount();
+  await expect.poll(sent).toEqual([{ ...STORED, push: 'all' }]);
+});
+
 test('a keyword that is typed but no chip yet is saved on leaving', async () => {
   const { screen, sent } = await open(NotificationMention);
   await screen.getByRole('textbox', { name: 'Enter other keywords' }).fill('tide');
