@@ -3,7 +3,6 @@ import { updateDraftFile } from '@/actions/local/draft';
 import { readUploadAnswer, uploadFile } from '@/actions/remote/file';
 import type { DraftPlace } from '@/types/draft';
 import type { ApiFileInfo } from '@/types/file';
-import { getErrorMessage, getFullErrorMessage } from '@/utils/client_error';
 
 type UploadState = 'sent' | 'running' | 'failed';
 
@@ -30,7 +29,7 @@ class DraftUploadManager {
   /** Whoever still holds the entry from before the server's answer must not take it for a failure. */
   readonly #arrived = new Set<string | undefined>();
   readonly #listeners = new Set<() => void>();
-  readonly #errorListeners = new Set<(place: DraftPlace, text: string) => void>();
+  readonly #errorListeners = new Set<(place: DraftPlace, error: unknown) => void>();
 
   /**
    * The upload counts as running at once, but starts only when `storing` has put its entry into the draft: its outcome
@@ -67,9 +66,9 @@ class DraftUploadManager {
   }
 
   /** Tells why an upload of this draft failed, whenever and by whom it was started. */
-  registerErrorHandler({ serverUrl, channelId, rootId }: DraftPlace, listener: (text: string) => void) {
-    return listen(this.#errorListeners, (place, text) => {
-      if (place.serverUrl === serverUrl && place.channelId === channelId && place.rootId === rootId) listener(text);
+  registerErrorHandler({ serverUrl, channelId, rootId }: DraftPlace, listener: (error: unknown) => void) {
+    return listen(this.#errorListeners, (place, error) => {
+      if (place.serverUrl === serverUrl && place.channelId === channelId && place.rootId === rootId) listener(error);
     });
   }
 
@@ -88,10 +87,10 @@ class DraftUploadManager {
         for (const listener of upload.onProgress) listener(fraction);
       },
       (response) => void this.#handleComplete(upload, response),
-      (failure) => this.#handleError(upload, getErrorMessage(failure)),
+      (failure) => this.#handleError(upload, failure),
     );
     if (cancel) upload.cancel = cancel;
-    else this.#handleError(upload, getFullErrorMessage(error));
+    else this.#handleError(upload, error);
   }
 
   async #handleComplete(upload: Upload, response: ClientResponse): Promise<void> {
@@ -104,9 +103,9 @@ class DraftUploadManager {
     this.#end(upload);
   }
 
-  #handleError(upload: Upload, text: string): void {
+  #handleError(upload: Upload, error: unknown): void {
     if (!this.#end(upload)) return;
-    for (const listener of this.#errorListeners) listener(upload.place, text);
+    for (const listener of this.#errorListeners) listener(upload.place, error);
     void store(upload.place, { ...upload.file, failed: true });
   }
 

@@ -1,4 +1,5 @@
 import { exists, remove } from '@platform/files/files';
+import { ConnectionError } from '@platform/http/connection_error';
 import { keepFiles } from '@platform/media/pickers';
 import { alertQueue } from '@platform/react_native/alert';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -120,7 +121,7 @@ test.each([
   ['Failed to upload the file: unknown error', answer(200, { message: { text: 'odd' } })],
   ['Failed to upload the file: no data received', answer(201, { file_infos: [] })],
   ['Failed to upload the file: no data received', answer(201, { file_infos: [{ id: 7, name: 'a.pdf' }] })],
-  ['The line is dead', new Error('The line is dead')],
+  ['Cannot connect to the server.', new ConnectionError('connection', 'socket hang up')],
 ])('"%s" shows under a preview that offers another try, also when the upload began earlier', async (text, outcome) => {
   await attachFiles(intl, place, await pick('a.pdf'));
   await show();

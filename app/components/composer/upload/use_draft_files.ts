@@ -3,6 +3,7 @@ import { useIntl } from 'react-intl';
 import { attachFiles } from '@/actions/remote/draft_upload';
 import { useServerUrl } from '@/hooks/server_context';
 import { DraftUploadManagerSingleton } from '@/managers/draft_upload_manager';
+import { getErrorMessage } from '@/utils/client_error';
 import type { ExtractedFileInfo } from '@/utils/file';
 
 const ERROR_SHOWN_MS = 5000;
@@ -16,10 +17,10 @@ export function useDraftFiles(channelId: string, rootId: string) {
 
   useEffect(
     () =>
-      DraftUploadManagerSingleton.registerErrorHandler({ serverUrl, channelId, rootId }, (message) =>
-        setError({ message }),
+      DraftUploadManagerSingleton.registerErrorHandler({ serverUrl, channelId, rootId }, (failure) =>
+        setError({ message: getErrorMessage(failure, intl) }),
       ),
-    [serverUrl, channelId, rootId],
+    [intl, serverUrl, channelId, rootId],
   );
 
   useEffect(() => {
