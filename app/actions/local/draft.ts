@@ -119,17 +119,23 @@ export async function readDraft(serverUrl: string, channelId: string, rootId: st
   return stored;
 }
 
-/** After a send: text, priority and these files go. Files that were attached since stay. */
-export const removeSentFromDraft = (
-  serverUrl: string,
-  channelId: string,
-  rootId: string,
-  sent: readonly ApiFileInfo[],
-) =>
+interface Sent {
+  value: string;
+  files: readonly ApiFileInfo[];
+  /** What the draft held at the press on Send. It may be older than `value`. */
+  storedText: string;
+}
+
+/** After a send: its text, the priority and its files go. What was typed or attached since the press on Send stays. */
+export const removeSentFromDraft = (serverUrl: string, channelId: string, rootId: string, sent: Sent) =>
   changeDraft('removeSentFromDraft', { serverUrl, channelId, rootId }, false, (draft) => {
-    const files = draft?.files?.filter(({ clientId }) => !sent.some((file) => file.clientId === clientId));
-    return files?.length ? { message: '', files, metadata: {} } : 'delete';
+    if (!draft) return 'keep';
+    const files = draft.files?.filter(({ clientId }) => !sent.files.some((file) => file.clientId === clientId)) ?? [];
+    const message = draft.message === sent.storedText ? '' : withoutSent(draft.message, sent.value);
+    return message || files.length ? { message, files, metadata: {} } : 'delete';
   });
+
+export const withoutSent = (text: string, sent: string) => (text.startsWith(sent) ? text.slice(sent.length) : text);
 
 /** After a command has run: its text goes, unless it has changed since. Files and priority stay. */
 export const removeDraftCommand = (serverUrl: string, channelId: string, rootId: string, command: string) =>

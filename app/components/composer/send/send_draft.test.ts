@@ -106,6 +106,15 @@ test('"Yes" after a lost upload sends the other files', async () => {
   await expect.poll(() => createPost.mock.lastCall?.[0].file_ids).toEqual(['f1']);
 });
 
+test('what was typed while a question stood stays, though the composer has closed since', async () => {
+  answers = ['Yes'];
+  await attach(file('lost'), file('there', 'f1'));
+  const sent = send('look');
+  await updateDraftMessage(server.url, getBoats().id, '', 'look out');
+  await sent;
+  expect(await stored()).toEqual([' out']);
+});
+
 test('a message that can’t be stored comes back, in front of what was typed since', async () => {
   vi.spyOn(getStore().operator, 'handlePosts').mockImplementationOnce(async () => {
     await vi.waitUntil(() => shown() === 'second');

@@ -1,7 +1,7 @@
 /** What becomes of a draft that is sent: a post, a reaction or a command, after the questions that apply. */
 
 import { Alert, DeviceEventEmitter } from 'react-native';
-import { joinTexts, readDraft, removeSentFromDraft, restoreDraft } from '@/actions/local/draft';
+import { joinTexts, readDraft, removeSentFromDraft, restoreDraft, withoutSent } from '@/actions/local/draft';
 import { discardUploads } from '@/actions/remote/draft_upload';
 import { handleReactionToLatestPost } from '@/actions/remote/reaction';
 import { createPost } from '@/actions/remote/send_post';
@@ -40,14 +40,18 @@ export async function sendDraft(request: SendRequest): Promise<void> {
 }
 
 async function readSending(request: SendRequest): Promise<Sending> {
-  const { serverUrl, database, channelId, rootId } = request;
   const [draft, context] = await Promise.all([
-    readDraft(serverUrl, channelId, rootId),
-    readSendContext(database, channelId),
+    readParts(request),
+    readSendContext(request.database, request.channelId),
   ]);
+  return { ...request, ...draft, context };
+}
+
+/** At once: the record changes with the draft. */
+async function readParts({ serverUrl, channelId, rootId }: SendRequest) {
+  const draft = await readDraft(serverUrl, channelId, rootId);
   return {
-    ...request,
-    context,
+    storedText: draft?.message ?? '',
     files: draft?.files ?? [],
     postPriority: draft?.metadata?.priority ?? INITIAL_PRIORITY,
   };
@@ -99,8 +103,7 @@ const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
 
 /** What was typed or attached since the press on Send stays. */
 function clearDraft(sending: Sending) {
-  const { serverUrl, channelId, rootId, value, files } = sending;
-  const removed = removeSentFromDraft(serverUrl, channelId, rootId, files);
-  updateOpenText(sending, (text) => (text.startsWith(value) ? text.slice(value.length) : text));
+  const removed = removeSentFromDraft(sending.serverUrl, sending.channelId, sending.rootId, sending);
+  updateOpenText(sending, (text) => withoutSent(text, sending.value));
   return removed;
 }

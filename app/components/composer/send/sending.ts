@@ -17,6 +17,8 @@ export interface SendRequest extends DraftPlace {
 
 /** The same, with what the store says at that moment. */
 export interface Sending extends SendRequest {
+  /** The draft's text, which may be older than `value`. */
+  storedText: string;
   files: readonly ApiFileInfo[];
   postPriority: ApiPostPriority;
   context: SendContext;
