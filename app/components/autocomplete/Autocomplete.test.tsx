@@ -144,6 +144,20 @@ test('a term that found nobody isn’t tried longer, but shorter', async () => {
   await expect.poll(() => asked.mock.calls.map(([term]) => term)).toEqual(['x']);
 });
 
+test.each([
+  ['@', 'autocompleteUsers', { users: [apiUser('quay')] }, ['Users', 'quay']],
+  ['~', 'autocompleteChannels', [apiChannel('quarry')], ['Other Channels', 'quarry']],
+])('a term after "%s" whose search failed is tried longer', async (sign, route, answer, rows) => {
+  const asked = vi.fn().mockResolvedValue(answer).mockRejectedValueOnce(new Error('No line'));
+  Object.assign(server.client, { [route]: asked });
+  await type('');
+  await field.fill(`${sign}q`);
+  await expect.poll(() => asked).toHaveBeenCalled();
+  await pause();
+  await userEvent.keyboard('u');
+  await shows(rows);
+});
+
 test('without an answer the stored users are offered, whatever their capitals', async () => {
   server.client.autocompleteUsers = () => Promise.reject(new Error('No line'));
   await type('');

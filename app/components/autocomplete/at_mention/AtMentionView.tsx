@@ -27,6 +27,7 @@ export function AtMentionView(props: Props) {
     search: useSearch(props),
     arrange: (answer) =>
       makeSections(term, answer, { isInChannel: !isSearch && Boolean(channelId), useChannelMentions }),
+    isFinal: ({ stored }) => !stored,
   });
   const onPress = (name: string) => {
     changeHead(props, (head) => completeAtMention(head, name, isSearch));

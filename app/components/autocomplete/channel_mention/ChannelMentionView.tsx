@@ -45,12 +45,12 @@ function Channels(props: Props) {
   const stored = useStoredChannels(term, isSearch, teamId);
   const { rows, isSearching, keepQuietAfter } = useSuggestions(term, {
     search: useCallback(
-      async (asked: string) => (await searchChannels(serverUrl, asked, teamId, isSearch)).channels ?? [],
+      (asked: string) => searchChannels(serverUrl, asked, teamId, isSearch),
       [serverUrl, teamId, isSearch],
     ),
     arrange: (answer, isRunning) =>
       stored ? makeSections(mergeChannels(term, stored, answer, locale), myChannelIds, isSearch, isRunning) : [],
-    isFinal: () => Boolean(stored),
+    isFinal: ({ error }) => stored !== undefined && !error,
   });
 
   const onPress = async (channel: Channel) => {

@@ -20,11 +20,11 @@ const DIRECT = { key: 'directAndGroupMessages', id: t('suggestion.search.direct'
 export function mergeChannels(
   term: string,
   stored: readonly ChannelModel[],
-  answer: Answer<readonly ApiChannel[]> | undefined,
+  answer: Answer<{ channels?: readonly ApiChannel[] }> | undefined,
   locale: string,
 ): Channel[] {
   const mustHoldTerm = answer?.term !== term || hasTrailingSpaces(term);
-  const further = (answer?.found ?? []).filter(
+  const further = (answer?.found.channels ?? []).filter(
     (channel) => !stored.some(({ id }) => id === channel.id) && (!mustHoldTerm || holds(channel, term)),
   );
   const { compare } = collator(locale);
