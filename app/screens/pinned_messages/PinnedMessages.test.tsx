@@ -1,7 +1,7 @@
 import { DeviceEventEmitter } from 'react-native';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { openTestPostScreens } from '@/components/testing/test_post_screens';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Events, Screens } from '@/constants';
 import type { ApiPost } from '@/types/post';
 import { PinnedMessages } from './PinnedMessages';
@@ -42,8 +42,11 @@ test('the posts come newest first under their days, and the screen never says th
   await expect.poll(() => inView.mock.lastCall?.[0]).toMatchObject({ 'PinnedMessages-a': true });
 });
 
-test('a failed fetch ends the spinner', async () => {
-  vi.spyOn(getServer().client, 'getPinnedPosts').mockRejectedValue(new Error('offline'));
+test('there are said to be no pinned messages only when the server has said so', async () => {
+  const fetch = vi.spyOn(getServer().client, 'getPinnedPosts').mockRejectedValue(new Error('offline'));
   await showScreen();
+  await expect.element(page.getByText("Couldn't load Harbour")).toBeVisible();
+  fetch.mockResolvedValue({ order: [], posts: {} });
+  await button('Retry').click();
   await expect.element(page.getByText(EMPTY)).toBeVisible();
 });

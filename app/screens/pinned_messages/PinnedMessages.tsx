@@ -6,6 +6,7 @@ import { Loading } from '@/components/Loading';
 import { PostView } from '@/components/post/PostView';
 import type { PostRow } from '@/components/post/post_row';
 import { PostCollection } from '@/components/post_list/PostCollection';
+import { ServerLoadError } from '@/components/ServerLoadError';
 import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import { observePinnedPostsInChannel } from '@/database/queries/post';
@@ -28,9 +29,14 @@ interface Props {
 function PinnedMessagesView({ componentId, channelId, posts }: Props) {
   const styles = getStyleSheet(useTheme());
   const { bottom, left, right } = useSafeAreaInsets();
-  const { isLoading, isRefreshing, refresh } = usePinnedPostsFetch(channelId, posts.length > 0);
+  const { state, load, isRefreshing, refresh } = usePinnedPostsFetch(channelId, posts.length > 0);
   const goBack = useCallback(() => popTopScreen(componentId), [componentId]);
   useAndroidHardwareBackHandler(componentId, goBack);
+  const empty = {
+    loading: <Loading size="large" containerStyle={styles.loading} />,
+    loaded: <EmptySavedPosts />,
+    failed: <ServerLoadError isOnCenterBg onRetry={load} />,
+  };
   return (
     <View
       nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)}
@@ -40,7 +46,7 @@ function PinnedMessagesView({ componentId, channelId, posts }: Props) {
         posts={posts}
         location={Screens.PINNED_MESSAGES}
         renderPost={renderPost}
-        empty={isLoading ? <Loading size="large" containerStyle={styles.loading} /> : <EmptySavedPosts />}
+        empty={empty[state]}
         onRefresh={refresh}
         refreshing={isRefreshing}
         testID="pinned_messages.post_list.flat_list"
@@ -56,25 +62,31 @@ export const PinnedMessages = withObservables(['channelId'], ({ database, channe
 
 function usePinnedPostsFetch(channelId: string, hasPosts: boolean) {
   const serverUrl = useServerUrl();
-  const [isLoading, setIsLoading] = useState(true);
+  const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
   const [isRefreshing, setIsRefreshing] = useState(false);
-  if (isLoading && hasPosts) setIsLoading(false);
+  if (hasPosts && state !== 'loaded') setState('loaded');
 
-  useEffect(() => {
-    void fetchPinnedPosts(serverUrl, channelId).then(async ({ order = [] }) => {
-      // Posts that were just stored are still on their way to the list, and end the loading when they arrive.
-      const stored = await getPosts(serverUrl, order);
-      if (!stored.some(({ isPinned }) => isPinned)) setIsLoading(false);
-    });
+  const fetchAndTell = useCallback(async () => {
+    const { error, order = [] } = await fetchPinnedPosts(serverUrl, channelId);
+    if (error) return setState('failed');
+    // Posts that were just stored are still on their way to the list, and end the loading when they arrive.
+    const stored = await getPosts(serverUrl, order);
+    if (!stored.some(({ isPinned }) => isPinned)) setState('loaded');
   }, [serverUrl, channelId]);
+
+  const load = useCallback(() => {
+    setState('loading');
+    void fetchAndTell();
+  }, [fetchAndTell]);
+  useEffect(load, [load]);
 
   async function refresh() {
     setIsRefreshing(true);
-    await fetchPinnedPosts(serverUrl, channelId);
+    await fetchAndTell();
     setIsRefreshing(false);
   }
 
-  return { isLoading, isRefreshing, refresh };
+  return { state, load, isRefreshing, refresh };
 }
 
 const renderPost = (row: PostRow) => (
