@@ -17,8 +17,9 @@ const rows = () =>
     .elements()
     .map((post) => post.parentElement?.textContent);
 
-function savePost(name: string) {
-  const preferences = [{ category: Preferences.CATEGORIES.SAVED_POST, name, user_id: 'me', value: 'true' }];
+function savePost(...names: string[]) {
+  const category = Preferences.CATEGORIES.SAVED_POST;
+  const preferences = names.map((name) => ({ category, name, user_id: 'me', value: 'true' }));
   return getServer().operator.handlePreferences({ preferences, ...common });
 }
 
@@ -57,4 +58,29 @@ test('a saved message has no mark, and leaves when it is no longer saved', async
   await expect.poll(rows).toEqual([expect.stringMatching(/^(?!.*Saved).*keep$/)]);
   await database.write(() => querySavedPostsPreferences(database).destroyAllPermanently(), 'unsave');
   await expect.element(page.getByText('No saved messages yet')).toBeVisible();
+});
+
+test('who scrolls to the end of the saved messages gets older ones, also after a failure', async () => {
+  const pages = [0, 1].map((number) => Array.from({ length: 60 }, (_, index) => `${number}-${index}`));
+  const saved = [...pages.flat(), 'oldest'];
+  const { order, posts } = postList(...saved);
+  const { client, operator } = getServer();
+  await savePost(...saved);
+  // Those of the second page have been read in their channel.
+  const stored = order.slice(60, 120).flatMap((id) => posts[id] ?? []);
+  await operator.handlePosts({ actionType: '', posts: stored, ...common });
+  const asked = vi.spyOn(client, 'getSavedPosts').mockImplementation(async (_user, _channel, _team, page = 0) => {
+    if (page === 2 && asked.mock.calls.length === 3) throw new Error('offline');
+    return { posts, order: order.slice(page * 60, page * 60 + 60) };
+  });
+  await show(<SavedMessages />);
+  await expect.poll(() => rows()[0]).toMatch(/0-0$/);
+  const list = page.getByTestId('saved_messages.post_list.flat_list').element();
+  const atTheEnd = <T,>(look: () => T) => {
+    list.scrollTop = list.scrollHeight;
+    return look();
+  };
+  await expect.poll(() => atTheEnd(() => button('Retry').query()), { timeout: 10_000 }).not.toBeNull();
+  await button('Retry').click();
+  await expect.poll(() => atTheEnd(() => rows().at(-1)), { timeout: 10_000 }).toMatch(/oldest$/);
 });

@@ -9,12 +9,14 @@ import { useChannelLines } from '@/components/post/with_channel/channel_lines';
 import { PostWithChannelInfo } from '@/components/post/with_channel/PostWithChannelInfo';
 import type { Item } from '@/components/post_list/list_items';
 import { PostCollection } from '@/components/post_list/PostCollection';
+import { OlderPosts } from '@/components/post_list/paging/OlderPosts';
 import { ServerLoadError } from '@/components/ServerLoadError';
 import type { Theme } from '@/constants/preferences';
 import type { PostModel } from '@/database/models/post';
 import { useCollapsibleHeader } from '@/hooks/collapsible_header';
 import { belowLargeHeader, TabFrame } from '@/screens/home/TabFrame';
 import type { CatalogueText } from '@/utils/client_error';
+import { type FetchPage, useLaterPages } from './use_later_pages';
 import { type FetchPosts, useTabFetch } from './use_tab_fetch';
 
 const AnimatedPostCollection = Animated.createAnimatedComponent(PostCollection);
@@ -28,6 +30,8 @@ interface Props {
   posts: readonly PostModel[];
   /** Brings them into the store. */
   fetchPosts: FetchPosts;
+  /** Where the server gives them by pages, of which `fetchPosts` brings the first. */
+  fetchPage?: FetchPage;
   empty: ReactElement;
   spinnerColor: keyof Theme;
   skipSavedPostsHighlight?: boolean;
@@ -38,6 +42,7 @@ interface Props {
 export function PostTab({ location, posts, skipSavedPostsHighlight, testID, ...props }: Props) {
   const { formatMessage } = useIntl();
   const { state, load, isRefreshing, refresh } = useTabFetch(props.fetchPosts);
+  const later = useLaterPages(posts, props.fetchPage);
   const header = useCollapsibleHeader<FlatList<Item>>(true);
 
   const channels = useChannelLines(posts);
@@ -72,6 +77,12 @@ export function PostTab({ location, posts, skipSavedPostsHighlight, testID, ...p
         {...{ posts, location, renderPost }}
         empty={empty[state]}
         contentContainerStyle={[belowLargeHeader(header), !posts.length && { paddingBottom: header.headerOffset }]}
+        ListFooterComponent={
+          later.state === 'loading' || later.state === 'failed' ? (
+            <OlderPosts hasFailed={later.state === 'failed'} onRetry={later.load} />
+          ) : undefined
+        }
+        onEndReached={later.load}
         onRefresh={refresh}
         onScroll={header.onScroll}
         progressViewOffset={header.largeHeight}

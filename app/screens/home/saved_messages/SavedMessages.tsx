@@ -10,6 +10,8 @@ import { t } from '@/i18n/messages';
 import { BadgedMessages } from '@/screens/home/post_tab/BadgedMessages';
 import { PostTab } from '@/screens/home/post_tab/PostTab';
 
+const fetchPage = (serverUrl: string, page: number) => fetchSavedPosts(serverUrl, '', '', page);
+
 const SavedMessagesView = ({ posts }: { posts: readonly PostModel[] }) => (
   <PostTab
     location={Screens.SAVED_MESSAGES}
@@ -17,6 +19,7 @@ const SavedMessagesView = ({ posts }: { posts: readonly PostModel[] }) => (
     subtitle={{ id: t('screen.saved_messages.subtitle'), defaultMessage: "All messages you've saved for follow up" }}
     posts={posts}
     fetchPosts={fetchSavedPosts}
+    fetchPage={fetchPage}
     empty={<EmptySavedMessages />}
     spinnerColor="buttonBg"
     skipSavedPostsHighlight

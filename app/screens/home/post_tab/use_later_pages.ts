@@ -1,0 +1,45 @@
+import { useTab } from '@platform/navigation/Tabs';
+import { useEffect, useRef, useState } from 'react';
+import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
+import { useServerUrl } from '@/hooks/server_context';
+import type { FetchPosts } from './use_tab_fetch';
+
+/** The first page has the number 0. */
+export type FetchPage = (serverUrl: string, page: number) => ReturnType<FetchPosts>;
+
+type State = 'idle' | 'loading' | 'failed' | 'complete';
+
+/** Loads what follows the first page, until something comes that isn't listed. Each visit of the tab begins anew. */
+export function useLaterPages(listed: readonly { id: string }[], fetchPage?: FetchPage) {
+  const serverUrl = useServerUrl();
+  const { isFocused } = useTab();
+  const [state, setState] = useState<State>('idle');
+  const isLoading = useRef(false);
+  const nextPage = useRef(1);
+
+  useEffect(() => {
+    if (!isFocused) return;
+    nextPage.current = 1;
+    setState((last) => (last === 'complete' ? 'idle' : last));
+  }, [isFocused]);
+
+  async function loadUntilOneIsNew(fetch: FetchPage, known: ReadonlySet<string>): Promise<State> {
+    const { error, order = [] } = await fetch(serverUrl, nextPage.current);
+    if (error) return 'failed';
+    if (order.length < PER_PAGE_DEFAULT) return 'complete';
+    nextPage.current++;
+    return order.every((id) => known.has(id)) ? loadUntilOneIsNew(fetch, known) : 'idle';
+  }
+
+  async function load() {
+    const fullPages = Math.floor(listed.length / PER_PAGE_DEFAULT);
+    if (!fetchPage || !fullPages || isLoading.current || state === 'complete') return;
+    nextPage.current = Math.min(nextPage.current, fullPages); // those that have left the list moved the pages up
+    isLoading.current = true;
+    setState('loading');
+    setState(await loadUntilOneIsNew(fetchPage, new Set(listed.map(({ id }) => id))));
+    isLoading.current = false;
+  }
+
+  return { state, load };
+}
