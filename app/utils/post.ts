@@ -81,14 +81,14 @@ export const processPostsFetched = ({ order, posts, prev_post_id }: Partial<ApiP
   previousPostId: prev_post_id ?? '',
 });
 
-/** The posts that the order names, in that order, by id. */
+/** The posts that the order names, in that order, by id. A server may write null for an empty list. */
 export const filterPostsInOrderedArray = (
-  posts: Record<string, ApiPost> = {},
-  order: readonly string[] = [],
+  posts?: Record<string, ApiPost> | null,
+  order?: readonly string[] | null,
 ): Map<string, ApiPost> =>
   new Map(
-    order.flatMap((id) => {
-      const post = posts[id];
+    order?.flatMap((id) => {
+      const post = posts?.[id];
       return post ? [[id, post]] : [];
     }),
   );

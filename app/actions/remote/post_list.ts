@@ -42,7 +42,8 @@ export async function fetchList(
   ask: () => Promise<Partial<ApiPostList>>,
 ) {
   const changeCount = EphemeralStoreSingleton.countPostChanges();
-  const { order = [], matches, ...list } = await ask();
+  const { matches, ...list } = await ask();
+  const order = list.order ?? [];
   const posts = [...filterPostsInOrderedArray(list.posts, order).values()];
   if (!posts.length) return { order, posts, matches };
 

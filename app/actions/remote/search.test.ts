@@ -76,3 +76,11 @@ test('recent mentions are searched by the words that mean the user alone', async
   expect(order?.length).toBeGreaterThan(0);
   expect(await read("select value from System where id = 'recentMentions'")).toEqual([JSON.stringify(order)]);
 });
+
+test('an answer that has null for its empty lists found nothing; it didn’t fail', async () => {
+  const nothing = JSON.parse('{"order":null,"posts":null,"matches":null,"file_infos":null}');
+  vi.spyOn(client(), 'searchPostsWithParams').mockResolvedValue(nothing);
+  vi.spyOn(client(), 'searchFiles').mockResolvedValue(nothing);
+  expect(await searchPosts(server.url, '', { terms: 'a', is_or_search: false })).toMatchObject({ order: [], posts: [] });
+  expect(await searchFiles(server.url, '', { terms: 'a' })).toEqual({ files: [], channels: [] });
+});
