@@ -31,6 +31,12 @@ test('bookmarks are fetched where the server has them', async () => {
   await allow('true');
   await fetchAll();
   expect(await names()).toEqual(['Tides', 'Slipway plan']);
+
+  const none = JSON.parse('null'); // as some servers write an empty list
+  const client = NetworkManagerSingleton.getClient(server.url);
+  vi.spyOn(client, 'getChannelBookmarksForChannel').mockResolvedValueOnce(none);
+  await fetchAll();
+  expect(await names()).toEqual([]);
 });
 
 test('the event of a new bookmark doesn’t hide older changes that this device has missed', async () => {

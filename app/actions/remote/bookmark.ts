@@ -7,6 +7,7 @@ import { prepareDeleteBookmarks } from '@/database/queries/channel_preparation';
 import { getConfigValue } from '@/database/queries/config';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiChannelBookmark } from '@/types/bookmark';
+import { recordsIn } from '@/utils/values';
 
 /**
  * Asks for all of them, and removes the stored ones that are gone. What is stored can't tell from when on to ask: an
@@ -21,7 +22,7 @@ export const fetchChannelBookmarks = (
   attempt('error on fetchChannelBookmarks', serverUrl, async ({ client, database, operator }) => {
     if ((await getConfigValue(database, 'FeatureFlagChannelBookmarks')) !== 'true') return { bookmarks: [] };
     const before = await readStored(database, channelId);
-    const bookmarks = await client.getChannelBookmarksForChannel(channelId, 0, groupLabel);
+    const bookmarks = recordsIn(await client.getChannelBookmarksForChannel(channelId, 0, groupLabel));
     const after = await readStored(database, channelId);
     const gone = [...before.values()].filter(({ id }) => !bookmarks.some((bookmark) => bookmark.id === id));
     // What has changed in the store meanwhile may be newer than the answer.
