@@ -81,6 +81,9 @@ test('an answer that has null for its empty lists found nothing; it didn’t fai
   const nothing = JSON.parse('{"order":null,"posts":null,"matches":null,"file_infos":null}');
   vi.spyOn(client(), 'searchPostsWithParams').mockResolvedValue(nothing);
   vi.spyOn(client(), 'searchFiles').mockResolvedValue(nothing);
-  expect(await searchPosts(server.url, '', { terms: 'a', is_or_search: false })).toMatchObject({ order: [], posts: [] });
+  expect(await searchPosts(server.url, '', { terms: 'a', is_or_search: false })).toMatchObject({
+    order: [],
+    posts: [],
+  });
   expect(await searchFiles(server.url, '', { terms: 'a' })).toEqual({ files: [], channels: [] });
 });

@@ -55,7 +55,7 @@ test.each([
   ['the session has ended', { status: 401, body: { id: 'api.context.session_expired' } }, ['1 1']],
 ])('when %s, a message stays to be sent again', async (_reason, trouble, expected) => {
   await fault('POST', 'posts$', trouble);
-  expect(await say('hello')).toEqual({ data: true });
+  expect(await say('hello')).toEqual({ data: true, failure: expect.any(Error) });
   expect(await stored('hello')).toEqual(expected);
   expect(await getCurrentUserId(getStore().database)).toBeTruthy();
 });

@@ -44,7 +44,7 @@ const isRefusal = (error: unknown) => isServerError(error) && REFUSALS.includes(
 
 /**
  * Stores a post, which shows it, and sends it with its uploaded files. One that doesn't get through stays, marked as
- * failed. Gives false for a post that is on its way already. After an error, which a refusal for good is too, the post
+ * failed, and `failure` says why. Gives false for a post that is on its way already. After an error, which a refusal for good is too, the post
  * isn't stored: the caller has to keep what was written.
  */
 export const createPost = (serverUrl: string, post: Draft, files: ApiFileInfo[] = []) =>
@@ -56,7 +56,7 @@ export const createPost = (serverUrl: string, post: Draft, files: ApiFileInfo[] 
       rememberEmojis(serverUrl, operator.database, post.message),
       send(sending, { ...pending, create_at: 0 }),
     ]);
-    if (!isRefusal(error)) return { data: true };
+    if (!isRefusal(error)) return { data: true, failure: error };
     await removePost(serverUrl, pending);
     return { error };
   });

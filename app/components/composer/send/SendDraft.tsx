@@ -29,7 +29,8 @@ export function SendDraft({ bottomSheetId, channel, rootId, value, draftReceiver
     const groupName = channel.type === General.GM_CHANNEL ? channel.displayName : channel.name;
     const confirm = () =>
       sendMessageWithAlert(intl, channel.type === General.DM_CHANNEL ? draftReceiverUserName : groupName);
-    await sendDraft({ serverUrl, database, intl, channelId: channel.id, rootId, value, confirm });
+    const place = { serverUrl, channelId: channel.id, rootId };
+    await sendDraft({ ...place, database, intl, value, confirm, isOutOfSight: true });
   }
 
   return (

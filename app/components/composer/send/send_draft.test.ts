@@ -40,9 +40,9 @@ beforeEach(() => {
   });
 });
 
-function send(value: string) {
+function send(value: string, isOutOfSight = false) {
   field.type(value, 0);
-  return sendDraft({ ...place(), database: getStore().database, intl: getIntlShape('en'), value });
+  return sendDraft({ ...place(), database: getStore().database, intl: getIntlShape('en'), value, isOutOfSight });
 }
 
 const client = () => NetworkManagerSingleton.getClient(server.url);
@@ -134,6 +134,14 @@ test('a message that the server will never take comes back, with the reason', as
   await send('barnacles');
   await expect.poll(stored).toEqual(['barnacles', 'photo']);
   expect([alerts, shown()]).toEqual([['Error: No swearing'], 'barnacles']);
+});
+
+test('who sends a draft from elsewhere is told when it doesn’t get through', async () => {
+  await fault('POST', 'posts$', { status: 500, body: { message: 'Too busy' }, times: 2 });
+  await send('seen in its channel');
+  await expect.poll(() => read("select message from Post where props like '%failed%'")).toHaveLength(1);
+  await send('out of sight', true);
+  await expect.poll(() => alerts).toEqual(['Message not sent: Too busy']);
 });
 
 test('a command takes only its own text, and only when it has run', async () => {

@@ -1,11 +1,13 @@
 /** What becomes of a draft that is sent: a post, a reaction or a command, after the questions that apply. */
 
+import type { IntlShape } from 'react-intl';
 import { Alert, DeviceEventEmitter } from 'react-native';
 import { joinTexts, readDraft, removeSentFromDraft, restoreDraft, withoutSent } from '@/actions/local/draft';
 import { discardUploads } from '@/actions/remote/draft_upload';
 import { handleReactionToLatestPost } from '@/actions/remote/reaction';
 import { createPost } from '@/actions/remote/send_post';
 import { updateOpenText } from '@/components/composer/open_text';
+import { NOT_SENT } from '@/components/post/body/Failed';
 import { Events, Screens } from '@/constants';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import { t } from '@/i18n/messages';
@@ -84,8 +86,9 @@ async function sendAsPost(sending: Sending): Promise<void> {
   const post = { user_id: context.currentUserId, channel_id: channelId, root_id: rootId, message: value };
   const cleared = clearDraft(sending);
   void discardUploads(sending.files.filter((file) => !files.includes(file)));
-  void createPost(serverUrl, { ...post, ...(metadata && { metadata }) }, files).then(({ error }) => {
+  void createPost(serverUrl, { ...post, ...(metadata && { metadata }) }, files).then(({ error, failure }) => {
     if (error) giveBack({ ...sending, files }, metadata, error);
+    else if (failure && sending.isOutOfSight) alertNotSent(sending.intl, failure);
   });
   DeviceEventEmitter.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, rootId ? Screens.THREAD : Screens.CHANNEL);
   await cleared;
@@ -98,6 +101,9 @@ function giveBack(sending: Sending, metadata: ApiPostMetadata | undefined, error
   updateOpenText(sending, (text) => joinTexts(value, text));
   Alert.alert(intl.formatMessage(ERROR), getFullErrorMessage(error, intl));
 }
+
+const alertNotSent = (intl: IntlShape, failure: Error) =>
+  Alert.alert(intl.formatMessage(NOT_SENT), getFullErrorMessage(failure, intl));
 
 const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
 

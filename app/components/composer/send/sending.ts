@@ -13,6 +13,8 @@ export interface SendRequest extends DraftPlace {
   value: string;
   /** Asked first, unless persistent notifications have a question of their own. */
   confirm?: () => Promise<boolean>;
+  /** The conversation isn't on screen: nobody would see that the message stands there unsent. */
+  isOutOfSight?: boolean;
 }
 
 /** The same, with what the store says at that moment. */

@@ -13,6 +13,8 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import { bottomSheetSnapPoint } from '@/utils/device';
 
+export const NOT_SENT = { id: t('mobile.post.failed_label'), defaultMessage: 'Message not sent' };
+
 /** Beside a post that couldn't be sent. Offers to try again, or to give it up. */
 export function Failed({ post }: { post: PostModel }) {
   const { formatMessage } = useIntl();
@@ -30,7 +32,7 @@ export function Failed({ post }: { post: PostModel }) {
   return (
     <Pressable
       role="button"
-      aria-label={formatMessage({ id: t('mobile.post.failed_label'), defaultMessage: 'Message not sent' })}
+      aria-label={formatMessage(NOT_SENT)}
       onPress={openChoices}
       style={dimsOnPress(styles.button)}
       testID="post.failed.button"
