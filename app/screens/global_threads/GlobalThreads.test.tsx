@@ -44,6 +44,15 @@ test('a row follows its thread, and its preview ends before an emoji that it wou
   await expect.element(button('Mark all as read')).toBeDisabled();
 });
 
+test('threads that come after the list has been drawn are few, and so all there are', async () => {
+  const getThreads = vi.spyOn(getServer().client, 'getThreads').mockResolvedValue(answer([]));
+  await showThreads();
+  await expect.element(page.getByText('No followed threads yet')).toBeVisible();
+  await store('p1', 'Newest');
+  await expect.element(page.getByText("That's the end of the list!")).toBeVisible();
+  expect(getThreads.mock.lastCall?.[2]).toBe('p1');
+});
+
 test('paging goes on behind a whole page of hidden threads', async () => {
   const { client, database } = getServer();
   const told = (id: string, channel_id: string, time: number) => {

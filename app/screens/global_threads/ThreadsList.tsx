@@ -15,7 +15,7 @@ import { EndOfList } from './EndOfList';
 import { Header } from './Header';
 import { Thread } from './row/Thread';
 import { observeThreadRows, type ThreadRow } from './row/thread_row';
-import { useEarlierThreads, useThreadsSync } from './use_thread_loads';
+import { useEarlierThreads, useLoadWhileShort, useThreadsSync } from './use_thread_loads';
 
 interface Choice {
   teamId: string;
@@ -37,6 +37,8 @@ function ThreadsListView({ teamId, tab, setTab, threads, unreadsCount }: Props) 
   const [size, setSize] = useState<number>(General.CRT_CHUNK_SIZE);
   const read = useMemo(() => threads.slice(0, size), [threads, size]);
   const rows = useRows(read, observeThreadRows);
+
+  useLoadWhileShort(tab === 'all' ? threads.length : 0, earlier.load);
 
   function chooseTab(chosen: GlobalThreadsTab) {
     setTab(chosen);

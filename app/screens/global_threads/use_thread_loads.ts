@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { loadEarlierThreads, syncTeamThreads } from '@/actions/remote/thread';
 import { General } from '@/constants';
 import { oneOf, where } from '@/database/objects/conditions';
@@ -70,4 +70,12 @@ export function useEarlierThreads(teamId: string, lastListedId?: string) {
   }
 
   return { state, load };
+}
+
+/** A list that doesn't fill the screen may never say that its end has been reached. */
+export function useLoadWhileShort(length: number, load: () => Promise<void>) {
+  const loadNow = useEffectEvent(load);
+  useEffect(() => {
+    if (length > 0 && length < General.CRT_CHUNK_SIZE) void loadNow();
+  }, [length]);
 }
