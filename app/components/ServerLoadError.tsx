@@ -1,15 +1,17 @@
 import type { ComponentProps } from 'react';
 import { useIntl } from 'react-intl';
 import { useServerDisplayName } from '@/hooks/server_context';
+import { useReconnection } from '@/hooks/use_reconnection';
 import { t } from '@/i18n/messages';
 import { LoadingError } from './LoadingError';
 
 type Props = Omit<ComponentProps<typeof LoadingError>, 'title' | 'message'>;
 
-/** For teams or people that the server didn't tell of. */
+/** For what the server didn't tell of. Asks again by itself when the connection is back. */
 export function ServerLoadError(props: Props) {
   const { formatMessage } = useIntl();
   const serverName = useServerDisplayName();
+  useReconnection(() => props.loading || props.onRetry());
   const title = { id: t('load_teams_error.title'), defaultMessage: "Couldn't load {serverName}" };
   const message = {
     id: t('load_teams_error.message'),

@@ -4,7 +4,7 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { useServerUrl } from './server_context';
 
 /** Calls `onBack` each time that the connection to the server comes back; not for one that stands already. */
-export function useReconnection(onBack: () => void): void {
+export function useReconnection(onBack: () => unknown): void {
   const serverUrl = useServerUrl();
   const tell = useEffectEvent(onBack);
   useEffect(() => {

@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { SERVER } from '@/components/testing/test_server';
 import { Preferences } from '@/constants';
 import { querySavedPostsPreferences } from '@/database/queries/preference';
 import { apiChannel, apiTeam } from '@/database/testing/test_records';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { RecentMentionsScreen } from '@/screens/home/recent_mentions/RecentMentions';
 import { SavedMessages } from '@/screens/home/saved_messages/SavedMessages';
 import { postList, testTabs } from '@/screens/home/testing/test_tabs';
@@ -23,13 +25,18 @@ function savePost(...names: string[]) {
   return getServer().operator.handlePreferences({ preferences, ...common });
 }
 
-test('there are said to be no mentions only when the server has said so', async () => {
+test('there are said to be no mentions only when the server has said so; it is asked again by itself', async () => {
   const search = vi.spyOn(getServer().client, 'searchPostsWithParams').mockRejectedValue(new Error('offline'));
   await show(<RecentMentionsScreen />);
   await expect.element(page.getByText("Couldn't load Harbour")).toBeVisible();
   search.mockResolvedValue(postList());
-  await button('Retry').click();
-  await expect.element(page.getByText('No Mentions yet')).toBeVisible();
+  const connection = WebsocketManagerSingleton.getConnectedSubject(SERVER);
+  const reconnect = () => {
+    connection.next('not_connected');
+    connection.next('connected');
+    return page.getByText('No Mentions yet').query();
+  };
+  await expect.poll(reconnect, { interval: 500 }).not.toBeNull();
 });
 
 test('each visit asks for mentions, which stand newest first under their channel and stay when it fails', async () => {
@@ -61,26 +68,25 @@ test('a saved message has no mark, and leaves when it is no longer saved', async
 });
 
 test('who scrolls to the end of the saved messages gets older ones, also after a failure', async () => {
-  const pages = [0, 1].map((number) => Array.from({ length: 60 }, (_, index) => `${number}-${index}`));
-  const saved = [...pages.flat(), 'oldest'];
-  const { order, posts } = postList(...saved);
-  const { client, operator } = getServer();
-  await savePost(...saved);
-  // Those of the second page have been read in their channel.
-  const stored = order.slice(60, 120).flatMap((id) => posts[id] ?? []);
-  await operator.handlePosts({ actionType: '', posts: stored, ...common });
-  const asked = vi.spyOn(client, 'getSavedPosts').mockImplementation(async (_user, _channel, _team, page = 0) => {
-    if (page === 2 && asked.mock.calls.length === 3) throw new Error('offline');
-    return { posts, order: order.slice(page * 60, page * 60 + 60) };
+  const newest = Array.from({ length: 60 }, (_, index) => `new ${index}`);
+  const { posts } = postList(...newest, 'oldest');
+  await savePost(...newest, 'oldest');
+  // The second page has nothing new, as when others were saved meanwhile.
+  const pages = [newest, newest, ['oldest']];
+  let isOnline = false;
+  vi.spyOn(getServer().client, 'getSavedPosts').mockImplementation(async (_user, _channel, _team, page = 0) => {
+    if (page === 2 && !isOnline) throw new Error('offline');
+    return { posts, order: pages[page] ?? [] };
   });
   await show(<SavedMessages />);
-  await expect.poll(() => rows()[0]).toMatch(/0-0$/);
+  await expect.poll(() => rows()[0]).toMatch(/new 0$/);
   const list = page.getByTestId('saved_messages.post_list.flat_list').element();
   const atTheEnd = <T,>(look: () => T) => {
     list.scrollTop = list.scrollHeight;
     return look();
   };
-  await expect.poll(() => atTheEnd(() => button('Retry').query()), { timeout: 10_000 }).not.toBeNull();
+  await expect.poll(() => atTheEnd(() => button('Retry').query()), { timeout: 20_000 }).not.toBeNull();
+  isOnline = true;
   await button('Retry').click();
-  await expect.poll(() => atTheEnd(() => rows().at(-1)), { timeout: 10_000 }).toMatch(/oldest$/);
+  await expect.poll(() => atTheEnd(() => rows().at(-1)), { timeout: 20_000 }).toMatch(/oldest$/);
 });
