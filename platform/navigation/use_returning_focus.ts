@@ -19,6 +19,7 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>, covere
 function mayTakeFocus(target: HTMLElement) {
   const { activeElement, body } = document;
   if (!activeElement || activeElement === body) return true;
-  // What has just become inert keeps the focus for a moment. To a field it would bring the keyboard back.
-  return activeElement.closest('[inert]') !== null && !target.matches('input, textarea');
+  // What has just become inert keeps the focus for a moment. After a press in there, a field would bring the keyboard back.
+  const inert = activeElement.closest('[inert]');
+  return inert !== null && (inert === activeElement || !target.matches('input, textarea'));
 }
