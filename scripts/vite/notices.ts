@@ -5,8 +5,8 @@ import type { Plugin } from 'vite';
 /** The app hands out their fonts, icons, data or worker code, though none of its own modules comes from them. */
 const UNSEEN = ['@fontsource/metropolis', '@fontsource/open-sans', '@mdi/svg', '@sqlite.org/sqlite-wasm', 'mime-db'];
 
-/** Of data that was copied into the repository. */
-const COPIED = 'app/utils/emoji/LICENSE';
+/** Of data that was copied into the repository, and of what comes from packages without a licence file for it. */
+const WRITTEN = ['app/utils/emoji/LICENSE', 'scripts/vite/more_notices.txt'];
 
 const PACKAGE_FOLDER = /^.*node_modules\/(@[^/]+\/)?[^/]+/;
 
@@ -19,7 +19,8 @@ export const notices = (): Plugin => ({
     const bundled = modules.flatMap((id) => PACKAGE_FOLDER.exec(id.replace('\0', ''))?.[0] ?? []);
     const folders = new Set([...bundled, ...UNSEEN.map((name) => join('node_modules', name))]);
     const texts = [...new Set([...folders].map(noticeOf))].sort();
-    const source = [...texts, readFileSync(COPIED, 'utf8')].join(`\n\n${'='.repeat(80)}\n\n`);
+    const written = WRITTEN.map((file) => readFileSync(file, 'utf8').trim());
+    const source = [...texts, ...written].join(`\n\n${'='.repeat(80)}\n\n`);
     this.emitFile({ type: 'asset', fileName: 'notices.txt', source });
   },
 });
