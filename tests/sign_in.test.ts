@@ -2,6 +2,7 @@ import { MFA_CODE } from '@server/seed/people';
 import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { HostedApp } from './hosted_app';
 
 const chat = new TestServer();
@@ -59,7 +60,7 @@ test('a press or another text gives a connection up; a double tap doesn’t', as
     await chat.control('fault', { path: '/system/ping', delay: 2000 });
     await connect(chat.url);
     await page.waitForRequest(/ping/);
-    await page.waitForTimeout(500);
+    await page.waitForTimeout(DOUBLE_TAP_MS);
     await giveUp();
     await page.waitForResponse(/ping/);
     await page.waitForTimeout(300);

@@ -1,12 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
+import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { logError } from '@/utils/log';
 import { findServer, Refusal } from './find_server';
 
 type Search = Parameters<typeof findServer>[0];
 type Found = Awaited<ReturnType<typeof findServer>>;
-
-const DOUBLE_TAP_MS = 500;
 
 /** One for the whole app: a newer search ends it. */
 let running: AbortController | undefined;
