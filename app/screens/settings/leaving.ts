@@ -23,7 +23,10 @@ export function useSaveOnLeaving(componentId: string, save: () => void): void {
     if (!hasLeft.current) latest.current();
     hasLeft.current = true;
   }, []);
-  useEffect(() => saveOnce, [saveOnce]);
+  useEffect(() => {
+    hasLeft.current = false; // strict mode has left it once before it shows
+    return saveOnce;
+  }, [saveOnce]);
 
   const leave = () => {
     if (!hasLeft.current) void popTopScreen(componentId);

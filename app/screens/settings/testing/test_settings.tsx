@@ -1,6 +1,6 @@
 import { BACK_BUTTON_ID, navigationView } from '@platform/navigation/navigation';
 import { alertQueue } from '@platform/react_native/alert';
-import type { ReactNode } from 'react';
+import { type ReactNode, StrictMode } from 'react';
 import { View } from 'react-native';
 import { expect, onTestFinished, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
@@ -43,8 +43,9 @@ export async function openSettingsServer(user: Partial<ApiUser> = {}, config: Re
       savePreferences.mock.calls.flatMap(([, list]: [string, ApiPreference[], ...unknown[]]) =>
         list.map(({ name, value }) => [name, value]),
       ),
+    /** As the app does: in development, strict mode mounts each screen twice. */
     show: (screen: ReactNode, theme?: Theme) =>
-      render(server.frame(<View style={{ height: 800 }}>{screen}</View>, theme)),
+      render(<StrictMode>{server.frame(<View style={{ height: 800 }}>{screen}</View>, theme)}</StrictMode>),
   };
 }
 
