@@ -31,7 +31,7 @@ test.each(['before', 'after'])('a menu opens the dialog that comes %s the answer
   await steps[1]?.();
   expect(send).toHaveBeenCalledExactlyOnceWith('post', 'action', '', 'crane');
   const opened = { name: 'InteractiveDialog', props: { config: dialog, isModal: true } };
-  expect(showModal).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(opened));
+  await expect.poll(() => showModal.mock.calls).toEqual([[expect.objectContaining(opened)]]);
   IntegrationsManagerSingleton.reset();
 });
 
