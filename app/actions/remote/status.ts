@@ -1,6 +1,7 @@
 /** Who is there, and what people say about themselves. */
 import { attempt } from '@/actions/attempt';
 import { updateLocalUser, updateRecentCustomStatuses } from '@/actions/local/user';
+import { about, storeAnswer } from '@/actions/order';
 import { General } from '@/constants';
 import { queryUsersById } from '@/database/queries/user';
 import type { ApiCustomStatus, ApiUserStatus } from '@/types/user';
@@ -10,12 +11,16 @@ import { askInSlices } from '@/utils/slices';
 /** Statuses asked for in one request. */
 const MOST_AT_ONCE = 1000;
 
+/** The current user's. */
 export const setStatus = (serverUrl: string, status: ApiUserStatus) =>
-  attempt('error on setStatus', serverUrl, async ({ client }) => {
-    const data = await client.updateStatus(status);
-    await updateLocalUser(serverUrl, { status: status.status });
-    return { data };
-  });
+  attempt('error on setStatus', serverUrl, async ({ client }) => ({
+    data: await storeAnswer(
+      serverUrl,
+      about.user(status.user_id),
+      () => client.updateStatus(status),
+      () => updateLocalUser(serverUrl, { status: status.status }),
+    ),
+  }));
 
 /** Stores the statuses of users who are stored, and only those that have changed. */
 export const fetchStatusByIds = (serverUrl: string, userIds: string[], fetchOnly = false) =>

@@ -1,10 +1,12 @@
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
+import { setStatus } from '@/actions/remote/status';
 import { fetchProfilesPerChannels } from '@/actions/remote/user';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events } from '@/constants';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiRole } from '@/types/role';
 import type { WebSocketData } from '@/types/websocket';
 
@@ -46,6 +48,21 @@ test('the current user’s record is fetched whole when the news lacks the setti
   await hear(USER_UPDATED);
   expect(await ofBob("nickname, json_extract(notify_props, '$.push')")).toEqual(['Captain all']);
   expect(await requests()).toContain('GET /users/me');
+});
+
+test('a slow answer to a chosen status doesn’t undo the one chosen since', async () => {
+  const client = NetworkManagerSingleton.getClient(server.url);
+  let answer = () => {};
+  vi.spyOn(client, 'updateStatus').mockImplementation(
+    (status) => new Promise((resolve) => (answer = () => resolve(status))),
+  );
+  const away = { user_id: getBob().id, status: 'away', manual: true, last_activity_at: Date.now() };
+  const choosing = setStatus(server.url, away);
+  await tell(STATUS_CHANGED, { user_id: getBob().id, status: 'dnd' });
+  await hear(STATUS_CHANGED);
+  answer();
+  await choosing;
+  expect(await ofBob('status')).toEqual(['dnd']);
 });
 
 test('status and roles of the current user follow the server; those of others are left alone', async () => {
