@@ -27,6 +27,14 @@ const CHANGE_FAILED = {
   defaultMessage: 'We couldn’t save this change. Please check your connection and try again.',
 };
 
+export const alertNoDirectMessage = (intl: IntlShape, error: unknown, displayName: string) =>
+  alertErrorWithFallback(intl, error, NO_DIRECT_MESSAGE, { displayName });
+
+const NO_DIRECT_MESSAGE = {
+  id: t('mobile.open_dm.error'),
+  defaultMessage: "We couldn't open a direct message with {displayName}. Please check your connection and try again.",
+};
+
 /** A server that didn't answer hasn't said that the link is dead. */
 const alertDeadLink = (intl: IntlShape, error: unknown, text: CatalogueText) =>
   Alert.alert('', isNetworkFailure(error) ? getErrorMessage(error, intl) : intl.formatMessage(text));

@@ -6,13 +6,9 @@ import { makeDirectChannel, makeGroupChannel } from '@/actions/remote/direct_cha
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import type { ApiUser } from '@/types/user';
-import { alertErrorWithFallback } from '@/utils/alerts';
+import { alertErrorWithFallback, alertNoDirectMessage } from '@/utils/alerts';
 import { displayUsername } from '@/utils/user';
 
-const NO_DIRECT_MESSAGE = {
-  id: t('mobile.open_dm.error'),
-  defaultMessage: "We couldn't open a direct message with {displayName}. Please check your connection and try again.",
-};
 const NO_GROUP_MESSAGE = {
   id: t('mobile.open_gm.error'),
   defaultMessage: "We couldn't open a group message with those users. Please check your connection and try again.",
@@ -28,7 +24,7 @@ export function useConversation(teammateNameDisplay: string, onStarted: () => un
   const makeDirect = async (user: ApiUser) => {
     const displayName = displayUsername(user, intl.locale, teammateNameDisplay);
     const { error, data } = await makeDirectChannel(serverUrl, user.id, displayName, false);
-    if (error) alertErrorWithFallback(intl, error, NO_DIRECT_MESSAGE, { displayName });
+    if (error) alertNoDirectMessage(intl, error, displayName);
     return data;
   };
   const makeGroup = async (users: ApiUser[]) => {

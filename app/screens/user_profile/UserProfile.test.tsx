@@ -1,14 +1,23 @@
+import { ConnectionError } from '@platform/http/connection_error';
 import { DeviceEventEmitter } from 'react-native';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { updateLocalUser } from '@/actions/local/user';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { createDirectChannel } from '@/actions/remote/direct_channel';
+import { reachServer } from '@/actions/remote/gate';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Events, Screens } from '@/constants';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
-import { apiUser } from '@/database/testing/test_records';
+import { apiChannel, apiUser } from '@/database/testing/test_records';
 import { showModalOverCurrentContext } from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { UserProfile } from './UserProfile';
+
+vi.mock('@/actions/remote/channel_switch', { spy: true });
+vi.mock('@/actions/remote/direct_channel', { spy: true });
+vi.mock('@/actions/remote/gate', { spy: true });
 
 const { getServer, show } = openTestPostScreens({ [Screens.USER_PROFILE]: UserProfile });
 
@@ -60,6 +69,30 @@ test('a mention goes to the composer of the screen that the sheet was opened fro
   await open({ location: Screens.THREAD });
   await page.getByText('Mention').click();
   await expect.poll(() => heard.mock.calls).toEqual([[{ location: 'Thread', text: '@ann' }]]);
+});
+
+test('a conversation that can’t be opened is told', async () => {
+  vi.mocked(createDirectChannel).mockResolvedValueOnce({ error: new ConnectionError('connection', 'socket hang up') });
+  await open({});
+  await page.getByText('Send message').click();
+  await acknowledge("We couldn't open a direct message with ann. Please check your connection and try again.");
+});
+
+test.each([
+  ['waits for a conversation is led there', () => {}, [[SERVER, 'dm']]],
+  ['has gone elsewhere meanwhile stays there', () => NavigationStoreSingleton.addScreenToStack(Screens.THREAD), []],
+])('who %s', async (_, goElsewhere, switches) => {
+  vi.mocked(reachServer).mockResolvedValueOnce(true);
+  vi.mocked(switchToChannelById).mockReset().mockResolvedValue({});
+  vi.mocked(createDirectChannel).mockReset().mockImplementation(async () => {
+    goElsewhere();
+    return { data: apiChannel('dm') };
+  });
+  await open({});
+  await page.getByText('Send message').click();
+  await expect.poll(() => vi.mocked(createDirectChannel).mock.calls.length).toBe(1);
+  await new Promise((resolve) => setTimeout(resolve, 100)); // nobody waits for a switch
+  expect(vi.mocked(switchToChannelById).mock.calls).toEqual(switches);
 });
 
 test('a stranger is fetched; where nobody comes the sheet closes', async () => {

@@ -1,16 +1,19 @@
 import { useRef } from 'react';
 import { useIntl } from 'react-intl';
 import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
+import { notePlace } from '@/actions/local/place';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { createDirectChannel } from '@/actions/remote/direct_channel';
 import { reachServer } from '@/actions/remote/gate';
 import { Button } from '@/components/Button';
 import { OptionBox } from '@/components/option/OptionBox';
 import { Events, Screens } from '@/constants';
+import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
+import { alertNoDirectMessage } from '@/utils/alerts';
 
 interface Props {
   location: string;
@@ -20,9 +23,11 @@ interface Props {
 }
 
 export function UserProfileOptions({ location, type, userId, username }: Props) {
-  const { formatMessage } = useIntl();
+  const intl = useIntl();
+  const { formatMessage } = intl;
   const theme = useTheme();
   const serverUrl = useServerUrl();
+  const database = useDatabase();
 
   // Only the first press counts, and only once the screen below is on top again.
   const isClosing = useRef(false);
@@ -36,8 +41,11 @@ export function UserProfileOptions({ location, type, userId, username }: Props) 
     DeviceEventEmitter.emit(Events.SEND_TO_POST_DRAFT, { location, text: `@${username}` }),
   );
   const sendMessage = afterClosing(async () => {
-    const { data: channel } = await createDirectChannel(serverUrl, userId);
-    if (channel && (await reachServer(serverUrl, 'Server Switch'))) await switchToChannelById(serverUrl, channel.id);
+    const isStillThere = await notePlace(database);
+    const { data: channel, error } = await createDirectChannel(serverUrl, userId);
+    if (error) return alertNoDirectMessage(intl, error, username);
+    if (!channel || !(await isStillThere())) return;
+    if (await reachServer(serverUrl, 'Server Switch')) await switchToChannelById(serverUrl, channel.id);
   });
 
   if (type === 'message') {
