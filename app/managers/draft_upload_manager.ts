@@ -1,6 +1,7 @@
 import type { ClientResponse } from '@platform/http/client_response';
 import { updateDraftFile } from '@/actions/local/draft';
 import { readUploadAnswer, uploadFile } from '@/actions/remote/file';
+import { ClientError } from '@/client/rest/client_error';
 import type { DraftPlace } from '@/types/draft';
 import type { ApiFileInfo } from '@/types/file';
 
@@ -95,8 +96,8 @@ class DraftUploadManager {
 
   async #handleComplete(upload: Upload, response: ClientResponse): Promise<void> {
     if (!this.#isCurrent(upload)) return;
-    const answer = readUploadAnswer(response);
-    if (typeof answer === 'string') return this.#handleError(upload, answer);
+    const answer = readUploadAnswer(upload.place.serverUrl, response);
+    if (answer instanceof ClientError) return this.#handleError(upload, answer);
     const { clientId, localPath } = upload.file;
     const { error } = await store(upload.place, { ...answer, clientId, localPath });
     if (!error) this.#arrived.add(clientId);

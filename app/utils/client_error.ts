@@ -42,6 +42,7 @@ export const isNetworkFailure = (error: unknown): boolean =>
   (isErrorWithMessage(error) && error.message === 'Network request failed');
 
 const UNREACHABLE = { id: t('mobile.server_ping_failed'), defaultMessage: 'Cannot connect to the server.' };
+export const UNKNOWN = { id: t('apps.error.unknown'), defaultMessage: 'Unknown error occurred.' };
 
 /** An error's text. With a formatter it is for people: in their language, and the same for all network failures. */
 export function getErrorMessage(error: unknown, intl?: IntlShape): string {
@@ -51,7 +52,8 @@ export function getErrorMessage(error: unknown, intl?: IntlShape): string {
     const { values, ...message } = error.intl;
     return intl ? intl.formatMessage(message, values) : message.defaultMessage;
   }
-  return isErrorWithMessage(error) ? error.message : 'Unknown error';
+  if (isErrorWithMessage(error)) return error.message;
+  return intl ? intl.formatMessage(UNKNOWN) : 'Unknown error';
 }
 
 /** How many levels of details count. */

@@ -1,8 +1,10 @@
 // The one call that the device is in: joining it, leaving it, and what one does in it.
 import type { IntlShape } from 'react-intl';
 import { forceLogoutIfNecessary } from '@/actions/remote/logout';
+import { t } from '@/i18n/messages';
 import { getCurrentCall } from '@/state/calls/stores';
 import { endCallConfirmationAlert, errorAlert, showErrorAlertOnClose } from '@/utils/calls/alerts';
+import { JoinRefusal } from '@/utils/calls/errors';
 import { EndCallReturn } from '@/utils/calls/records';
 import { getErrorMessage, getFullErrorMessage } from '@/utils/client_error';
 import { logDebug } from '@/utils/log';
@@ -15,6 +17,10 @@ import { checkIsCallsPluginEnabled, loadCallForChannel } from './load';
 import { endCall } from './requests';
 
 const UNABLE = 'unable to connect to the voice call';
+const CHECK_CONNECTION = {
+  id: t('mobile.calls_join_failed'),
+  defaultMessage: 'We couldn’t connect to the call. Please check your connection and try again.',
+};
 
 /** Has neither field when the join was given up: by `leaveCall`, or for a newer one. */
 interface JoinResult {
@@ -151,13 +157,20 @@ async function connect(own: Stay, options: Omit<ConnectionOptions, 'onScreenShar
   own.connection = await newConnection({ ...options, onClose: own.close, onScreenShare: setScreenShareURL });
   if (signal.aborted) own.connection.disconnect();
   await own.connection.waitForPeerConnection().catch((error) => {
-    throw new Error(`${UNABLE}: ${getErrorMessage(error)}`);
+    throw error instanceof JoinRefusal ? new Error(`${UNABLE}: ${error.message}`) : unable(getErrorMessage(error));
   });
   // The event that names the own session is missed while the main websocket is down. Without the session no bar
   // would show, so nobody could mute or leave.
   if (stay === own && !getCurrentCall()?.connected) await loadCallForChannel(serverUrl, channelId);
   signal.throwIfAborted();
-  if (!getCurrentCall()?.connected) throw new Error(`${UNABLE}: the server didn't name this device's session`);
+  if (!getCurrentCall()?.connected) throw unable("the server didn't name this device's session");
+}
+
+/** The reason is for the log: it speaks of peers and sessions. */
+function unable(reason: string) {
+  const message = `${UNABLE}: ${reason}`;
+  logDebug(message);
+  return Object.assign(new Error(message), { intl: CHECK_CONNECTION });
 }
 
 function isCurrent(serverUrl: string, channelId: string) {

@@ -9,7 +9,7 @@ import type { AppBinding, AppCallRequest, AppCallResponse, AppContext } from '@/
 import type { ApiCommandArguments } from '@/types/integration';
 import { isAppForm, isAppSelectOption } from '@/utils/app_guards';
 import { cleanForm, createCallRequest, makeCallErrorResponse } from '@/utils/apps';
-import { type CatalogueText, getFullErrorMessage } from '@/utils/client_error';
+import { type CatalogueText, getFullErrorMessage, UNKNOWN } from '@/utils/client_error';
 import { isText } from '@/utils/shape';
 import { isRecord, readTexts } from '@/utils/values';
 
@@ -135,7 +135,6 @@ const NO_URL = {
   id: t('apps.error.responses.navigate.no_url'),
   defaultMessage: 'Response type is `navigate`, but no url was included in response.',
 };
-const UNKNOWN = { id: t('apps.error.unknown'), defaultMessage: 'Unknown error occurred.' };
 const UNKNOWN_TYPE = {
   id: t('apps.error.responses.unknown_type'),
   defaultMessage: 'App response type not supported. Response type: {type}.',

@@ -3,6 +3,8 @@ import { DOWNLOAD_TIMEOUT } from '@platform/http/api_client';
 import type { ClientResponse } from '@platform/http/client_response';
 import { attempt } from '@/actions/attempt';
 import type { Client } from '@/client/rest/client';
+import { invalidResponse, refusalOf } from '@/client/rest/client_error';
+import { getFilesRoute } from '@/client/rest/paths';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPerformanceReport } from '@/types/system';
@@ -10,7 +12,7 @@ import { getFullErrorMessage } from '@/utils/client_error';
 import { readFileInfo } from '@/utils/file';
 import { emptyFunction } from '@/utils/general';
 import { logDebug } from '@/utils/log';
-import { ensureString, fieldsOf } from '@/utils/values';
+import { fieldsOf } from '@/utils/values';
 
 type Upload = Parameters<Client['uploadAttachment']>;
 
@@ -35,11 +37,12 @@ export function uploadFile(
 }
 
 /** The server's record of the file, or why there is none. */
-export function readUploadAnswer({ code, data }: ClientResponse) {
-  const { message, file_infos } = fieldsOf(data);
-  if (code !== 201) return ensureString(message) || 'Failed to upload the file: unknown error';
-  const [file]: unknown[] = Array.isArray(file_infos) ? file_infos : [];
-  return readFileInfo(file) ?? 'Failed to upload the file: no data received';
+export function readUploadAnswer(serverUrl: string, response: ClientResponse) {
+  const url = getFilesRoute();
+  if (!response.ok) return refusalOf(serverUrl, url, response);
+  const { file_infos } = fieldsOf(response.data);
+  const [file]: unknown[] = response.code === 201 && Array.isArray(file_infos) ? file_infos : [];
+  return readFileInfo(file) ?? invalidResponse(serverUrl, url);
 }
 
 /** Without an account, by whoever has the link. */

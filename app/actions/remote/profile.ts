@@ -1,7 +1,7 @@
 /** What a profile shows beside the user: picture, attributes of the server's own, memberships. */
 import { attempt } from '@/actions/attempt';
 import { updateLocalUser } from '@/actions/local/user';
-import { ClientError } from '@/client/rest/client_error';
+import { refusalOf } from '@/client/rest/client_error';
 import type { UserModel } from '@/database/models/user';
 import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
@@ -34,11 +34,8 @@ export const uploadUserProfileImage = (serverUrl: string, localPath: string) =>
     if (!userId) return {};
     const url = `${client.getUserRoute(userId)}/image`;
     const options = { skipBytes: 0, method: 'POST', multipart: { fileKey: 'image' } };
-    const { ok, code, data, isUnreadable } = await client.apiClient.upload(url, localPath, options);
-    if (!ok || isUnreadable) {
-      const message = ensureString(fieldsOf(data).message) || `Response with status code ${code}`;
-      throw new ClientError(serverUrl, { message, url, status_code: code });
-    }
+    const response = await client.apiClient.upload(url, localPath, options);
+    if (!response.ok || response.isUnreadable) throw refusalOf(serverUrl, url, response);
     return {};
   });
 

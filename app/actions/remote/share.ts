@@ -2,7 +2,8 @@ import type { ClientResponse } from '@platform/http/client_response';
 import type { SharedItem } from '@platform/media/shared_data';
 import { attempt } from '@/actions/attempt';
 import type { Client } from '@/client/rest/client';
-import { getFilesRoute } from '@/client/rest/paths';
+import { ClientError, invalidResponse } from '@/client/rest/client_error';
+import { getPostsRoute } from '@/client/rest/paths';
 import { ensureString, fieldsOf } from '@/utils/values';
 import { readUploadAnswer } from './file';
 
@@ -33,7 +34,7 @@ export const sendShare = (share: ShareExtensionCloseData, tries: ShareTries, onP
       pending_post_id: `${share.userId}:${tries.startedAt}`,
       user_id: share.userId,
     });
-    if (!ensureString(fieldsOf(post).id)) throw new Error('The server did not answer with the post');
+    if (!ensureString(fieldsOf(post).id)) throw invalidResponse(share.serverUrl, getPostsRoute());
     return { post };
   });
 
@@ -60,10 +61,9 @@ async function upload(client: Client, file: SharedItem, channelId: string, onPro
   const response = await new Promise<ClientResponse>((resolve, reject) => {
     client.uploadAttachment({ localPath: file.value }, channelId, onProgress, resolve, reject);
   });
-  const answer = readUploadAnswer(response);
-  if (typeof answer !== 'string') return answer.id;
-  // As the client's own errors, so that a refused session ends.
-  throw Object.assign(new Error(answer), { status_code: response.code, url: getFilesRoute() });
+  const answer = readUploadAnswer(client.apiClient.baseUrl, response);
+  if (answer instanceof ClientError) throw answer;
+  return answer.id;
 }
 
 /** Each file counts by its size. */

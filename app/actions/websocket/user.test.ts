@@ -5,8 +5,8 @@ import { fetchProfilesPerChannels } from '@/actions/remote/user';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { Events } from '@/constants';
 import { WebsocketEvents } from '@/constants/websocket_events';
-import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiRole } from '@/types/role';
 import type { WebSocketData } from '@/types/websocket';
 

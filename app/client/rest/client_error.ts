@@ -1,5 +1,14 @@
+import type { ClientResponse } from '@platform/http/client_response';
+import { t } from '@/i18n/messages';
 import type { CatalogueText } from '@/utils/client_error';
 import { cleanUrlForLogging } from '@/utils/url';
+import { ensureString, fieldsOf } from '@/utils/values';
+
+const INVALID_RESPONSE = {
+  id: 'mobile.request.invalid_response',
+  defaultMessage: 'Received invalid response from the server.',
+};
+const REFUSED = { id: t('mobile.request.refused'), defaultMessage: 'Response with status code {code}' };
 
 interface ClientErrorFields {
   message: string;
@@ -34,4 +43,22 @@ export class ClientError extends Error implements ClientErrorFields {
     this.status_code = fields.status_code;
     this.details = fields.details;
   }
+}
+
+/** With `details` no answer came at all. */
+export const invalidResponse = (serverUrl: string, url: string, more?: { status_code?: number; details: unknown }) =>
+  new ClientError(serverUrl, { message: INVALID_RESPONSE.defaultMessage, intl: INVALID_RESPONSE, url, ...more });
+
+/** For an answer that is no success. What a server says of it is in the person's language already. */
+export function refusalOf(serverUrl: string, url: string, { code, data }: Pick<ClientResponse, 'code' | 'data'>) {
+  const { id, message } = fieldsOf(data);
+  const reason = ensureString(message);
+  const ownWords = REFUSED.defaultMessage.replace('{code}', String(code));
+  return new ClientError(serverUrl, {
+    message: reason || ownWords,
+    url,
+    intl: reason ? undefined : { ...REFUSED, defaultMessage: ownWords, values: { code } },
+    server_error_id: ensureString(id) || undefined,
+    status_code: code,
+  });
 }

@@ -48,7 +48,11 @@ test.each<[string, () => Partial<ClientResponse>, object]>([
     () => refused(401, { id: 'expired', message: 'Login again' }),
     { message: 'Login again', server_error_id: 'expired', status_code: 401 },
   ],
-  ['404 without a body', () => refused(404), { message: 'Response with status code 404', server_error_id: undefined }],
+  [
+    '404 without a body',
+    () => refused(404),
+    { message: 'Response with status code 404', intl: { values: { code: 404 } }, server_error_id: undefined },
+  ],
   [
     '413 with a page',
     () => ({ ...refused(413), headers: page }),

@@ -5,11 +5,10 @@ import type { ClientResponse } from '@platform/http/client_response';
 import { DeviceEventEmitter } from 'react-native';
 import { BuildConfig } from '@/constants/build_config';
 import { Events } from '@/constants/events';
-import type { ApiError } from '@/types/team';
-import { type CatalogueText, isErrorWithStatusCode } from '@/utils/client_error';
+import { isErrorWithStatusCode } from '@/utils/client_error';
 import { logError } from '@/utils/log';
 import { semverFromServerVersion } from '@/utils/version';
-import { ClientError } from './client_error';
+import { ClientError, invalidResponse, refusalOf } from './client_error';
 import {
   HEADER_AUTH,
   HEADER_BEARER,
@@ -42,10 +41,6 @@ interface FetchOptions {
 }
 
 const INVALID_METHOD = { id: 'mobile.request.invalid_request_method', defaultMessage: 'Invalid request method' };
-const INVALID_RESPONSE = {
-  id: 'mobile.request.invalid_response',
-  defaultMessage: 'Received invalid response from the server.',
-};
 
 const METHODS = ['get', 'put', 'post', 'patch', 'delete'] as const;
 
@@ -73,7 +68,10 @@ export class Requester {
   async doFetch<T>(url: string, options: FetchOptions, returnDataOnly: false): Promise<ClientResponse<T>>;
   async doFetch(url: string, options: FetchOptions, returnDataOnly = true): Promise<unknown> {
     const method = METHODS.find((name) => name === options.method.toLowerCase());
-    if (!method) return { error: this.#error(url, INVALID_METHOD) };
+    if (!method) {
+      const { baseUrl } = this.apiClient;
+      return { error: new ClientError(baseUrl, { message: INVALID_METHOD.defaultMessage, intl: INVALID_METHOD, url }) };
+    }
 
     const send = () => this.#send(method, url, options);
     const { groupLabel } = options;
@@ -82,8 +80,8 @@ export class Requester {
     this.#noteVersion(response);
     const token = headerOf(response, HEADER_TOKEN);
     if (token) this.setBearerToken(token);
-    if (!response.ok) throw this.#refusal(url, response);
-    if (response.isUnreadable || isPage(response)) throw this.#error(url, INVALID_RESPONSE);
+    if (!response.ok) throw refusalOf(this.apiClient.baseUrl, url, response);
+    if (response.isUnreadable || isPage(response)) throw invalidResponse(this.apiClient.baseUrl, url);
     return returnDataOnly ? (response.data ?? {}) : response;
   }
 
@@ -112,7 +110,7 @@ export class Requester {
       return await this.apiClient[method](url, this.#sessionOptions(options));
     } catch (details) {
       const status = isErrorWithStatusCode(details) && { status_code: details.status_code };
-      throw this.#error(url, INVALID_RESPONSE, { ...status, details });
+      throw invalidResponse(this.apiClient.baseUrl, url, { ...status, details });
     }
   }
 
@@ -134,20 +132,6 @@ export class Requester {
     if (!serverVersion || serverVersion === this.serverVersion || headerOf(response, HEADER_CACHE_CONTROL)) return;
     this.serverVersion = serverVersion;
     DeviceEventEmitter.emit(Events.SERVER_VERSION_CHANGED, { serverUrl: this.apiClient.baseUrl, serverVersion });
-  }
-
-  #refusal(url: string, { code, data }: ClientResponse) {
-    const { id, message }: Partial<ApiError> = Object(data);
-    return new ClientError(this.apiClient.baseUrl, {
-      message: message || `Response with status code ${code}`,
-      url,
-      server_error_id: id,
-      status_code: code,
-    });
-  }
-
-  #error(url: string, intl: CatalogueText, more?: { status_code?: number; details: unknown }) {
-    return new ClientError(this.apiClient.baseUrl, { message: intl.defaultMessage, intl, url, ...more });
   }
 }
 

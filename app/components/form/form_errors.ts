@@ -1,6 +1,6 @@
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
-import { getErrorMessage } from '@/utils/client_error';
+import { getErrorMessage, UNKNOWN } from '@/utils/client_error';
 import { type CheckedElement, checkDialogElementForError, checkIfErrorsMatchElements } from '@/utils/form_checks';
 import { secureGetFromRecord } from '@/utils/values';
 
@@ -37,7 +37,6 @@ export function explainRefusal(
   return { top: error ? formatMessage(UNKNOWN_FIELD, { field, error }) : formatMessage(UNKNOWN) };
 }
 
-const UNKNOWN = { id: t('apps.error.unknown'), defaultMessage: 'Unknown error occurred.' };
 const UNKNOWN_FIELD = {
   id: t('apps.error.responses.unknown_field_error'),
   defaultMessage: 'Received an error for an unknown field. Field name: `{field}`. Error: `{error}`.',

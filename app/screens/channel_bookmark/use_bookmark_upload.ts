@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { readUploadAnswer, uploadFile } from '@/actions/remote/file';
+import { ClientError } from '@/client/rest/client_error';
 import { useServerUrl } from '@/hooks/server_context';
 import type { ApiFileInfo } from '@/types/file';
 
@@ -36,8 +37,8 @@ export function useBookmarkUpload(channelId: string, onEnd: (file: ApiFileInfo) 
       channelId,
       (progress) => isRunning && setUpload({ file, progress }),
       (response) => {
-        const answer = readUploadAnswer(response);
-        end(typeof answer === 'string' ? undefined : answer);
+        const answer = readUploadAnswer(serverUrl, response);
+        end(answer instanceof ClientError ? undefined : answer);
       },
       () => end(),
       0,

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { type IntlShape, useIntl } from 'react-intl';
 import { fetchChannels, searchChannels } from '@/actions/remote/load_channels';
 import { ChannelPages } from '@/components/channel/channel_pages';
 import { useServerUrl } from '@/hooks/server_context';
@@ -35,14 +36,15 @@ const makePages = (serverUrl: string, teamId: string) =>
 
 /** Options that have the term in their text. A lookup gives them at first, and may know more for the term. */
 export function useOptions(fixed: readonly ApiDialogOption[], lookUp: GetOptions | undefined, term: string) {
+  const intl = useIntl();
   const [given, setGiven] = useState<Lookup>();
   const { result, isSearching } = useDelayedSearch(lookUp && term ? term : undefined, (searched) =>
-    ask(lookUp, searched.toLowerCase()),
+    ask(lookUp, searched.toLowerCase(), intl),
   );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens.
   useEffect(() => {
-    if (lookUp) void ask(lookUp, '').then(setGiven);
+    if (lookUp) void ask(lookUp, '', intl).then(setGiven);
   }, []);
 
   const known = (given?.options ?? fixed).filter(({ text }) => text.toLowerCase().includes(term.toLowerCase()));
@@ -60,10 +62,10 @@ interface Lookup {
   failure?: string;
 }
 
-async function ask(lookUp: GetOptions | undefined, term: string): Promise<Lookup> {
+async function ask(lookUp: GetOptions | undefined, term: string, intl: IntlShape): Promise<Lookup> {
   try {
     return { options: (await lookUp?.(term)) ?? [] };
   } catch (error) {
-    return { options: [], failure: getErrorMessage(error) };
+    return { options: [], failure: getErrorMessage(error, intl) };
   }
 }

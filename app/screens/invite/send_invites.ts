@@ -4,6 +4,7 @@ import { ServerErrors } from '@/constants/server_errors';
 import { t } from '@/i18n/messages';
 import type { ApiError } from '@/types/team';
 import type { ApiUser } from '@/types/user';
+import { UNKNOWN } from '@/utils/client_error';
 import { isGuest } from '@/utils/user';
 import { ensureString } from '@/utils/values';
 
@@ -42,7 +43,6 @@ const MEMBER = { id: t('invite.members.already_member'), defaultMessage: 'This p
 const ADDED = { id: t('invite.summary.member_invite'), defaultMessage: 'Invited as a member of {teamDisplayName}' };
 const MAILED = { id: t('invite.summary.email_invite'), defaultMessage: 'An invitation email has been sent' };
 const NO_SMTP = { id: t('invite.summary.smtp_failure'), defaultMessage: 'SMTP is not configured in System Console' };
-const UNKNOWN = { id: t('apps.error.unknown'), defaultMessage: 'Unknown error occurred.' };
 
 /** Adds the users and mails the addresses. Gives nothing when a request fails; what the earlier ones did stays. */
 export async function sendInvites(inviter: Inviter, invitees: Invitee[]): Promise<InviteResult | undefined> {

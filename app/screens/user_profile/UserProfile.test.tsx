@@ -84,10 +84,12 @@ test.each([
 ])('who %s', async (_, goElsewhere, switches) => {
   vi.mocked(reachServer).mockResolvedValueOnce(true);
   vi.mocked(switchToChannelById).mockReset().mockResolvedValue({});
-  vi.mocked(createDirectChannel).mockReset().mockImplementation(async () => {
-    goElsewhere();
-    return { data: apiChannel('dm') };
-  });
+  vi.mocked(createDirectChannel)
+    .mockReset()
+    .mockImplementation(async () => {
+      goElsewhere();
+      return { data: apiChannel('dm') };
+    });
   await open({});
   await page.getByText('Send message').click();
   await expect.poll(() => vi.mocked(createDirectChannel).mock.calls.length).toBe(1);

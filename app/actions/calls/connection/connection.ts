@@ -16,6 +16,7 @@ import { getServerCredentials } from '@/managers/server_credentials';
 import { getCurrentCall } from '@/state/calls/stores';
 import type { ApiCallsConfig, ApiCallsVersion } from '@/types/call';
 import { getICEServersConfigs } from '@/utils/calls/config';
+import { JoinRefusal } from '@/utils/calls/errors';
 import { hasDCSignalingLockSupport } from '@/utils/calls/version';
 import { getErrorMessage, getFullErrorMessage } from '@/utils/client_error';
 import { logDebug, logError, logInfo, logWarning } from '@/utils/log';
@@ -126,7 +127,7 @@ export class CallConnection {
       };
       this.#atClose(() => {
         clearTimeout(timeout);
-        reject(new Error(this.#refusal || 'connection closed'));
+        reject(this.#refusal ? new JoinRefusal(this.#refusal) : new Error('connection closed'));
       });
     });
   }

@@ -118,9 +118,10 @@ test('progress reaches its preview alone, and the gallery has the sent files onl
 
 test.each([
   ['Too heavy', answer(413, { message: 'Too heavy' })],
-  ['Failed to upload the file: unknown error', answer(200, { message: { text: 'odd' } })],
-  ['Failed to upload the file: no data received', answer(201, { file_infos: [] })],
-  ['Failed to upload the file: no data received', answer(201, { file_infos: [{ id: 7, name: 'a.pdf' }] })],
+  ['Response with status code 502', answer(502, { message: { text: 'odd' } })],
+  ['Received invalid response from the server.', answer(200)],
+  ['Received invalid response from the server.', answer(201, { file_infos: [] })],
+  ['Received invalid response from the server.', answer(201, { file_infos: [{ id: 7, name: 'a.pdf' }] })],
   ['Cannot connect to the server.', new ConnectionError('connection', 'socket hang up')],
 ])('"%s" shows under a preview that offers another try, also when the upload began earlier', async (text, outcome) => {
   await attachFiles(intl, place, await pick('a.pdf'));
