@@ -196,6 +196,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
       outlineStyle: 'none',
       paddingHorizontal: 16,
       paddingVertical: 12,
+      textOverflow: 'ellipsis',
     },
     inputAfterChips: { minHeight: 32, minWidth: 96, paddingHorizontal: 4, paddingVertical: 0 },
 
