@@ -68,6 +68,16 @@ test('a channel becomes private, and a group message a private channel of a team
   ]);
 });
 
+test('a role that has changed is no failure when the member can’t be fetched afterwards', async () => {
+  await becomeAdmin();
+  const { id } = await getAnn().ask<{ id: string }>('GET', '/users/username/ann');
+  const change = () => actions.updateChannelMemberSchemeRoles(server.url, getBoats().id, id, true, true);
+  await fault('GET', 'members', { status: 500 });
+  expect(await change()).toEqual({});
+  await fault('PUT', 'schemeRoles', { status: 403 });
+  expect((await change()).error).toBeInstanceOf(Error);
+});
+
 test('muting can be undone, and shows only what the server has accepted', async () => {
   await fault('PUT', 'notify_props', { status: 400 });
   expect((await actions.toggleMuteChannel(server.url, getBoats().id, true)).error).toBeInstanceOf(Error);

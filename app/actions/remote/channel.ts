@@ -151,5 +151,7 @@ export const updateChannelMemberSchemeRoles = (
 ) =>
   attempt('error on updateChannelMemberSchemeRoles', serverUrl, async ({ client }) => {
     await client.updateChannelMemberSchemeRoles(channelId, userId, isSchemeUser, isSchemeAdmin);
-    return fetchOnly ? {} : fetchMemberInChannel(serverUrl, channelId, userId);
+    // The role has changed, whether or not the new record of the member comes.
+    if (!fetchOnly) await fetchMemberInChannel(serverUrl, channelId, userId);
+    return {};
   });
