@@ -12,6 +12,7 @@ test.each([
   [new Error('The channel is full.'), 'The channel is full.'],
   [new Error('Network request failed'), 'Ann could not be added.'],
   [{ message: 'Invalid', intl: { id: 'mobile.request.invalid_response' }, details: {} }, 'Ann could not be added.'],
+  [{ message: 'Response with status code 502', intl: { id: 'mobile.request.refused' } }, 'Ann could not be added.'],
   [new Error(''), 'Ann could not be added.'],
   [undefined, 'Ann could not be added.'],
 ])('the alert for %o says "%s"', (error, message) => {

@@ -1,10 +1,16 @@
 import type { IntlShape } from 'react-intl';
 import { Alert, type AlertButton } from 'react-native';
 import { t } from '@/i18n/messages';
-import { type CatalogueText, getErrorMessage, isErrorWithMessage, isNetworkFailure } from './client_error';
+import {
+  type CatalogueText,
+  getErrorMessage,
+  isErrorWithIntl,
+  isErrorWithMessage,
+  isNetworkFailure,
+} from './client_error';
 import { fieldsOf } from './values';
 
-/** Tells why an action failed: in the error's words or, where they say no more than that there is no network, in ours. */
+/** Tells why an action failed: in the server's words or, where it hasn't answered or gives no reason, in ours. */
 export function alertErrorWithFallback(
   intl: IntlShape,
   error: unknown,
@@ -12,7 +18,7 @@ export function alertErrorWithFallback(
   values?: CatalogueText['values'],
   buttons?: AlertButton[],
 ) {
-  const tells = isErrorWithMessage(error) && error.message && !isNetworkFailure(error);
+  const tells = isErrorWithMessage(error) && error.message && !isNetworkFailure(error) && !isErrorWithIntl(error);
   Alert.alert('', tells ? getErrorMessage(error, intl) : intl.formatMessage(fallback, values), buttons);
 }
 
