@@ -46,7 +46,8 @@ beforeEach(async () => {
   const permissions = ['manage_public_channel_members', 'manage_channel_roles'];
   await setConfig({ EnableCustomUserStatuses: 'true' });
   await updateLocalUser(SERVER, { roles: 'system_user' });
-  await updateLocalUser(SERVER, { nickname: 'Annie', props: { customStatus: {} } }, 'ann');
+  const timezone = { useAutomaticTimezone: 'true', automaticTimezone: 'Sea/Nowhere', manualTimezone: '' };
+  await updateLocalUser(SERVER, { nickname: 'Annie', props: { customStatus: {} }, timezone }, 'ann');
   await save(
     database,
     newRecord(database, 'Role', 'r1', { name: 'system_user', permissions }),

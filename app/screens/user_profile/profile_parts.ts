@@ -1,4 +1,5 @@
 /** What the sheet shows of whom, and how high that is. */
+import { knownTimeZone } from '@platform/text/time_zone';
 import { OPTIONS_HEIGHT } from '@/components/option/OptionBox';
 import { HEADER_TEXT_HEIGHT } from '@/components/user/UserProfileTitle';
 import { Screens } from '@/constants';
@@ -39,8 +40,14 @@ export function partsOfProfile({ user, location, ...facts }: ProfileFacts): Prof
   return {
     ...(hasOptions && { options }),
     ...(facts.isCustomStatusEnabled && !user.isBot && { customStatus: getLiveCustomStatus(user) }),
-    ...(!hasOverride && !user.isBot && { nickname, position, timezone: getUserTimezone(user) }),
+    ...(!hasOverride && !user.isBot && { nickname, position, timezone: knownTimeZoneOf(user) }),
   };
+}
+
+/** In a zone that the browser doesn't know, nobody can tell the time. */
+function knownTimeZoneOf(user: UserModel) {
+  const zone = getUserTimezone(user);
+  return knownTimeZone(zone) === zone ? zone : undefined;
 }
 
 export const DIVIDER_MARGIN = 8;
