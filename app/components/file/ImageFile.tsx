@@ -1,6 +1,7 @@
 import { type Ref, useState } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { buildFilePreviewUrl, buildFileThumbnailUrl, buildFileUrl } from '@/actions/remote/file';
+import { AnotherTry } from '@/components/picture/AnotherTry';
 import { ProgressiveImage } from '@/components/picture/ProgressiveImage';
 import { useServerUrl } from '@/hooks/server_context';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
@@ -23,7 +24,7 @@ interface Props {
   backgroundColor?: string;
 }
 
-/** A picture's thumbnail, from the best source at hand. One that failed isn't tried again while it is mounted. */
+/** A picture's thumbnail, from the best source at hand. One that failed is tried again when the connection is back. */
 export function ImageFile(props: Props) {
   const { file, forwardRef, inViewPort, contentFit = 'cover', wrapperWidth = 0 } = props;
   const serverUrl = useServerUrl();
@@ -31,7 +32,10 @@ export function ImageFile(props: Props) {
   return (
     <ThumbnailBox shape={props.isSingleImage ? file : undefined} wrapperWidth={wrapperWidth}>
       {failed ? (
-        <BrokenThumbnail backgroundColor={props.backgroundColor} forwardRef={forwardRef} />
+        <>
+          <BrokenThumbnail backgroundColor={props.backgroundColor} forwardRef={forwardRef} />
+          <AnotherTry onReconnection={() => setFailed(false)} />
+        </>
       ) : (
         <ProgressiveImage
           {...sourcesOf(serverUrl, file)}

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Image, Text, View } from 'react-native';
 import { buildAbsoluteUrl } from '@/actions/remote/file';
 import { buildTeamIconUrl } from '@/actions/remote/team';
+import { AnotherTry } from '@/components/picture/AnotherTry';
 import { useServerUrl } from '@/hooks/server_context';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -50,6 +51,7 @@ export function TeamIcon({ id, displayName, lastIconUpdate, selected = false, sm
           {beginningOf(displayName)}
         </Text>
       )}
+      {failed && <AnotherTry onReconnection={() => setFailed('')} />}
     </View>
   );
 }

@@ -2,6 +2,7 @@ import { type ComponentRef, type Ref, useState } from 'react';
 import { Image } from 'react-native';
 import { buildAbsoluteUrl } from '@/actions/remote/file';
 import { buildProfileImageUrlFromUser } from '@/actions/remote/profile';
+import { AnotherTry } from '@/components/picture/AnotherTry';
 import type { GlyphName } from '@/constants/glyphs';
 import { ACCOUNT_OUTLINE_IMAGE } from '@/constants/profile';
 import type { UserModel } from '@/database/models/user';
@@ -34,7 +35,12 @@ export function ProfileImage({ author, size, iconSize = size, source, url, forwa
   const address = typeof source === 'string' ? undefined : (source?.uri ?? addressOf(url || currentUrl, author));
   if (!author || address === undefined || address === failed) {
     const name = typeof source === 'string' ? source : ACCOUNT_OUTLINE_IMAGE;
-    return <GlimmarkIcon name={name} size={iconSize} style={styles.glyph} />;
+    return (
+      <>
+        <GlimmarkIcon name={name} size={iconSize} style={styles.glyph} />
+        {failed && <AnotherTry onReconnection={() => setFailed(undefined)} />}
+      </>
+    );
   }
   return (
     <Image

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { openTestServer } from '@/components/testing/test_server';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { getUserById } from '@/database/queries/user';
 import { apiUser } from '@/database/testing/test_records';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { glyphCharacter } from '@/utils/icon_font';
 import { ProfilePicture } from './ProfilePicture';
 import { UserItem } from './UserItem';
@@ -32,6 +33,22 @@ test.each([
 ])('the picture of %s', async (_, props, expected) => {
   const { container } = await render(server.frame(<ProfilePicture showStatus={false} {...props} />));
   expect(container.querySelector('img')?.getAttribute('src') ?? container.textContent).toBe(expected);
+});
+
+test('a picture that failed is asked for again when the connection is back', async () => {
+  const { container } = await render(server.frame(<ProfilePicture showStatus={false} author={apiUser('ann')} />));
+  const picture = () => container.querySelector('img');
+  const fail = new Event('error');
+  Object.defineProperty(fail, 'target', { value: undefined }); // past the guard of `test_server.tsx`
+  picture()?.dispatchEvent(fail);
+  await expect.poll(picture).toBeNull();
+  const connection = WebsocketManagerSingleton.getConnectedSubject(SERVER);
+  const reconnect = () => {
+    connection.next('not_connected');
+    connection.next('connected');
+    return picture();
+  };
+  await expect.poll(reconnect).not.toBeNull(); // the first may come before anybody listens
 });
 
 test('statuses that nobody knows are asked for together, those of bots never', async () => {

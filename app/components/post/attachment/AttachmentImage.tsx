@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { AnotherTry } from '@/components/picture/AnotherTry';
 import { BrokenPicture } from '@/components/picture/BrokenPicture';
 import { GalleryPicture, usePictureId } from '@/components/picture/GalleryPicture';
 import { usePictureRoom } from '@/components/picture/use_picture_room';
@@ -22,7 +23,12 @@ export function AttachmentImage({ imageUrl: uri, imageMetadata, layoutWidth, loc
   const { width, height } = imageMetadata;
   const size = calculateDimensions(height, width, usePictureRoom(layoutWidth, false, true));
   if (failedUri === uri || !isValidUrl(uri) || !isParsableUrl(uri) || isGifTooLarge(imageMetadata)) {
-    return <BrokenPicture size={size} />;
+    return (
+      <>
+        <BrokenPicture size={size} />
+        {failedUri && <AnotherTry onReconnection={() => setFailedUri(undefined)} />}
+      </>
+    );
   }
   const name = extractFilenameFromUrl(uri) || 'attachmentImage.png';
   const type = lookupMimeType(name);

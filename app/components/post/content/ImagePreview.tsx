@@ -1,6 +1,7 @@
 import { memo, useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { getRedirectLocation } from '@/actions/remote/ping';
+import { AnotherTry } from '@/components/picture/AnotherTry';
 import { BrokenPicture } from '@/components/picture/BrokenPicture';
 import { GalleryPicture, usePictureId } from '@/components/picture/GalleryPicture';
 import { usePictureRoom } from '@/components/picture/use_picture_room';
@@ -25,7 +26,12 @@ export const ImagePreview = memo(function ImagePreview(props: EmbedProps & { exp
   const { width = 0, height = 0 } = image ?? {};
   const size = calculateDimensions(height, width, room);
   if (failedUri === uri || !webPictureAddress(uri) || isGifTooLarge(image)) {
-    return <BrokenPicture size={size} style={styles.picture} />;
+    return (
+      <>
+        <BrokenPicture size={size} style={styles.picture} />
+        {failedUri && <AnotherTry onReconnection={() => setFailedUri(undefined)} />}
+      </>
+    );
   }
   const name = extractFilenameFromUrl(uri) || 'imagePreview.png';
   const type = lookupMimeType(name);
