@@ -285,9 +285,10 @@ describe('the chunks of a channel', () => {
       await save(database, newRecord<MyChannelModel>(database, 'MyChannel', id, { lastFetchedAt }));
     }
     const fetchedAt = () => column('select last_fetched_at from MyChannel order by id');
-    const own = apiPost('u1:90', { pending_post_id: 'u1:90', create_at: 90, channel_id: 'c1' });
+    const unsent = (create_at: number) => apiPost(`u1:${create_at}`, { pending_post_id: `u1:${create_at}`, create_at });
     const other = apiPost('other', { channel_id: 'c2' });
-    for (const post of [own, other]) await store([post], { actionType: 'RECEIVED_NEW', order: [post.id] });
+    for (const post of [unsent(90), unsent(98), other])
+      await store([post], { actionType: 'RECEIVED_NEW', order: [post.id] });
     expect(await fetchedAt()).toEqual(['0', '50']);
     await receive('RECEIVED_NEW', 100);
     await receive('RECEIVED_NEW', 151);

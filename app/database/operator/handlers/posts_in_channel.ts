@@ -179,13 +179,13 @@ export function mergePostInChannelChunks(
 }
 
 /**
- * The first posts of a channel that was never fetched: from them on, the next fetch has to bring what may be missed
- * until then. Times of posts that the server doesn't know yet are the device's, and don't count.
+ * The first posts of a channel that was never fetched. From the start of their chunk on, which may be a message that
+ * couldn't be sent, the next fetch has to bring what is missed until then.
  */
 async function prepareFirstFetchPoint(received: Received): Promise<Model[]> {
   const { posts, range, chunks } = received;
   if (posts.every(({ id, pending_post_id }) => id === pending_post_id)) return [];
-  const first = Math.min(range.earliest, chunks[0]?.latest ?? range.earliest);
+  const first = Math.min(range.earliest, chunks[0]?.earliest ?? range.earliest);
   return prepareFetchPoint(received, (time) => time || first);
 }
 
