@@ -26,22 +26,6 @@ async function signIn() {
   await page.getByText('Town Square').first().waitFor();
 }
 
-/** As the system does it for another app. Each file holds its name. */
-async function share(text: string, ...fileNames: string[]) {
-  const submit = (shared: { text: string; fileNames: string[] }) => {
-    const form = Object.assign(document.createElement('form'), { method: 'post', action: '/share' });
-    form.enctype = 'multipart/form-data';
-    const chosen = new DataTransfer();
-    for (const name of shared.fileNames) chosen.items.add(new File([name], name));
-    form.append(
-      Object.assign(document.createElement('input'), { name: 'text', value: shared.text }),
-      Object.assign(document.createElement('input'), { name: 'files', type: 'file', files: chosen.files }),
-    );
-    document.body.appendChild(form).submit();
-  };
-  await Promise.all([page.waitForEvent('load'), page.evaluate(submit, { text, fileNames })]);
-}
-
 async function pickChannel(name: string) {
   await button(/^Channel/).tap();
   await page.getByRole('searchbox').fill(name);
@@ -63,9 +47,9 @@ const fail = (path: string, trouble: object) => chat.control('fault', { method: 
 
 test('a share outlives a reload and failures, and arrives once', LONG, async () => {
   await signIn();
-  await share('http://127.0.0.1:1/unreadable Abandoned', 'old.txt');
+  await app.share('http://127.0.0.1:1/unreadable Abandoned', 'old.txt');
   await page.getByText('http://127.0.0.1:1/unreadable').waitFor();
-  await share(`${chat.url}/ some words`, 'ü.txt', 'b.txt', 'c.txt');
+  await app.share(`${chat.url}/ some words`, 'ü.txt', 'b.txt', 'c.txt');
   await page.getByText('3 attachments').waitFor();
   await page.getByTestId('share.link_preview').waitFor();
   expect(await message().inputValue()).toBe(' some words');
@@ -123,7 +107,7 @@ test(
     await signIn();
 
     await page.evaluate(() => sessionStorage.setItem('isStranger', 'true'));
-    await share('Secret');
+    await app.share('Secret');
     await page.getByText('Biometric or Passcode authentication failed.').waitFor();
     await button('Back').tap();
     await button('Server').waitFor();
@@ -153,19 +137,11 @@ test(
 test('another server brings its own limits and channel, and the message stays', LONG, async () => {
   await other.control('config', { MaxFileSize: '3' });
   await signIn();
-  await page.getByTestId('channel_list.servers.server_icon').tap();
-  await page.getByTestId('servers.create_button').tap();
-  await page.getByRole('textbox', { name: 'Enter Server URL' }).fill(other.url);
-  await page.getByRole('textbox', { name: 'Display Name' }).fill('Pier');
-  await button('Connect').tap();
-  await page.getByRole('textbox', { name: 'Email or Username' }).fill('ann');
-  await page.getByRole('textbox', { name: 'Password' }).fill('secret');
-  await button('Log In').tap();
-  await page.getByRole('textbox', { name: 'Password' }).waitFor({ state: 'detached' });
+  await app.addServer(other.url, 'Pier', 'ann');
   await page.getByText('Pier', { exact: true }).waitFor();
   await page.getByText('Town Square').first().waitFor();
 
-  await share('', 'a.txt');
+  await app.share('', 'a.txt');
   await page.getByText('File must be less than 3 B').waitFor();
   await pickChannel('Showroom');
   await message().fill('For the harbour');

@@ -30,11 +30,12 @@ export class Finger {
   /** Nothing while another page takes this one's place. */
   look = (): Promise<Sight | undefined> => this.#page.evaluate(look).catch(() => undefined);
 
-  move(sight: Sight): Promise<string> {
+  async move(sight: Sight): Promise<string> {
     const chance = this.#random();
     const target = this.#choose(sight.targets);
     if (chance < 0.02) return this.#turn();
-    if (chance < 0.06 || !target) return this.#goBack(sight);
+    if (chance < 0.06) return this.#goBack(sight);
+    if (!target) return 'nothing to press yet';
     if (chance < 0.12) return this.#swipe(target);
     if (target.isField) return this.#type(target);
     if (chance < 0.22) return this.#press(target, 'hold', HOLD_MS);

@@ -25,7 +25,8 @@ const STEPS_TOLD = 30;
 
 interface Walk {
   app: HostedApp;
-  url: string;
+  /** Where the chat servers are. */
+  urls: string[];
   finger: Finger;
   random: Random;
   /** Lets somebody else do something; gives what it was. */
@@ -39,23 +40,29 @@ interface Walk {
  * of the dice; what the finger meets depends on the machine's pace too.
  */
 export async function walk(seed: number, steps: number): Promise<string> {
-  const server = new ChatServer('secret', { control: true }).createServer();
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  const app = await HostedApp.start([url]);
+  const servers = await Promise.all(Array.from({ length: seed & 8 ? 2 : 1 }, startServer));
+  const urls = servers.map((server) => `http://127.0.0.1:${(server.address() as AddressInfo).port}`);
+  const app = await HostedApp.start(urls);
   try {
-    const way = await setOut(app, url, seed);
+    const way = await setOut(app, urls, seed);
     await wander(way, steps).catch((error) => way.findings.push(`The walk broke off: ${error}`));
     if (!way.findings.length) return '';
     await app.page.screenshot({ path: `build/finger-${seed}.png` }).catch(() => {}); // none of a page that has crashed
     return [`Seed ${seed} found:`, ...way.findings, 'The last steps:', ...way.diary.slice(-STEPS_TOLD)].join('\n');
   } finally {
     await app.close();
-    server.close().closeAllConnections();
+    for (const server of servers) server.close().closeAllConnections();
   }
 }
 
-async function setOut(app: HostedApp, url: string, seed: number): Promise<Walk> {
+async function startServer() {
+  const server = new ChatServer('secret', { control: true }).createServer();
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  return server;
+}
+
+async function setOut(app: HostedApp, urls: string[], seed: number): Promise<Walk> {
+  const [url = '', otherUrl] = urls;
   await app.openBrowser({ microphone: true });
   const { context, page } = app;
   context.setDefaultTimeout(120_000);
@@ -65,11 +72,12 @@ async function setOut(app: HostedApp, url: string, seed: number): Promise<Walk> 
   const findings = watch(app);
   await app.signIn(url, seed & 4 ? 'ann' : 'bob');
   await page.getByTestId('tab_bar.home.tab').waitFor();
+  if (otherUrl) await app.addServer(otherUrl, 'Pier', 'cleo');
 
   const random = seededRandom(seed);
   const [ann, bob] = await Promise.all([PlainClient.signIn(url, 'ann'), PlainClient.signIn(url, 'bob')]);
   const neighbour = () => doSomething(ann, [bob.id], seededRandom(random() * 2 ** 32));
-  return { app, url, finger: new Finger(page, session, random), random, neighbour, diary: [], findings };
+  return { app, urls, finger: new Finger(page, session, random), random, neighbour, diary: [], findings };
 }
 
 /** Gives the list to which the page's errors are added. What the page opens beside itself is answered or closed. */
@@ -98,23 +106,32 @@ async function takeStep(way: Walk) {
   const { finger, random, diary } = way;
   if (random() < 0.08) diary.push(`  server: ${await makeTrouble(way)}`);
   if (random() < 0.08) diary.push(`  neighbour: ${await way.neighbour()}`);
+  if (random() < 0.015) diary.push(await loadAnew(way));
   const sight = await see(way);
   if (sight) diary.push(await finger.move(sight));
   await wait(random() * PAUSE);
 }
 
-async function makeTrouble({ url, finger, random }: Walk) {
+/** By itself, or because another app shares something. What the finger did last may be loading a page already. */
+async function loadAnew({ app, random }: Walk) {
+  const isShare = random() < 0.5;
+  const load = isShare ? app.share('https://example.com/a Ahoy there', 'boats.txt') : app.page.reload();
+  await load.catch(() => {});
+  return isShare ? 'share from another app' : 'reload';
+}
+
+async function makeTrouble({ urls, finger, random }: Walk) {
   const [action, trouble] =
     random() < 0.8
       ? ['fault', { ...finger.pick(TROUBLES), times: finger.pick([1, 2, 4, 8]) }]
       : ['sockets', { action: finger.pick(['drop', 'forget', 'pause']) }];
-  await control(url, action, { method: '.', path: '^/(api|plugins)', ...trouble });
+  await control(finger.pick(urls) ?? '', action, { method: '.', path: '^/(api|plugins)', ...trouble });
   return JSON.stringify(trouble);
 }
 
 /** With the server well again, every spinner must end and something must show. */
 async function rest(way: Walk) {
-  await control(way.url, 'calm', {});
+  await calm(way);
   way.diary.push('  server: calm');
   await insist(way, ({ isBlank, spinners }) => {
     if (isBlank) return 'A blank screen';
@@ -124,13 +141,14 @@ async function rest(way: Walk) {
 
 /** From everywhere, going back and answering what is asked must lead to the first screen. */
 async function goHome(way: Walk) {
-  const { finger, diary } = way;
-  await control(way.url, 'calm', {});
+  const { app, finger, diary } = way;
+  await calm(way);
   await insist(way, async (sight, looks) => {
-    if (sight.cover === undefined) return undefined;
+    const cover = sight.cover ?? (app.page.url().endsWith('/share') ? 'what was shared' : undefined);
+    if (cover === undefined) return undefined;
     const move = await (sight.isAsking && looks % 2 ? finger.tapAny(sight.targets) : finger.escape());
     if (looks < STEPS_TOLD / 3) diary.push(`homewards: ${move}`);
-    return `No way back from "${sight.cover}"`;
+    return `No way back from "${cover}"`;
   });
 }
 
@@ -164,6 +182,8 @@ async function see({ app, finger, findings, diary }: Walk) {
   if (sight?.hasBrokenPost) findings.push('A post that can’t be drawn');
   return sight;
 }
+
+const calm = ({ urls }: Walk) => Promise.all(urls.map((url) => control(url, 'calm', {})));
 
 const control = (url: string, action: string, body: object) =>
   fetch(`${url}/_control/${action}`, { method: 'POST', body: JSON.stringify(body) });
