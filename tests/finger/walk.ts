@@ -5,6 +5,7 @@ import { ChatServer } from '@server/chat_server';
 import { seedFile } from '@server/seed/files';
 import { type Random, seededRandom } from '@server/seed/random';
 import { PlainClient } from '@server/testing/plain_client';
+import { errors } from 'playwright';
 import { HostedApp } from '../hosted_app';
 import { doSomething } from '../truth/neighbour';
 import { Finger } from './finger';
@@ -112,11 +113,13 @@ async function takeStep(way: Walk) {
   await wait(random() * PAUSE);
 }
 
-/** By itself, or because another app shares something. What the finger did last may be loading a page already. */
+/** By itself, or because another app shares something. Another load may cut it short; one that never ends is a fault. */
 async function loadAnew({ app, random }: Walk) {
   const isShare = random() < 0.5;
   const load = isShare ? app.share('https://example.com/a Ahoy there', 'boats.txt') : app.page.reload();
-  await load.catch(() => {});
+  await load.catch((error) => {
+    if (error instanceof errors.TimeoutError) throw error;
+  });
   return isShare ? 'share from another app' : 'reload';
 }
 
