@@ -37,3 +37,15 @@ test('back closes a screen, answers an alert that outlived it, and leaves from t
   await page.goBack();
   await page.waitForURL(before);
 });
+
+test('a screen that closes because the page is left doesn’t keep it from being left', async () => {
+  const { page } = app;
+  await page.goto(`${app.origin}/tests/platform.html`);
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  await button('Set root').tap();
+  await button('Push').tap();
+  await page.waitForFunction(() => history.state?.step === 1);
+  await button('Pop').evaluate((pop: HTMLElement) => addEventListener('pagehide', () => pop.click()));
+  await page.reload();
+  await button('Push').waitFor();
+});
