@@ -4,6 +4,7 @@ import { updateLocalUser } from '@/actions/local/user';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
+import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { CustomStatus } from '@/screens/custom_status/CustomStatus';
 import { ClearAfterModal } from '@/screens/custom_status/clear_after/ClearAfterModal';
@@ -55,10 +56,14 @@ test('a status that could not be saved is there when one tries again, and gone o
   await expect.element(failure).toBeVisible();
   expect(update).toHaveBeenCalledOnce();
 
-  await statusRow.click();
+  const tryAgain = async () => {
+    await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS)); // or it is a double tap
+    await statusRow.click();
+  };
+  await tryAgain();
   await expect.element(page.getByRole('textbox')).toHaveValue('Down at the quay');
   await button('Close').click();
-  await statusRow.click();
+  await tryAgain();
   await expect.element(page.getByRole('textbox')).toHaveValue('');
 });
 
