@@ -5,13 +5,11 @@ import { Platform } from '@platform/react_native/platform';
 import type { IntlShape } from 'react-intl';
 import { Files } from '@/constants/files';
 import { DEFAULT_SERVER_MAX_FILE_SIZE } from '@/constants/post_draft';
-import type { ApiFileInfo } from '@/types/file';
 import { cacheFolder } from './file_cache';
 import { getFormattedFileSize } from './file_size';
 import { generateId } from './identifier';
 import { logError } from './log';
 import { urlSafeBase64Encode } from './security';
-import { ensureNumber, ensureString, fieldsOf } from './values';
 
 /** A server's record (`mime_type`) or a stored one (`mimeType`). */
 interface AnyFile {
@@ -197,28 +195,6 @@ function splitName(file: AnyFile, fullName: string) {
   return dot < 0
     ? { name: fullName, extension: extension ?? '' }
     : { name: fullName.slice(0, dot), extension: fullName.slice(dot + 1) };
-}
-
-/** A server's record. A field of another type counts as absent, and what has no id is no file. */
-export function readFileInfo(value: unknown): (ApiFileInfo & { id: string }) | undefined {
-  const file = fieldsOf(value);
-  if (!ensureString(file.id)) return undefined;
-  return {
-    id: ensureString(file.id),
-    user_id: ensureString(file.user_id),
-    channel_id: ensureString(file.channel_id),
-    post_id: ensureString(file.post_id),
-    create_at: ensureNumber(file.create_at),
-    update_at: ensureNumber(file.update_at),
-    name: ensureString(file.name),
-    extension: ensureString(file.extension),
-    size: ensureNumber(file.size),
-    mime_type: ensureString(file.mime_type),
-    width: ensureNumber(file.width),
-    height: ensureNumber(file.height),
-    has_preview_image: file.has_preview_image === true,
-    mini_preview: ensureString(file.mini_preview),
-  };
 }
 
 export async function fileExists(path: string) {

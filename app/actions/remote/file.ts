@@ -9,7 +9,7 @@ import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPerformanceReport } from '@/types/system';
 import { getFullErrorMessage } from '@/utils/client_error';
-import { readFileInfo } from '@/utils/file';
+import { readFileInfo } from '@/utils/file_record';
 import { emptyFunction } from '@/utils/general';
 import { logDebug } from '@/utils/log';
 import { fieldsOf } from '@/utils/values';

@@ -10,7 +10,7 @@ import { getCurrentUser } from '@/database/queries/user';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost } from '@/types/post';
 import { isDMorGM } from '@/utils/channel';
-import { readFileInfo } from '@/utils/file';
+import { readFileInfo } from '@/utils/file_record';
 import { getUtcOffsetForTimeZone } from '@/utils/time_zone';
 import { getUserTimezone } from '@/utils/user';
 import { fetchList } from './post_list';
