@@ -66,5 +66,5 @@ test.each([
   await expect.element(bar).toBeVisible();
   await act();
   await new Promise(requestAnimationFrame);
-  expect(bar.elements()).toHaveLength(goes ? 0 : 1);
+  await expect.poll(() => bar.elements()).toHaveLength(goes ? 0 : 1); // its own time stands still
 });
