@@ -65,6 +65,9 @@ test.each([
   await showSnackBar({ barType: 'LINK_COPIED', sourceScreen });
   await expect.element(bar).toBeVisible();
   await act();
-  await new Promise(requestAnimationFrame);
-  await expect.poll(() => bar.elements()).toHaveLength(goes ? 0 : 1); // its own time stands still
+  // Counted in frames: a poll would move the clock on, and the bar would go by itself.
+  let frames = goes ? 60 : 1;
+  do await new Promise(requestAnimationFrame);
+  while (--frames && bar.elements().length);
+  expect(bar.elements()).toHaveLength(goes ? 0 : 1);
 });
