@@ -2,8 +2,8 @@ import { forceLogoutIfNecessary } from '@/actions/remote/logout';
 import type { Client } from '@/client/rest/client';
 import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
-import { getFullErrorMessage } from '@/utils/client_error';
 import { logDebug, logError } from '@/utils/log';
+import { getFullErrorMessage } from '@/utils/server/client_error';
 
 /**
  * What an action gives: all that its work can return, or an error. Take what you need from it:

@@ -1,5 +1,5 @@
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import { isErrorWithStatusCode, isErrorWithUrl } from '@/utils/client_error';
+import { isErrorWithStatusCode, isErrorWithUrl } from '@/utils/server/client_error';
 
 const TIMEOUT = 408;
 const TOO_MANY_REQUESTS = 429;

@@ -13,7 +13,7 @@ import type { GlyphName } from '@/constants/glyphs';
 import type { Theme } from '@/constants/preferences';
 import { useTextScale } from '@/hooks/device';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import {
   type ButtonEmphasis,
   type ButtonSize,

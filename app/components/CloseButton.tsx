@@ -4,7 +4,7 @@ import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 export function CloseButton({ color, size, onPress }: { color: string; size: number; onPress: () => void }) {
   const label = useIntl().formatMessage({ id: t('channel_info.close'), defaultMessage: 'Close' });

@@ -4,8 +4,8 @@ import { FormattedText } from '@/components/formatted/FormattedText';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import type { CatalogueText } from '@/utils/client_error';
-import { changeOpacity } from '@/utils/color';
+import type { CatalogueText } from '@/utils/server/client_error';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   drawing: ReactNode;

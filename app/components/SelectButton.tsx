@@ -3,7 +3,7 @@ import { Pressable, Text } from 'react-native';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { dimsOnPress } from './press_feedback';
 
 interface Props {

@@ -2,7 +2,7 @@ import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-nati
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 export interface TagProps {
   id: string;

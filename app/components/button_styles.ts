@@ -1,6 +1,6 @@
 import { StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 import type { Theme } from '@/constants/preferences';
-import { blendColors, changeOpacity } from '@/utils/color';
+import { blendColors, changeOpacity } from '@/utils/theme/color';
 
 const EMPHASES = ['primary', 'secondary', 'tertiary', 'link'] as const;
 const TYPES = ['default', 'destructive', 'inverted', 'disabled'] as const;

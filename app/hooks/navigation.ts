@@ -4,7 +4,7 @@ import { BackHandler } from 'react-native';
 import { buildNavigationButton, setButtons } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** Runs `callback` in place of going back while the screen is the visible one. */
 export function useAndroidHardwareBackHandler(componentId: string | undefined, callback: () => void): void {

@@ -5,7 +5,7 @@ import { handleGotoLocation } from '@/actions/remote/command';
 import { AppCallResponseTypes } from '@/constants/apps';
 import { showAppForm } from '@/navigation/navigation';
 import type { AppBinding, AppCallResponse, AppContext, AppForm } from '@/types/app';
-import { createCallContext } from '@/utils/apps';
+import { createCallContext } from '@/utils/integration/apps';
 import { useServerUrl } from './server_context';
 
 const { FORM, NAVIGATE, OK } = AppCallResponseTypes;

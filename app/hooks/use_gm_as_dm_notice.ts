@@ -5,7 +5,7 @@ import { General, Preferences } from '@/constants';
 import { t } from '@/i18n/messages';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPreference } from '@/types/preference';
-import { getPreferenceAsBool } from '@/utils/preference';
+import { getPreferenceAsBool } from '@/utils/user/preference';
 
 const { SYSTEM_NOTICE } = Preferences.CATEGORIES;
 const { GM_AS_DM } = Preferences.NOTICES;

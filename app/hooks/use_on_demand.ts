@@ -1,5 +1,5 @@
 import { useEffect, useReducer } from 'react';
-import type { OnDemand } from '@/utils/on_demand';
+import type { OnDemand } from '@/utils/async/on_demand';
 
 /** Gives what is loaded already at the first draw. Otherwise it gives nothing, loads, and draws again. */
 export function useOnDemand<Value>(part: OnDemand<Value> | undefined) {

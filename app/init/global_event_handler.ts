@@ -7,7 +7,7 @@ import { getIntlShape, t } from '@/i18n/messages';
 import { getAllServerCredentials, getServerCredentials } from '@/managers/server_credentials';
 import { setScreensOrientation } from '@/navigation/navigation_listeners';
 import { logDebug } from '@/utils/log';
-import { isMinimumServerVersion } from '@/utils/version';
+import { isMinimumServerVersion } from '@/utils/server/version';
 
 /** Answers what happens to the app as a whole, whichever screen is open. */
 class GlobalEventHandler {

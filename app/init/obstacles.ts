@@ -6,7 +6,7 @@ import { BehaviorSubject } from 'rxjs';
 import type { DatabaseTrouble } from '@/database/manager/trouble';
 import { describeTrouble } from '@/database/manager/trouble_text';
 import { getIntlShape, t } from '@/i18n/messages';
-import { getFullErrorMessage } from '@/utils/client_error';
+import { getFullErrorMessage } from '@/utils/server/client_error';
 
 /** It takes the place of all screens until a choice ends it. */
 export interface Obstacle {

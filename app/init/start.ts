@@ -7,11 +7,11 @@ import { followPushServers } from '@/actions/local/push_servers';
 import { sendPerformanceReport } from '@/actions/remote/file';
 import { logout } from '@/actions/remote/logout';
 import { connectionWork } from '@/actions/websocket/connection_work';
+import { CallsManager, registerCalls } from '@/calls/calls';
 import { WorkerEngine } from '@/database/engine/worker_engine';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { loadTranslation } from '@/i18n/catalogues';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
-import { CallsManager, registerCalls } from '@/managers/calls';
 import { ErrorHandlerSingleton } from '@/managers/error_handler';
 import { ManagedAppSingleton } from '@/managers/managed_config';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
@@ -109,7 +109,7 @@ function handOverActions() {
   });
   PushNotificationsSingleton.setUp(async (notification) => (await loadArrival()).processNotification(notification));
   WebsocketManagerSingleton.setUp(connectionWork);
-  registerCalls(async () => (await import('@/actions/calls/calls_code')).callsCode);
+  registerCalls(async () => (await import('@/calls/actions/calls_code')).callsCode);
 }
 
 /** A window that has lost its databases to a newer one stops whatever it does. */

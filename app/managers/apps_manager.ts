@@ -6,10 +6,10 @@ import { getChannelById } from '@/database/queries/channel';
 import { getConfigValue, observeConfigBooleanValue } from '@/database/queries/config';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
 import type { AppBinding, AppForm } from '@/types/app';
-import { readBindings } from '@/utils/app_guards';
-import { validateBindings } from '@/utils/apps';
-import { isErrorWithStatusCode } from '@/utils/client_error';
+import { readBindings } from '@/utils/integration/app_guards';
+import { validateBindings } from '@/utils/integration/apps';
 import { logDebug } from '@/utils/log';
+import { isErrorWithStatusCode } from '@/utils/server/client_error';
 
 const FEATURE_FLAG = 'FeatureFlagAppsEnabled';
 /** How a server says that it has no apps plugin. */

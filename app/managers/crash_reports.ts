@@ -5,9 +5,9 @@ import { BuildConfig } from '@/constants/build_config';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getConfig } from '@/database/queries/config';
 import { getCurrentUser } from '@/database/queries/user';
-import { getFullErrorMessage } from '@/utils/client_error';
 import { isBetaApp } from '@/utils/general';
 import { logError, logWarning } from '@/utils/log';
+import { getFullErrorMessage } from '@/utils/server/client_error';
 
 type Kit = typeof import('@platform/device/crash_kit');
 

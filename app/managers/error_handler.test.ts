@@ -2,15 +2,15 @@ import { restartApp } from '@platform/device/window_pause';
 import { alertQueue } from '@platform/react_native/alert';
 import { ErrorUtils } from '@platform/react_native/error_utils';
 import { afterEach, expect, test, vi } from 'vitest';
+import { leaveAnyCall } from '@/calls/calls';
 import { dismissAllModals, dismissAllOverlays } from '@/navigation/navigation';
-import { leaveAnyCall } from './calls';
 import { captureUncaughtException } from './crash_reports';
 import { ErrorHandlerSingleton } from './error_handler';
 
 vi.mock('@platform/device/window_pause');
 vi.mock('@/navigation/navigation');
 vi.mock('@/utils/log');
-vi.mock('./calls');
+vi.mock('@/calls/calls');
 vi.mock('./crash_reports');
 
 afterEach(() => {

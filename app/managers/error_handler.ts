@@ -2,12 +2,12 @@ import { restartApp } from '@platform/device/window_pause';
 import { storeLog } from '@platform/files/log_files';
 import { ErrorUtils } from '@platform/react_native/error_utils';
 import { Alert } from 'react-native';
+import { leaveAnyCall } from '@/calls/calls';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getLocalizedMessage, t } from '@/i18n/messages';
 import { dismissAllModals, dismissAllOverlays } from '@/navigation/navigation';
 import { isBetaApp } from '@/utils/general';
 import { logWarning } from '@/utils/log';
-import { leaveAnyCall } from './calls';
 import { captureUncaughtException, initializeSentry } from './crash_reports';
 
 /** Hears of every error that nobody caught. */

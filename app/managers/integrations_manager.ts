@@ -1,9 +1,9 @@
 import { Screens } from '@/constants';
 import { showModalOfServer } from '@/navigation/navigation';
 import type { ApiCommand, ApiDialogRequest } from '@/types/integration';
-import { getFullErrorMessage } from '@/utils/client_error';
+import { readCommands } from '@/utils/integration/slash_command';
 import { logDebug } from '@/utils/log';
-import { readCommands } from '@/utils/slash_command';
+import { getFullErrorMessage } from '@/utils/server/client_error';
 import { ensureString } from '@/utils/values';
 import { NetworkManagerSingleton } from './network_manager';
 

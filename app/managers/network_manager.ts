@@ -10,7 +10,7 @@ import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getIntlShape, t } from '@/i18n/messages';
 import { logDebug, logError } from '@/utils/log';
-import { getCSRFFromCookie } from '@/utils/security';
+import { getCSRFFromCookie } from '@/utils/server/security';
 import { ManagedAppSingleton } from './managed_config';
 import type { ServerCredentials } from './server_credentials';
 

@@ -1,6 +1,6 @@
 import type { BehaviorSubject } from 'rxjs';
 import type { Occasion } from '@/client/rest/metrics';
-import { MAX_RETRY_DELAY, RETRY_DELAY, WebSocketClient } from '@/client/websocket/client';
+import { MAX_RETRY_DELAY, RETRY_DELAY, ServerWebSocket } from '@/client/websocket/server_websocket';
 import { General } from '@/constants';
 import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -36,7 +36,7 @@ const RESYNC_CALM = toMilliseconds({ minutes: 1 });
 
 /** The connection to one server, and what keeps the device's picture of the server true while it stands. */
 export class ServerLink {
-  readonly client: WebSocketClient;
+  readonly client: ServerWebSocket;
   readonly #state: BehaviorSubject<WebsocketConnectionState>;
   readonly #serverUrl: string;
   readonly #work: ConnectionWork;
@@ -62,7 +62,7 @@ export class ServerLink {
     this.#serverUrl = serverUrl;
     this.#state = state;
     this.#work = work;
-    this.client = new WebSocketClient(serverUrl, token, {
+    this.client = new ServerWebSocket(serverUrl, token, {
       event: (message) => work.handleWebSocketEvent(serverUrl, message),
       firstConnect: () => this.#onFirstConnect(),
       reconnect: () => this.#onReconnect(),

@@ -9,7 +9,7 @@ import { WebsocketManagerSingleton as manager } from './websocket_manager';
 const network = vi.hoisted(() => ({ tell: (_state: NetworkState) => {} }));
 
 vi.mock(
-  '@platform/websocket/websocket_client',
+  '@platform/websocket/websocket_connection',
   async () => (await import('@/client/testing/fake_connections')).platform,
 );
 vi.mock('@platform/device/network_state', () => ({

@@ -3,7 +3,7 @@ import { addNetworkListener, getNetworkState, type NetworkState } from '@platfor
 import { AppState, type AppStateStatus } from 'react-native';
 import { BehaviorSubject, distinctUntilChanged, type Observable } from 'rxjs';
 import type { Occasion } from '@/client/rest/metrics';
-import type { WebSocketClient } from '@/client/websocket/client';
+import type { ServerWebSocket } from '@/client/websocket/server_websocket';
 import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { isMainActivity } from '@/utils/device';
@@ -60,7 +60,7 @@ class WebsocketManager {
     this.#links.set(serverUrl, new ServerLink(serverUrl, token, this.getConnectedSubject(serverUrl), this.#work));
   }
 
-  getClient = (serverUrl: string): WebSocketClient | undefined => this.#links.get(serverUrl)?.client;
+  getClient = (serverUrl: string): ServerWebSocket | undefined => this.#links.get(serverUrl)?.client;
 
   /** For the end of a session. */
   invalidateClient(serverUrl: string): void {

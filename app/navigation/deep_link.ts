@@ -1,6 +1,6 @@
 /** Reads links into chat servers. */
 import { DeepLink } from '@/constants';
-import { removeProtocol, safeDecodeURIComponent } from '@/utils/url';
+import { removeProtocol, safeDecodeURIComponent } from '@/utils/url/url';
 import type { ParsedDeepLink } from './launch_options';
 
 export const TEAM_NAME_PATH_PATTERN = '[a-z0-9\\-_]+';

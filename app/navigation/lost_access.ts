@@ -3,7 +3,7 @@ import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
 import { ServerErrors } from '@/constants';
 import { t } from '@/i18n/messages';
-import { type CatalogueText, isErrorWithMessage, isServerError } from '@/utils/client_error';
+import { type CatalogueText, isErrorWithMessage, isServerError } from '@/utils/server/client_error';
 
 export const alertChannelArchived = (displayName: string, intl: IntlShape) =>
   tell(intl, displayName, {

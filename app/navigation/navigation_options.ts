@@ -11,9 +11,9 @@ import type { Theme } from '@/constants/preferences';
 import { SCREENS_ON_SIDEBAR } from '@/constants/screens';
 import { getLocalizedMessage, t } from '@/i18n/messages';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { changeOpacity } from '@/utils/color';
-import { getImageSourceSync } from '@/utils/icon_font';
-import { getDefaultThemeByAppearance } from '@/utils/theme';
+import { changeOpacity } from '@/utils/theme/color';
+import { getImageSourceSync } from '@/utils/theme/icon_font';
+import { getDefaultThemeByAppearance } from '@/utils/theme/theme';
 
 const CLOSE_SIZE = 24;
 

@@ -8,7 +8,7 @@ import {
   SCREENS_WITH_TRANSPARENT_BACKGROUND,
 } from '@/constants/screens';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { backgroundOf } from './navigation_options';
 import { NavigationStoreSingleton } from './navigation_store';
 

@@ -5,7 +5,7 @@ import { DeepLink, Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getCurrentTeam } from '@/database/queries/team';
 import { t } from '@/i18n/messages';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { dismissAllModals, showModalOverCurrentContext } from './navigation';
 import { NavigationStoreSingleton } from './navigation_store';
 

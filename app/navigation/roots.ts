@@ -2,7 +2,7 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { Launch, Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
-import { getDefaultThemeByAppearance } from '@/utils/theme';
+import { getDefaultThemeByAppearance } from '@/utils/theme/theme';
 import type { LaunchOptions } from './launch_options';
 import { closeToS, dismissModal } from './navigation';
 import { getThemeFromState, rootOptions } from './navigation_options';

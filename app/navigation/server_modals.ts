@@ -4,8 +4,8 @@ import { Launch, Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import type { ServersModel } from '@/database/models/server';
 import type { ApiClientConfig } from '@/types/config';
-import { changeOpacity } from '@/utils/color';
-import { loginOptions } from '@/utils/server';
+import { loginOptions } from '@/utils/server/server';
+import { changeOpacity } from '@/utils/theme/color';
 import { dismissBottomSheet, showModal } from './navigation';
 import { closeButton } from './navigation_options';
 

@@ -5,8 +5,8 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import type { CatalogueText } from '@/utils/client_error';
-import { quietText } from '@/utils/color';
+import type { CatalogueText } from '@/utils/server/client_error';
+import { quietText } from '@/utils/theme/color';
 import { column } from './layout';
 
 export const NoServers = () => (

@@ -9,8 +9,8 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { getErrorMessage, isNetworkFailure } from '@/utils/client_error';
-import { changeOpacity } from '@/utils/color';
+import { getErrorMessage, isNetworkFailure } from '@/utils/server/client_error';
+import { changeOpacity } from '@/utils/theme/color';
 import { column, SIDE_MARGIN } from './layout';
 import { useShareExtensionState } from './state';
 

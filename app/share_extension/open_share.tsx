@@ -13,7 +13,7 @@ import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metri
 import { defaultOptions } from '@/navigation/navigation_options';
 import { isTablet } from '@/utils/device';
 import { logError } from '@/utils/log';
-import { getDefaultThemeByAppearance } from '@/utils/theme';
+import { getDefaultThemeByAppearance } from '@/utils/theme/theme';
 import { keepEdits, restoreEdits } from './edits';
 import { CloseHeaderButton, PostButton } from './HeaderButtons';
 import { SHARE } from './routes';

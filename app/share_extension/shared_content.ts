@@ -1,5 +1,5 @@
 import type { SharedItem } from '@platform/media/shared_data';
-import { extractStartLink, isValidUrl } from '@/utils/url';
+import { extractStartLink, isValidUrl } from '@/utils/url/url';
 
 /** A web link at the very start of the text is taken out of it, and gets a preview. */
 export function splitSharedItems(items: readonly SharedItem[]) {

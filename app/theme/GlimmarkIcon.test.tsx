@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { GLYPHS } from '@/constants/glyphs';
-import { glyphCharacter, ICON_FONT } from '@/utils/icon_font';
+import { glyphCharacter, ICON_FONT } from '@/utils/theme/icon_font';
 import { GlimmarkIcon } from './GlimmarkIcon';
 
 test('the font has a picture of its own for every glyph', async () => {

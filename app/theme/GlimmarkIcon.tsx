@@ -2,7 +2,7 @@ import 'virtual:fonts.css';
 import type { StyleProp, TextStyle } from 'react-native';
 import { Pressable, StyleSheet, Text } from 'react-native';
 import type { GlyphName } from '@/constants/glyphs';
-import { glyphCharacter, ICON_FONT } from '@/utils/icon_font';
+import { glyphCharacter, ICON_FONT } from '@/utils/theme/icon_font';
 import { makeStyleSheetFromSize } from './style_sheet';
 
 interface Props {

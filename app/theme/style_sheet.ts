@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import type { Theme } from '@/constants/preferences';
-import { isDark } from '@/utils/color';
-import { onceForEach } from '@/utils/once_for_each';
+import { onceForEach } from '@/utils/async/once_for_each';
+import { isDark } from '@/utils/theme/color';
 
 type NamedStyles = Parameters<typeof StyleSheet.create>[0];
 

@@ -1,5 +1,5 @@
 import type { Theme } from '@/constants/preferences';
-import { getDefaultThemeByAppearance, readTheme } from '@/utils/theme';
+import { getDefaultThemeByAppearance, readTheme } from '@/utils/theme/theme';
 
 /** Its name is a team's id, its value the theme as JSON. */
 export interface ThemePreference {

@@ -1,6 +1,6 @@
 import { createContext, use } from 'react';
 import type { Theme } from '@/constants/preferences';
-import { getDefaultThemeByAppearance } from '@/utils/theme';
+import { getDefaultThemeByAppearance } from '@/utils/theme/theme';
 
 export const ThemeContext = createContext<Theme>(getDefaultThemeByAppearance());
 

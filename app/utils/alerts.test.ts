@@ -2,7 +2,7 @@ import { alertQueue, type PendingAlert } from '@platform/react_native/alert';
 import { afterEach, expect, test } from 'vitest';
 import { getIntlShape } from '@/i18n/messages';
 import * as alerts from './alerts';
-import { getStatusFromSlashCommand } from './slash_command';
+import { getStatusFromSlashCommand } from './integration/slash_command';
 
 const intl = getIntlShape('en');
 

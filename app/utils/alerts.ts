@@ -7,7 +7,7 @@ import {
   isErrorWithIntl,
   isErrorWithMessage,
   isNetworkFailure,
-} from './client_error';
+} from './server/client_error';
 import { fieldsOf } from './values';
 
 /** Tells why an action failed: in the server's words or, where it hasn't answered or gives no reason, in ours. */

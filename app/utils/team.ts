@@ -1,5 +1,5 @@
 import { DEFAULT_LOCALE } from '@/i18n/locale';
-import { collator } from './collator';
+import { collator } from './text/collator';
 
 /** A server's record or a stored one. */
 type Team = { id: string; name: string } & ({ display_name: string } | { displayName: string });

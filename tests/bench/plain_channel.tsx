@@ -6,7 +6,7 @@ import { General } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { queryPostsChunk } from '@/database/queries/post';
 import { setCurrentChannelId } from '@/database/queries/system';
-import { glyphCharacter } from '@/utils/icon_font';
+import { glyphCharacter } from '@/utils/theme/icon_font';
 import { signIn, start } from '../truth/device_page';
 import { addPlainStyles, PlainPosts, readPlainPosts } from './plain_posts';
 import { findPlace } from './post_rows_page';

@@ -6,8 +6,8 @@ import type { ReactionModel } from '@/database/models/reaction';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { queryUsersById } from '@/database/queries/user';
-import { glyphCharacter, ICON_FONT } from '@/utils/icon_font';
-import { pictureAddress } from '@/utils/picture_address';
+import { pictureAddress } from '@/utils/file/picture_address';
+import { glyphCharacter, ICON_FONT } from '@/utils/theme/icon_font';
 
 export async function readPlainPosts(database: Database, url: string, posts: PostModel[]) {
   const [users, reactions] = await Promise.all([

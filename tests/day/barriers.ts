@@ -1,7 +1,7 @@
 import axe from 'axe-core';
 import type { Page } from 'playwright';
 import { Preferences } from '@/constants';
-import { getComponents } from '@/utils/color';
+import { getComponents } from '@/utils/theme/color';
 
 declare global {
   interface Window {

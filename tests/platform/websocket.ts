@@ -1,4 +1,4 @@
-import { getOrCreateWebSocketClient } from '@platform/websocket/websocket_client';
+import { getOrCreateWebSocketClient } from '@platform/websocket/websocket_connection';
 import type { Block } from './Block';
 
 export const websocket: Block = {

@@ -9,8 +9,8 @@ import type { ApiPreference } from '@/types/preference';
 import type { ApiTeam } from '@/types/team';
 import type { ApiThreads } from '@/types/thread';
 import type { ApiUser } from '@/types/user';
-import { filterPreferences, getTeammateNameDisplaySetting } from '@/utils/preference';
-import { displayGroupMessageName } from '@/utils/user';
+import { filterPreferences, getTeammateNameDisplaySetting } from '@/utils/user/preference';
+import { displayGroupMessageName } from '@/utils/user/user';
 
 export type Picture = Record<'config' | 'teams' | 'channels' | 'categories' | 'preferences' | 'threads', string[]>;
 

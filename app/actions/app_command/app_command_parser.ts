@@ -4,7 +4,7 @@ import { AppBindingLocations } from '@/constants/apps';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import type { AppBinding } from '@/types/app';
 import type { ApiCommandSuggestion } from '@/types/integration';
-import { createCallRequest } from '@/utils/apps';
+import { createCallRequest } from '@/utils/integration/apps';
 import { type CommandPlace, getAppContext } from './command_place';
 import { CallErrors, ParseErrors } from './messages';
 import { commandWord, type FormResult, type FormsCache, ParsedCommand } from './parsed_command';

@@ -1,6 +1,6 @@
 import type { IntlShape } from 'react-intl';
 import type { AppBinding, AppField, AppForm } from '@/types/app';
-import type { CatalogueText } from '@/utils/client_error';
+import type { CatalogueText } from '@/utils/server/client_error';
 import { ParseErrors } from './messages';
 import type { ParseState, Steps } from './parse_state';
 

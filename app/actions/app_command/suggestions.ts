@@ -1,6 +1,6 @@
 /** What may come next in a command, by the state in which its parse stopped. */
 import { AppFieldTypes } from '@/constants/apps';
-import type { CatalogueText } from '@/utils/client_error';
+import type { CatalogueText } from '@/utils/server/client_error';
 import { isUsable } from './arguments';
 import type { CommandPlace } from './command_place';
 import { RowTexts } from './messages';

@@ -1,7 +1,7 @@
 import { appErrorText, doAppLookup } from '@/actions/remote/apps';
 import { AppFieldTypes } from '@/constants/apps';
 import type { AppField, AppSelectOption } from '@/types/app';
-import { filterEmptyOptions } from '@/utils/apps';
+import { filterEmptyOptions } from '@/utils/integration/apps';
 import { BOOLEANS } from './arguments';
 import type { CommandPlace } from './command_place';
 import { getChannelSuggestions, getUserSuggestions, inTextMentionSuggestions } from './mention_suggestions';

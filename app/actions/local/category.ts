@@ -15,8 +15,8 @@ import { getCurrentUserId } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
 import type { ApiCategory } from '@/types/category';
 import type { ApiChannel } from '@/types/channel';
-import { makeCategoryChannelId } from '@/utils/category';
-import { isDMorGM } from '@/utils/channel';
+import { makeCategoryChannelId } from '@/utils/channel/category';
+import { isDMorGM } from '@/utils/channel/channel';
 import { logError } from '@/utils/log';
 
 type AnyChannel = Pick<ApiChannel, 'id' | 'type' | 'team_id'> | Pick<ChannelModel, 'id' | 'type' | 'teamId'>;

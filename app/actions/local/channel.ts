@@ -36,8 +36,8 @@ import { dismissAllModalsAndPopToRoot, dismissAllModalsAndPopToScreen } from '@/
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
+import { inTurn } from '@/utils/async/in_turn';
 import { isTablet } from '@/utils/device';
-import { inTurn } from '@/utils/in_turn';
 import { logInfo } from '@/utils/log';
 import { extractChannelDisplayName } from '@/utils/store';
 import { channelNaming, getNamedUserIds } from './channel_names';

@@ -7,7 +7,7 @@ import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { getTeammateNameDisplay, queryUsersById } from '@/database/queries/user';
 import type { ApiUser } from '@/types/user';
-import { displayGroupMessageName, displayUsername, getUserIdFromChannelName } from '@/utils/user';
+import { displayGroupMessageName, displayUsername, getUserIdFromChannelName } from '@/utils/user/user';
 
 const { DM_CHANNEL } = General;
 

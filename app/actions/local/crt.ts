@@ -6,7 +6,7 @@ import { getConfig } from '@/database/queries/config';
 import { getHasCRTChanged, getIsCRTEnabled } from '@/database/queries/crt';
 import { resetLastFullSync } from '@/database/queries/system';
 import type { ApiPreference } from '@/types/preference';
-import { processIsCRTEnabled } from '@/utils/crt';
+import { processIsCRTEnabled } from '@/utils/post/crt';
 
 const {
   CHANNEL_BOOKMARK,

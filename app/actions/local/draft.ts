@@ -9,10 +9,10 @@ import { forgetUnsavedText, getUnsavedTexts, type UnsavedText } from '@/database
 import type { DraftPlace } from '@/types/draft';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostImage, ApiPostMetadata, ApiPostPriority } from '@/types/post';
-import { inTurn } from '@/utils/in_turn';
+import { inTurn } from '@/utils/async/in_turn';
+import { pictureAddress } from '@/utils/file/picture_address';
 import { logError } from '@/utils/log';
-import { pictureAddress } from '@/utils/picture_address';
-import { hasPriority } from '@/utils/post';
+import { hasPriority } from '@/utils/post/post';
 import { openInMainPane } from './main_pane';
 
 type ImageMetadata = Record<string, ApiPostImage>;

@@ -3,7 +3,7 @@ import { nameOf } from '@platform/files/stored_path';
 import { alertQueue } from '@platform/react_native/alert';
 import { afterEach, expect, test, vi } from 'vitest';
 import { getIntlShape } from '@/i18n/messages';
-import type { ExtractedFileInfo } from '@/utils/file';
+import type { ExtractedFileInfo } from '@/utils/file/file';
 import { FilePickerUtil } from './file_picker';
 
 vi.mock('@platform/files/files', { spy: true });

@@ -11,7 +11,7 @@ import type { IntlShape } from 'react-intl';
 import { Alert, Linking } from 'react-native';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
-import { type ExtractedFileInfo, extractFileInfo } from '@/utils/file';
+import { type ExtractedFileInfo, extractFileInfo } from '@/utils/file/file';
 import { logWarning } from '@/utils/log';
 
 /** Without `error`, the receiver has got at least one file. A cancelled pick is an error too. */

@@ -4,7 +4,7 @@ import { GLOBAL_IDENTIFIERS as KEYS } from '@/constants/database';
 import { Tutorial } from '@/constants/tutorial';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getActiveServerUrl } from '@/managers/server_credentials';
-import { inTurn } from '@/utils/in_turn';
+import { inTurn } from '@/utils/async/in_turn';
 import { logError } from '@/utils/log';
 
 /** Gives the row, written unless it is only to be prepared, or the error. */

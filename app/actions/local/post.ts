@@ -16,8 +16,8 @@ import { prepareThreadsFromReceivedPosts } from '@/database/queries/thread';
 import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
 import type { ApiUser } from '@/types/user';
 import { generateId } from '@/utils/identifier';
-import { getLastFetchedAtFromPosts } from '@/utils/post';
-import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post_list';
+import { getLastFetchedAtFromPosts } from '@/utils/post/post';
+import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post/post_list';
 import { updateLastPostAt, updateMyChannelLastFetchedAt } from './channel';
 
 const { DRAFT, FILE, POST, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;

@@ -1,4 +1,4 @@
-import { inTurn } from '@/utils/in_turn';
+import { inTurn } from '@/utils/async/in_turn';
 
 /**
  * Whoever stores posts of a server first reads what is there: counts, stretches without gaps. So they come one after

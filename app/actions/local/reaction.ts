@@ -16,7 +16,7 @@ export async function addRecentReaction(
     'Failed addRecentReaction',
     serverUrl,
     async ({ database, operator }) => {
-      const { getEmojiFirstAlias } = await import('@/utils/emoji');
+      const { getEmojiFirstAlias } = await import('@/utils/emoji/emoji');
       const aliases = emojiNames.map(getEmojiFirstAlias);
       const others = (await getRecentReactions(database)).filter((name) => !aliases.includes(name));
       const recent = [...new Set([...aliases.reverse(), ...others])].slice(0, MOST_RECENT);

@@ -33,9 +33,9 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost, ApiThreadParticipant } from '@/types/post';
 import type { ApiThread } from '@/types/thread';
 import type { ApiUser } from '@/types/user';
-import { changeOpacity } from '@/utils/color';
+import { inTurn } from '@/utils/async/in_turn';
 import { isTablet } from '@/utils/device';
-import { inTurn } from '@/utils/in_turn';
+import { changeOpacity } from '@/utils/theme/color';
 import { openInMainPane } from './main_pane';
 
 /** What is missing stays as it is stored. */

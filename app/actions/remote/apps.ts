@@ -7,9 +7,9 @@ import type { PostModel } from '@/database/models/post';
 import { t } from '@/i18n/messages';
 import type { AppBinding, AppCallRequest, AppCallResponse, AppContext } from '@/types/app';
 import type { ApiCommandArguments } from '@/types/integration';
-import { isAppForm, isAppSelectOption } from '@/utils/app_guards';
-import { cleanForm, createCallRequest, makeCallErrorResponse } from '@/utils/apps';
-import { type CatalogueText, getFullErrorMessage, UNKNOWN } from '@/utils/client_error';
+import { isAppForm, isAppSelectOption } from '@/utils/integration/app_guards';
+import { cleanForm, createCallRequest, makeCallErrorResponse } from '@/utils/integration/apps';
+import { type CatalogueText, getFullErrorMessage, UNKNOWN } from '@/utils/server/client_error';
 import { isText } from '@/utils/shape';
 import { isRecord, readTexts } from '@/utils/values';
 

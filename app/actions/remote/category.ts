@@ -10,8 +10,8 @@ import { getChannelById } from '@/database/queries/channel';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
 import { showFavoriteChannelSnackbar } from '@/navigation/snack_bar';
-import { isDMorGM } from '@/utils/channel';
-import { inNextTurn } from '@/utils/in_turn';
+import { inNextTurn } from '@/utils/async/in_turn';
+import { isDMorGM } from '@/utils/channel/channel';
 
 const { CHANNELS_CATEGORY, DMS_CATEGORY, FAVORITES_CATEGORY } = Categories;
 

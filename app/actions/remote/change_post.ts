@@ -6,7 +6,7 @@ import { about, aboutPost, storeAnswer } from '@/actions/order';
 import { getMyChannel } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
-import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post_list';
+import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post/post_list';
 import { markUnreadFrom, refreshChannel } from './refresh_channel';
 
 // These leave a post alone that isn't stored, and give none.

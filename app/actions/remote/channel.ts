@@ -11,7 +11,7 @@ import { getConfigValue } from '@/database/queries/config';
 import { getCurrentUserId } from '@/database/queries/system';
 import { showMuteChannelSnackbar } from '@/navigation/snack_bar';
 import type { ApiChannel, ApiChannelNotifyProps } from '@/types/channel';
-import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel';
+import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel/channel';
 import { closeGoneChannel } from './channel_membership';
 import { fetchMemberInChannel } from './load_channels';
 

@@ -20,8 +20,8 @@ import type {
   ApiRetentionPolicies,
   ApiTeamRetentionPolicy,
 } from '@/types/system';
+import { slicesOf } from '@/utils/async/slices';
 import { logError } from '@/utils/log';
-import { slicesOf } from '@/utils/slices';
 
 const { DRAFT, MY_CHANNEL, POST, POSTS_IN_CHANNEL, POSTS_IN_THREAD, THREAD } = VL_TABLES.SERVER;
 

@@ -20,8 +20,8 @@ import {
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser, getTeammateNameDisplay, queryUsersById } from '@/database/queries/user';
 import type { ApiChannel } from '@/types/channel';
-import { getDirectChannelName } from '@/utils/channel';
-import { displayGroupMessageName, displayUsername, getUserIdFromChannelName } from '@/utils/user';
+import { getDirectChannelName } from '@/utils/channel/channel';
+import { displayGroupMessageName, displayUsername, getUserIdFromChannelName } from '@/utils/user/user';
 import { storeJoinedChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
 import { openChannelIfNeeded, savePreference } from './preference';

@@ -10,7 +10,7 @@ import { observeCanUploadFiles, observeConfigIntValue, observeMaxFileCount } fro
 import { DraftUploadManagerSingleton, uploadStateOf } from '@/managers/draft_upload_manager';
 import type { DraftPlace } from '@/types/draft';
 import type { ApiFileInfo } from '@/types/file';
-import { type ExtractedFileInfo, fileMaxWarning, fileSizeWarning, uploadDisabledWarning } from '@/utils/file';
+import { type ExtractedFileInfo, fileMaxWarning, fileSizeWarning, uploadDisabledWarning } from '@/utils/file/file';
 import { logDebug } from '@/utils/log';
 
 /** Adds all of the files and uploads them, or none: then the message of `error` tells the person why. */

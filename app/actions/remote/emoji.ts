@@ -7,9 +7,9 @@ import { Emoji, General } from '@/constants';
 import { toMilliseconds } from '@/constants/duration';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
 import type { ApiCustomEmoji } from '@/types/emoji';
-import { isErrorWithStatusCode } from '@/utils/client_error';
-import { gather } from '@/utils/gather';
+import { gather } from '@/utils/async/gather';
 import { logDebug } from '@/utils/log';
+import { isErrorWithStatusCode } from '@/utils/server/client_error';
 
 export const fetchCustomEmojis = (
   serverUrl: string,

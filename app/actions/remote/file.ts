@@ -8,10 +8,10 @@ import { getFilesRoute } from '@/client/rest/paths';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPerformanceReport } from '@/types/system';
-import { getFullErrorMessage } from '@/utils/client_error';
-import { readFileInfo } from '@/utils/file_record';
+import { readFileInfo } from '@/utils/file/file_record';
 import { emptyFunction } from '@/utils/general';
 import { logDebug } from '@/utils/log';
+import { getFullErrorMessage } from '@/utils/server/client_error';
 import { fieldsOf } from '@/utils/values';
 
 type Upload = Parameters<Client['uploadAttachment']>;

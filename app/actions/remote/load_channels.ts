@@ -20,7 +20,7 @@ import { queryMyTeams } from '@/database/queries/team';
 import type { ApiCategory } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
-import { isDMorGM } from '@/utils/channel';
+import { isDMorGM } from '@/utils/channel/channel';
 import { fetchRolesIfNeeded } from './role';
 import { fetchProfilesInChannel } from './user';
 

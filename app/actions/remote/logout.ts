@@ -6,8 +6,8 @@ import { getCurrentUserId } from '@/database/queries/system';
 import { t } from '@/i18n/messages';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
-import { getFullErrorMessage, isErrorWithStatusCode, isErrorWithUrl } from '@/utils/client_error';
 import { logWarning } from '@/utils/log';
+import { getFullErrorMessage, isErrorWithStatusCode, isErrorWithUrl } from '@/utils/server/client_error';
 
 interface LogoutOptions {
   skipServerLogout?: boolean;

@@ -15,14 +15,14 @@ import { getCurrentTeamId } from '@/database/queries/system';
 import { getMyTeamById, prepareMyTeams } from '@/database/queries/team';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
-import { isErrorWithStatusCode } from '@/utils/client_error';
 import {
   emitNotificationError,
   type NotificationData,
   type NotificationErrorKind,
   type ReceivedNotification,
 } from '@/utils/notification';
-import { getLastFetchedAtFromPosts, processPostsFetched } from '@/utils/post';
+import { getLastFetchedAtFromPosts, processPostsFetched } from '@/utils/post/post';
+import { isErrorWithStatusCode } from '@/utils/server/client_error';
 import { switchToChannelById } from './channel_switch';
 import { fetchDirectChannelsInfo } from './direct_channel';
 import { reachServer } from './gate';

@@ -7,7 +7,7 @@ import { getExpandedLinks } from '@/database/queries/system';
 import { getIntlShape } from '@/i18n/messages';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { getErrorMessage } from '@/utils/client_error';
+import { getErrorMessage } from '@/utils/server/client_error';
 import { doPing, getRedirectLocation } from './ping';
 import { canReceiveNotifications } from './push_proxy';
 

@@ -8,8 +8,8 @@ import { t } from '@/i18n/messages';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { getServerCredentials } from '@/managers/server_credentials';
-import { getFullErrorMessage, isErrorWithStatusCode } from '@/utils/client_error';
 import { logDebug } from '@/utils/log';
+import { getFullErrorMessage, isErrorWithStatusCode } from '@/utils/server/client_error';
 
 interface PingResult {
   /** Whether the server's notifications reach this device, if asked: "true", "false" or "unknown". */

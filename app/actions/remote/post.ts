@@ -20,7 +20,7 @@ import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import type { ApiTeam } from '@/types/team';
 import { logError } from '@/utils/log';
-import { filterPostsInOrderedArray, processPostsFetched } from '@/utils/post';
+import { filterPostsInOrderedArray, processPostsFetched } from '@/utils/post/post';
 import { fetchMissingAuthors, fetchPostAuthors } from './post_author';
 import { followThread } from './thread_pages';
 

@@ -5,7 +5,7 @@ import { getUnknownAuthorIds } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
 import { queryUsersByIdsOrUsernames } from '@/database/queries/user';
 import type { ApiPost } from '@/types/post';
-import { getNeededAtMentionedUsernames } from '@/utils/mention';
+import { getNeededAtMentionedUsernames } from '@/utils/user/mention';
 import { fetchUsersByIds } from './user';
 
 /**

@@ -11,7 +11,7 @@ import { prepareThreadsFromReceivedPosts } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost, ApiPostList } from '@/types/post';
-import { filterPostsInOrderedArray } from '@/utils/post';
+import { filterPostsInOrderedArray } from '@/utils/post/post';
 import { withoutOutdated } from './post';
 import { fetchPostAuthors } from './post_author';
 

@@ -11,10 +11,10 @@ import { getChannelById, queryAllUnreadDMsAndGMsIds } from '@/database/queries/c
 import { queryPreferencesByCategoryAndName, querySavedPostsPreferences } from '@/database/queries/preference';
 import { getCurrentUserId } from '@/database/queries/system';
 import type { ApiPreference } from '@/types/preference';
-import { isDMorGM } from '@/utils/channel';
-import { isChoiceOfThreads } from '@/utils/preference';
-import { slicesOf } from '@/utils/slices';
-import { getUserIdFromChannelName } from '@/utils/user';
+import { slicesOf } from '@/utils/async/slices';
+import { isDMorGM } from '@/utils/channel/channel';
+import { isChoiceOfThreads } from '@/utils/user/preference';
+import { getUserIdFromChannelName } from '@/utils/user/user';
 
 const { CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, EMOJI, GROUP_CHANNEL_SHOW, SAVED_POST } = Preferences.CATEGORIES;
 

@@ -6,7 +6,7 @@ import type { UserModel } from '@/database/models/user';
 import { getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiUser } from '@/types/user';
-import { getLastPictureUpdate } from '@/utils/user';
+import { getLastPictureUpdate } from '@/utils/user/user';
 import { ensureString, fieldsOf, isStringArray } from '@/utils/values';
 
 export interface CustomAttribute {

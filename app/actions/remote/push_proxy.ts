@@ -6,7 +6,7 @@ import { PushProxy } from '@/constants';
 import { getPushDisabledInServerAcknowledged } from '@/database/queries/app/global';
 import { t } from '@/i18n/messages';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
-import { urlSafeBase64Encode } from '@/utils/security';
+import { urlSafeBase64Encode } from '@/utils/server/security';
 
 const OKAY = { id: t('alert.push_proxy.button'), defaultMessage: 'Okay' };
 

@@ -10,7 +10,7 @@ import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getRecentPostsInChannel, getRecentPostsInThread } from '@/database/queries/post';
 import { queryReactionsForPost } from '@/database/queries/reaction';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
-import { isOnServer } from '@/utils/post';
+import { isOnServer } from '@/utils/post/post';
 
 export const addReaction = (serverUrl: string, postId: string, emojiName: string) =>
   attempt('error on addReaction', serverUrl, async ({ client, database, operator }) => {
@@ -85,7 +85,7 @@ export const handleReactionToLatestPost = (
   });
 
 async function findOwnReactions(database: Database, postId: string, emojiName: string) {
-  const { getEmojiFirstAlias } = await import('@/utils/emoji');
+  const { getEmojiFirstAlias } = await import('@/utils/emoji/emoji');
   const alias = getEmojiFirstAlias(emojiName);
   const userId = await getCurrentUserId(database);
   const own: ReactionModel[] = await queryReactionsForPost(database, postId).extend(where('user_id', userId)).fetch();

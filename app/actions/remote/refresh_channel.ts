@@ -7,8 +7,8 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import { getMyChannel } from '@/database/queries/channel';
 import type { ApiPost } from '@/types/post';
-import { isErrorWithStatusCode } from '@/utils/client_error';
-import { inNextTurn } from '@/utils/in_turn';
+import { inNextTurn } from '@/utils/async/in_turn';
+import { isErrorWithStatusCode } from '@/utils/server/client_error';
 import { fetchMyChannel } from './load_channels';
 
 /** Asks how a stored channel stands, and tells whether the user is no longer in it. Who asks while others wait joins them. */

@@ -3,7 +3,7 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import { queryRolesByNames } from '@/database/queries/role';
 import type { ApiRole } from '@/types/role';
-import { askInSlices } from '@/utils/slices';
+import { askInSlices } from '@/utils/async/slices';
 
 /** Role names, separated by blanks. */
 interface HasRoles {

@@ -9,10 +9,10 @@ import { getCurrentTeamId } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost } from '@/types/post';
-import { isDMorGM } from '@/utils/channel';
-import { readFileInfo } from '@/utils/file_record';
-import { getUtcOffsetForTimeZone } from '@/utils/time_zone';
-import { getUserTimezone } from '@/utils/user';
+import { isDMorGM } from '@/utils/channel/channel';
+import { readFileInfo } from '@/utils/file/file_record';
+import { getUtcOffsetForTimeZone } from '@/utils/time/time_zone';
+import { getUserTimezone } from '@/utils/user/user';
 import { fetchList } from './post_list';
 
 /** In all teams, unless one is named. `matches` holds the words found in each post. */

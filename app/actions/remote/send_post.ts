@@ -17,9 +17,9 @@ import { getPostById } from '@/database/queries/post';
 import { getCurrentUserId } from '@/database/queries/system';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost } from '@/types/post';
-import { getFullErrorMessage, isServerError } from '@/utils/client_error';
 import { logDebug } from '@/utils/log';
-import { isPostFailed } from '@/utils/post';
+import { isPostFailed } from '@/utils/post/post';
+import { getFullErrorMessage, isServerError } from '@/utils/server/client_error';
 import { prepareReadByWriting } from './refresh_channel';
 
 type Draft = Pick<ApiPost, 'channel_id' | 'message'> & Partial<ApiPost>;
@@ -161,7 +161,7 @@ async function markAsFailed(operator: ServerDataOperator, { id, update_at }: Api
 /** Puts the emoji of a message in front of those used lately. Their tables load when first needed. */
 async function rememberEmojis(serverUrl: string, database: Database, message: string): Promise<void> {
   try {
-    const { getValidEmojis, matchEmoticons } = await import('@/utils/emoji');
+    const { getValidEmojis, matchEmoticons } = await import('@/utils/emoji/emoji');
     const tokens = matchEmoticons(message);
     if (!tokens.length) return;
     const names = tokens.map((token) => token.replaceAll(':', ''));

@@ -14,7 +14,7 @@ import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { loginToServer } from '@/navigation/server_modals';
 import { isMainActivity } from '@/utils/device';
 import { logError } from '@/utils/log';
-import { alertServerAlreadyConnected, alertServerError } from '@/utils/server';
+import { alertServerAlreadyConnected, alertServerError } from '@/utils/server/server';
 import { doPing } from './ping';
 import { canReceiveNotifications } from './push_proxy';
 import { fetchConfig } from './system';

@@ -9,7 +9,7 @@ import { getConfigValue } from '@/database/queries/config';
 import { getCurrentUser } from '@/database/queries/user';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import { getServerCredentials, removeServerCredentials } from '@/managers/server_credentials';
-import { getErrorMessage } from '@/utils/client_error';
+import { getErrorMessage } from '@/utils/server/client_error';
 import { forceLogoutIfNecessary, logout } from './logout';
 import { ssoLogin } from './session';
 

@@ -17,9 +17,9 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiClientConfig } from '@/types/config';
 import type { ApiSession } from '@/types/session';
 import type { ApiUser } from '@/types/user';
-import { getFullErrorMessage } from '@/utils/client_error';
 import { logDebug, logError } from '@/utils/log';
-import { getCSRFFromCookie } from '@/utils/security';
+import { getFullErrorMessage } from '@/utils/server/client_error';
+import { getCSRFFromCookie } from '@/utils/server/security';
 
 interface LoginOptions {
   loginId: string;

@@ -5,8 +5,8 @@ import { about, storeAnswer } from '@/actions/order';
 import { General } from '@/constants';
 import { queryUsersById } from '@/database/queries/user';
 import type { ApiCustomStatus, ApiUserStatus } from '@/types/user';
-import { gather } from '@/utils/gather';
-import { askInSlices } from '@/utils/slices';
+import { gather } from '@/utils/async/gather';
+import { askInSlices } from '@/utils/async/slices';
 
 /** Statuses asked for in one request. */
 const MOST_AT_ONCE = 1000;

@@ -2,7 +2,7 @@ import { attempt } from '@/actions/attempt';
 import { about, inOrder } from '@/actions/order';
 import type { Client } from '@/client/rest/client';
 import { getCurrentUserId } from '@/database/queries/system';
-import { isErrorWithStatusCode } from '@/utils/client_error';
+import { isErrorWithStatusCode } from '@/utils/server/client_error';
 import { addCurrentUserToTeam, fetchAndStoreJoinedTeamInfo, fetchTeamByName } from './team';
 
 /**

@@ -5,7 +5,7 @@ import type { Database } from '@/database/objects/database';
 import { getPostListEdges } from '@/database/operator/handlers/posts_in_channel';
 import { getPostById, queryPostReplies } from '@/database/queries/post';
 import type { ApiPost, ApiPostList } from '@/types/post';
-import { processPostsFetched } from '@/utils/post';
+import { processPostsFetched } from '@/utils/post/post';
 
 const { EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
-import { getDeviceTimezone } from '@/utils/time_zone';
+import { getDeviceTimezone } from '@/utils/time/time_zone';
 import { fetchStatusByIds } from './status';
 import * as actions from './user';
 import { fetchUserOrGroupsByMentionNames } from './user_mention';

@@ -15,11 +15,11 @@ import {
   queryUsersByUsername,
 } from '@/database/queries/user';
 import type { ApiUser } from '@/types/user';
-import { gather } from '@/utils/gather';
+import { gather } from '@/utils/async/gather';
+import { askInSlices, slicesOf } from '@/utils/async/slices';
 import { logDebug } from '@/utils/log';
-import { askInSlices, slicesOf } from '@/utils/slices';
-import { getDeviceTimezone } from '@/utils/time_zone';
-import { getUserTimezoneProps } from '@/utils/user';
+import { getDeviceTimezone } from '@/utils/time/time_zone';
+import { getUserTimezoneProps } from '@/utils/user/user';
 import { fetchRolesIfNeeded } from './role';
 import { fetchStatusByIds } from './status';
 

@@ -6,7 +6,7 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getCurrentUserId } from '@/database/queries/system';
 import { queryUsersById } from '@/database/queries/user';
 import type { ApiUser } from '@/types/user';
-import { removeUserFromList } from '@/utils/user';
+import { removeUserFromList } from '@/utils/user/user';
 
 /** Further conditions on the users. */
 type Options = Record<string, boolean | number | string | undefined>;

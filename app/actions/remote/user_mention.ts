@@ -2,7 +2,7 @@
 import { attempt } from '@/actions/attempt';
 import { queryGroupsByNames } from '@/database/queries/group';
 import { queryUsersByUsername } from '@/database/queries/user';
-import { gather } from '@/utils/gather';
+import { gather } from '@/utils/async/gather';
 import { fetchGroupsByNames } from './group';
 import { fetchUsersByUsernames } from './user';
 

@@ -10,12 +10,12 @@ import { login } from '@/actions/remote/session';
 import '@/client/rest/client'; // or the first test waits until this and the next are loaded
 import '@/database/manager/server_database';
 import { TestServer } from '@server/testing/test_server';
+import { resetCallsStores } from '@/calls/testing/test_calls';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { MemoryEngine } from '@/database/testing/memory_engine';
 import { readRows } from '@/database/testing/test_database';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
-import { resetCallsStores } from '@/state/calls/stores';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { keychain } from './test_platform';
 

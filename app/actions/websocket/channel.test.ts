@@ -1,11 +1,10 @@
 import { DeviceEventEmitter } from 'react-native';
 import { expect, test, vi } from 'vitest';
-import { newCurrentCall } from '@/actions/calls/current_call';
 import { openTestChannels } from '@/actions/testing/test_channels';
+import { registerCalls } from '@/calls/calls';
+import { callsCodeWith, newCurrentCall } from '@/calls/testing/test_calls';
 import { Screens } from '@/constants';
 import { setCurrentChannelId } from '@/database/queries/system';
-import { registerCalls } from '@/managers/calls';
-import { callsCodeWith } from '@/managers/testing/test_calls';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import type { ApiChannel } from '@/types/channel';
 

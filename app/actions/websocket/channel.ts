@@ -18,6 +18,7 @@ import { isGone, refreshChannel } from '@/actions/remote/refresh_channel';
 import { fetchRolesIfNeeded } from '@/actions/remote/role';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from '@/actions/remote/user';
 import { orResync } from '@/actions/resync';
+import { leaveCallIn, loadCallForChannel, userRemovedFromChannelErr } from '@/calls/calls';
 import { Events, General } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Model } from '@/database/objects/model';
@@ -27,12 +28,10 @@ import { deleteChannelMembership } from '@/database/queries/channel_preparation'
 import { getConfigValue } from '@/database/queries/config';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId, setCurrentTeamId } from '@/database/queries/system';
 import { getCurrentUser, getTeammateNameDisplay } from '@/database/queries/user';
-import { leaveCallIn, loadCallForChannel } from '@/managers/calls';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { WebSocketMessage } from '@/types/websocket';
-import { userRemovedFromChannelErr } from '@/utils/calls/errors';
-import { isDMorGM } from '@/utils/channel';
+import { isDMorGM } from '@/utils/channel/channel';
 import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
 import { handle, handleInPostTurn } from './handle';
 

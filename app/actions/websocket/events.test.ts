@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { registerCalls } from '@/managers/calls';
-import { callsCodeWith } from '@/managers/testing/test_calls';
+import { registerCalls } from '@/calls/calls';
+import { callsCodeWith } from '@/calls/testing/test_calls';
 import type { WebSocketMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';
 import { handleWebSocketEvent } from './events';

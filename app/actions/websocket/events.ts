@@ -7,9 +7,9 @@
 import { loadPatiently } from '@platform/device/load_patiently';
 import { about, inOrderOfEvents, type Subject } from '@/actions/order';
 import { orResync } from '@/actions/resync';
+import { handleCallEvent } from '@/calls/calls';
 import { WebsocketEvents as E } from '@/constants/websocket_events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { handleCallEvent } from '@/managers/calls';
 import type { WebSocketMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';
 import { ensureString, safeParseJSON } from '@/utils/values';

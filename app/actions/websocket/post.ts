@@ -28,7 +28,7 @@ import { getThreadById } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
 import type { WebSocketMessage } from '@/types/websocket';
-import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post';
+import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post/post';
 import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
 import { addChannel } from './channel';
 import { handleInPostTurn } from './handle';

@@ -10,7 +10,7 @@ import { deletePreferences, differsFromLocalNameFormat } from '@/database/querie
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPreference } from '@/types/preference';
 import type { WebSocketMessage } from '@/types/websocket';
-import { isChoiceOfThreads } from '@/utils/preference';
+import { isChoiceOfThreads } from '@/utils/user/preference';
 import { isArrayOf, safeParseJSON } from '@/utils/values';
 
 export const handlePreferenceChangedEvent = (serverUrl: string, { data }: WebSocketMessage): Promise<void> =>

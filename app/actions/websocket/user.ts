@@ -14,7 +14,7 @@ import { getCurrentUser, getTeammateNameDisplay, prepareUsers } from '@/database
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiUser } from '@/types/user';
 import type { WebSocketMessage } from '@/types/websocket';
-import { displayUsername } from '@/utils/user';
+import { displayUsername } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 
 const { DM_CHANNEL, GM_CHANNEL } = General;

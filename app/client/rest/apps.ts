@@ -1,5 +1,5 @@
 import type { AppBinding, AppCallRequest, AppCallResponse } from '@/types/app';
-import { buildQueryString } from '@/utils/query_string';
+import { buildQueryString } from '@/utils/url/query_string';
 import type { GroupLabel } from './metrics';
 import { getAppsProxyRoute } from './paths';
 import type { Requester } from './request';

@@ -1,5 +1,5 @@
 import type { ApiChannelBookmark, ApiChannelBookmarkUpdate } from '@/types/bookmark';
-import { buildQueryString } from '@/utils/query_string';
+import { buildQueryString } from '@/utils/url/query_string';
 import type { GroupLabel } from './metrics';
 import { getChannelBookmarkRoute, getChannelBookmarksRoute } from './paths';
 import type { Requester } from './request';

@@ -1,6 +1,6 @@
 import type { ApiCallChannel, ApiCallsConfig, ApiCallsVersion, ApiIceServer } from '@/types/call';
 import type { ApiSuccess } from '@/types/system';
-import { isNetworkFailure } from '@/utils/client_error';
+import { isNetworkFailure } from '@/utils/server/client_error';
 import type { GroupLabel } from './metrics';
 import { getCallsRoute } from './paths';
 import type { Requester } from './request';

@@ -7,7 +7,7 @@ import type {
 } from '@/types/channel';
 import type { ApiSuccess } from '@/types/system';
 import type { ApiTeam } from '@/types/team';
-import { buildQueryString } from '@/utils/query_string';
+import { buildQueryString } from '@/utils/url/query_string';
 import { PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
 import {

@@ -1,7 +1,7 @@
 import type { ClientResponse } from '@platform/http/client_response';
 import { t } from '@/i18n/messages';
-import type { CatalogueText } from '@/utils/client_error';
-import { cleanUrlForLogging } from '@/utils/url';
+import type { CatalogueText } from '@/utils/server/client_error';
+import { cleanUrlForLogging } from '@/utils/url/url';
 import { ensureString, fieldsOf } from '@/utils/values';
 
 const INVALID_RESPONSE = {

@@ -1,5 +1,5 @@
 import type { ApiCustomEmoji } from '@/types/emoji';
-import { buildQueryString } from '@/utils/query_string';
+import { buildQueryString } from '@/utils/url/query_string';
 import { PER_PAGE_DEFAULT } from './constants';
 import { getEmojiRoute, getEmojisRoute } from './paths';
 import type { Requester } from './request';

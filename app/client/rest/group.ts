@@ -1,6 +1,6 @@
 import { API_PATH } from '@/constants/api';
 import type { ApiGroup, ApiGroups } from '@/types/group';
-import { buildQueryString } from '@/utils/query_string';
+import { buildQueryString } from '@/utils/url/query_string';
 import { PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
 import { getChannelRoute, getTeamRoute, getUserRoute } from './paths';

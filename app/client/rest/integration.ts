@@ -7,7 +7,7 @@ import type {
   ApiDialogSubmission,
   ApiDialogSubmissionResponse,
 } from '@/types/integration';
-import { buildQueryString } from '@/utils/query_string';
+import { buildQueryString } from '@/utils/url/query_string';
 import { PER_PAGE_DEFAULT } from './constants';
 import { getCommandsRoute, getTeamRoute } from './paths';
 import type { Requester } from './request';

@@ -1,7 +1,7 @@
 import type { ClientResponse } from '@platform/http/client_response';
 import type { RequestMetrics } from '@platform/http/metrics';
 import { Platform } from '@platform/react_native/platform';
-import { getFormattedFileSize } from '@/utils/file_size';
+import { getFormattedFileSize } from '@/utils/file/file_size';
 import { logDebug, logInfo } from '@/utils/log';
 
 export type Occasion = 'Cold Start' | 'DeepLink' | 'Login' | 'Notification' | 'Server Switch' | 'WebSocket Reconnect';

@@ -3,7 +3,7 @@ import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostActionResponse } from '@/types/integration';
 import type { ApiPost, ApiPostAcknowledgement, ApiPostList } from '@/types/post';
 import type { ApiSuccess } from '@/types/system';
-import { buildQueryString } from '@/utils/query_string';
+import { buildQueryString } from '@/utils/url/query_string';
 import { PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
 import { getChannelRoute, getPostRoute, getPostsRoute, getTeamRoute, getUserRoute } from './paths';

@@ -5,9 +5,9 @@ import type { ClientResponse } from '@platform/http/client_response';
 import { DeviceEventEmitter } from 'react-native';
 import { BuildConfig } from '@/constants/build_config';
 import { Events } from '@/constants/events';
-import { isErrorWithStatusCode } from '@/utils/client_error';
 import { logError } from '@/utils/log';
-import { semverFromServerVersion } from '@/utils/version';
+import { isErrorWithStatusCode } from '@/utils/server/client_error';
+import { semverFromServerVersion } from '@/utils/server/version';
 import { ClientError, invalidResponse, refusalOf } from './client_error';
 import {
   HEADER_AUTH,

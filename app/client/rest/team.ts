@@ -6,7 +6,7 @@ import type {
   ApiTeamMemberWithError,
   ApiTeamStats,
 } from '@/types/team';
-import { buildQueryString } from '@/utils/query_string';
+import { buildQueryString } from '@/utils/url/query_string';
 import { PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
 import {

@@ -1,7 +1,7 @@
 import type { ApiSuccess } from '@/types/system';
 import type { ApiThread, ApiThreads } from '@/types/thread';
-import { buildQueryString } from '@/utils/query_string';
-import { isMinimumServerVersion } from '@/utils/version';
+import { isMinimumServerVersion } from '@/utils/server/version';
+import { buildQueryString } from '@/utils/url/query_string';
 import { PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
 import { getThreadRoute, getThreadsRoute } from './paths';

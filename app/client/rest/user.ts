@@ -2,7 +2,7 @@ import { General } from '@/constants/general';
 import type { ApiSession } from '@/types/session';
 import type { ApiSuccess } from '@/types/system';
 import type { ApiCustomStatus, ApiUser, ApiUserAutocomplete, ApiUserStatus } from '@/types/user';
-import { buildQueryString } from '@/utils/query_string';
+import { buildQueryString } from '@/utils/url/query_string';
 import { HEADER_CACHE_CONTROL, PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
 import { getUserRoute, getUsersRoute } from './paths';

@@ -1,6 +1,6 @@
 // Connections that tests open, feed and end by hand:
 //
-//   vi.mock('@platform/websocket/websocket_client', async () => (await import('@/client/testing/fake_connections')).platform);
+//   vi.mock('@platform/websocket/websocket_connection', async () => (await import('@/client/testing/fake_connections')).platform);
 
 const ReadyState = { CONNECTING: 0, OPEN: 1, CLOSING: 2, CLOSED: 3 };
 

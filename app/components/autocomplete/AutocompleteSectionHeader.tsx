@@ -4,8 +4,8 @@ import { Loading } from '@/components/Loading';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import type { CatalogueText } from '@/utils/client_error';
-import { quietText } from '@/utils/color';
+import type { CatalogueText } from '@/utils/server/client_error';
+import { quietText } from '@/utils/theme/color';
 import { ROW_PADDING } from './SuggestionRow';
 
 export function AutocompleteSectionHeader({ loading, ...title }: CatalogueText & { loading: boolean }) {

@@ -1,5 +1,5 @@
 import type { ReactElement } from 'react';
-import type { CatalogueText } from '@/utils/client_error';
+import type { CatalogueText } from '@/utils/server/client_error';
 import { AutocompleteSectionHeader } from './AutocompleteSectionHeader';
 import { SuggestionList } from './SuggestionList';
 

@@ -10,7 +10,7 @@ import { dismissBottomSheet } from '@/navigation/navigation';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiChannelBookmark } from '@/types/bookmark';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { openBookmarkEditor } from './open_editor';
 import { openOptionSheet } from './option_sheet';
 

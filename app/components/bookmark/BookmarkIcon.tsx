@@ -5,7 +5,7 @@ import { FileIcon } from '@/components/file/FileIcon';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiFileInfo } from '@/types/file';
-import { webPictureAddress } from '@/utils/picture_address';
+import { webPictureAddress } from '@/utils/file/picture_address';
 
 interface Props {
   /** Its name, with or without colons. */

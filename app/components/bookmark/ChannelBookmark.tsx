@@ -10,8 +10,8 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { ApiFileInfo } from '@/types/file';
-import { changeOpacity } from '@/utils/color';
-import { isDocument } from '@/utils/file';
+import { isDocument } from '@/utils/file/file';
+import { changeOpacity } from '@/utils/theme/color';
 import { BookmarkIcon } from './BookmarkIcon';
 
 interface ItemProps {

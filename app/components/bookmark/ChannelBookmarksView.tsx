@@ -11,7 +11,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiChannelBookmark } from '@/types/bookmark';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { AddBookmark } from './AddBookmark';
 import { ChannelBookmark } from './ChannelBookmark';
 import { type BookmarkRights, useBookmarkOptions } from './ChannelBookmarkOptions';

@@ -3,7 +3,7 @@ import { Alert } from 'react-native';
 import { deleteChannelBookmark } from '@/actions/remote/bookmark';
 import { t } from '@/i18n/messages';
 import type { ApiChannelBookmark } from '@/types/bookmark';
-import { getFullErrorMessage } from '@/utils/client_error';
+import { getFullErrorMessage } from '@/utils/server/client_error';
 
 export const DELETE_BOOKMARK = { id: t('channel_bookmark.delete.confirm_title'), defaultMessage: 'Delete bookmark' };
 const QUESTION = {

@@ -6,9 +6,9 @@ import { useIsTablet } from '@/hooks/device';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
-import { nonBreakingString } from '@/utils/non_breaking_string';
-import { getUserCustomStatus, isCustomStatusExpired } from '@/utils/user';
+import { nonBreakingString } from '@/utils/text/non_breaking_string';
+import { changeOpacity } from '@/utils/theme/color';
+import { getUserCustomStatus, isCustomStatusExpired } from '@/utils/user/user';
 
 interface Props {
   displayName: string;

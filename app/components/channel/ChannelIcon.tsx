@@ -8,7 +8,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { fixedSize, typography } from '@/theme/typography';
 import type { ApiChannelType } from '@/types/channel';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { DmAvatar } from './DmAvatar';
 
 interface Props {

@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { setChannelsWithCalls } from '@/calls/testing/test_calls';
 import { Badge } from '@/components/Badge';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { GlyphName } from '@/constants/glyphs';
 import { getChannelById } from '@/database/queries/channel';
 import { setCurrentChannelId } from '@/database/queries/system';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
-import { setChannelsWithCalls } from '@/state/channels_with_calls';
-import { glyphCharacter } from '@/utils/icon_font';
+import { glyphCharacter } from '@/utils/theme/icon_font';
 import { ChannelItem } from './ChannelItem';
 import { ChannelItemView } from './ChannelItemView';
 

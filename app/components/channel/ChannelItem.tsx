@@ -1,4 +1,5 @@
 import { distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
+import { observeChannelsWithCalls } from '@/calls/views';
 import { observeChanges } from '@/components/record_changes';
 import { General } from '@/constants';
 import type { Database } from '@/database/objects/database';
@@ -10,8 +11,7 @@ import { observeTeam } from '@/database/queries/team';
 import { observeUser } from '@/database/queries/user';
 import { withServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
-import { observeChannelsWithCalls } from '@/state/channels_with_calls';
-import { getUserIdFromChannelName } from '@/utils/user';
+import { getUserIdFromChannelName } from '@/utils/user/user';
 import { ChannelItemView, type ChannelItemViewProps } from './ChannelItemView';
 import { hasContent } from './draft_content';
 

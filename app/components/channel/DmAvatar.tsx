@@ -7,7 +7,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   /** The other member of the direct message. One who isn't stored is fetched. */

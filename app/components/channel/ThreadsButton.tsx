@@ -14,7 +14,7 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { getStyleSheet as getRowStyles, textStyle } from './channel_item_styles';
 
 interface Props {

@@ -1,7 +1,7 @@
 import { HOME_PADDING } from '@/constants/view';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { textSized, typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** Of a channel's row, and of the rows that look like one, at the usual text size. */
 export const ROW_HEIGHT = 40;

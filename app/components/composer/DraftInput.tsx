@@ -7,7 +7,7 @@ import { partId } from '@/components/part_id';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { DraftPlace } from '@/types/draft';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { DraftInputHeader } from './DraftInputHeader';
 import { type DraftText, useDraftText } from './draft_text';
 import { EmptyField, PostInput } from './input/PostInput';

@@ -8,7 +8,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiPostPriority } from '@/types/post';
-import { hasPriority } from '@/utils/post';
+import { hasPriority } from '@/utils/post/post';
 
 interface Props {
   postPriority: ApiPostPriority;

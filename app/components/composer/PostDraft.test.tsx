@@ -17,7 +17,7 @@ import { newChannel, newRecord, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { forgetUnsavedTexts, getUnsavedTexts, keepUnsavedText } from '@/database/unsaved_text';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
-import { inTurn } from '@/utils/in_turn';
+import { inTurn } from '@/utils/async/in_turn';
 import { setLogSink } from '@/utils/log';
 import { PostDraft } from './PostDraft';
 import { QuickAction } from './quick_action/QuickAction';

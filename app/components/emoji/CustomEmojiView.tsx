@@ -3,7 +3,7 @@ import { fetchCustomEmojiInBatch } from '@/actions/remote/emoji';
 import { useServerUrl } from '@/hooks/server_context';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { isUnicodeEmoji } from '@/utils/emoji/unicode_emoji';
-import { pictureAddress } from '@/utils/picture_address';
+import { pictureAddress } from '@/utils/file/picture_address';
 import { EmojiLiteral } from './EmojiLiteral';
 import { EmojiPicture } from './EmojiPicture';
 import type { CustomEmojiProps } from './emoji_props';

@@ -7,8 +7,8 @@ import { render } from 'vitest-browser-react';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import type { ApiFileInfo } from '@/types/file';
-import { getLocalFilePathFromFile } from '@/utils/file';
-import { deleteFileCache } from '@/utils/file_cache';
+import { getLocalFilePathFromFile } from '@/utils/file/file';
+import { deleteFileCache } from '@/utils/file/file_cache';
 import { File } from './File';
 
 const PLAN = { id: 'f1', name: '50%.pdf', extension: 'pdf', size: 9, mime_type: 'application/pdf' };

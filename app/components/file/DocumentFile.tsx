@@ -2,7 +2,7 @@ import { type Ref, useImperativeHandle, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiFileInfo } from '@/types/file';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { Document, type DocumentRef } from './Document';
 import { FileIconButton } from './FileIconButton';
 import { ProgressBar } from './ProgressBar';

@@ -2,7 +2,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import type { GlyphName } from '@/constants/glyphs';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
-import { type FileKind, getFileType } from '@/utils/file';
+import { type FileKind, getFileType } from '@/utils/file/file';
 
 interface Props {
   file?: Parameters<typeof getFileType>[0];

@@ -4,8 +4,8 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiFileInfo } from '@/types/file';
-import { changeOpacity } from '@/utils/color';
-import { getFormattedFileSize } from '@/utils/file_size';
+import { getFormattedFileSize } from '@/utils/file/file_size';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   file: ApiFileInfo;

@@ -9,8 +9,8 @@ import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Events } from '@/constants';
 import { getFileById, getFilesOfPosts } from '@/database/queries/file';
 import type { ApiFileInfo } from '@/types/file';
-import { deleteFileCache } from '@/utils/file_cache';
-import { pictureAddress } from '@/utils/picture_address';
+import { deleteFileCache } from '@/utils/file/file_cache';
+import { pictureAddress } from '@/utils/file/picture_address';
 import { Files } from './Files';
 
 vi.mock('@/components/gallery/open_gallery', () => ({ openGalleryAtIndex: vi.fn() }));

@@ -6,7 +6,7 @@ import { ProgressiveImage } from '@/components/picture/ProgressiveImage';
 import { useServerUrl } from '@/hooks/server_context';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import type { ApiFileInfo } from '@/types/file';
-import { isGif, pathWithPrefix } from '@/utils/file';
+import { isGif, pathWithPrefix } from '@/utils/file/file';
 import { BrokenThumbnail, ThumbnailBox } from './ThumbnailBox';
 
 interface Props {

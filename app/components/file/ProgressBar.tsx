@@ -2,7 +2,7 @@ import { type KeyboardEvent, type PointerEvent, type SyntheticEvent, useRef, use
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   /** From 0 to 1. */

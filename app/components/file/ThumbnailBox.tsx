@@ -4,8 +4,8 @@ import { pictureBox } from '@/components/picture/GalleryPicture';
 import { useWindowDimensions } from '@/hooks/device';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
-import { calculateDimensions, type Size } from '@/utils/images';
+import { calculateDimensions, type Size } from '@/utils/file/images';
+import { changeOpacity } from '@/utils/theme/color';
 import { FileIcon } from './FileIcon';
 
 interface Props {

@@ -4,7 +4,7 @@ import { ProgressiveImage } from '@/components/picture/ProgressiveImage';
 import { useWindowDimensions } from '@/hooks/device';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import type { ApiFileInfo } from '@/types/file';
-import { calculateDimensions } from '@/utils/images';
+import { calculateDimensions } from '@/utils/file/images';
 import { BrokenThumbnail, ThumbnailBox } from './ThumbnailBox';
 import { type Frame, useVideoFrame } from './use_video_frame';
 

@@ -1,9 +1,9 @@
 import { remove } from '@platform/files/files';
 import { downloadFile, downloadProfileImage } from '@/actions/remote/file';
 import { type GalleryItem, galleryItemToFileInfo } from '@/components/gallery/gallery_item';
-import { getFullErrorMessage } from '@/utils/client_error';
-import { fileExists, getLocalFilePathFromFile } from '@/utils/file';
+import { fileExists, getLocalFilePathFromFile } from '@/utils/file/file';
 import { logDebug } from '@/utils/log';
+import { getFullErrorMessage } from '@/utils/server/client_error';
 
 /**
  * Gives the "file://…" path of the item's copy on the device, after fetching it into the cache when there is none.

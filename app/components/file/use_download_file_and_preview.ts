@@ -6,10 +6,10 @@ import { downloadFile } from '@/actions/remote/file';
 import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
 import type { ApiFileInfo } from '@/types/file';
-import { getFullErrorMessage } from '@/utils/client_error';
-import { fileExists, getLocalFilePathFromFile } from '@/utils/file';
+import { fileExists, getLocalFilePathFromFile } from '@/utils/file/file';
 import { logDebug } from '@/utils/log';
-import { safeDecodeURIComponent } from '@/utils/url';
+import { getFullErrorMessage } from '@/utils/server/client_error';
+import { safeDecodeURIComponent } from '@/utils/url/url';
 import { alertDownloadFailed, alertFailedToOpenDocument } from './alerts';
 import { viewerLabels } from './viewer_labels';
 

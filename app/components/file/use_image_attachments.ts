@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { buildFilePreviewUrl, buildFileUrl } from '@/actions/remote/file';
 import { useServerUrl } from '@/hooks/server_context';
 import type { ApiFileInfo } from '@/types/file';
-import { isAudio, isGif, isImage, isSvg, isVideo } from '@/utils/file';
+import { isAudio, isGif, isImage, isSvg, isVideo } from '@/utils/file/file';
 
 /**
  * Parts files into media (pictures, videos and sounds), each with the `uri` that loads it, and all others. Media that

@@ -4,10 +4,10 @@ import { buildFilePreviewUrl, buildFileUrl } from '@/actions/remote/file';
 import { getLocalFileInfo, updateLocalFile } from '@/database/queries/file';
 import { useServerUrl } from '@/hooks/server_context';
 import type { ApiFileInfo } from '@/types/file';
-import { getFullErrorMessage } from '@/utils/client_error';
-import { fileExists, getLocalFilePathFromFile } from '@/utils/file';
-import { inTurn } from '@/utils/in_turn';
+import { inTurn } from '@/utils/async/in_turn';
+import { fileExists, getLocalFilePathFromFile } from '@/utils/file/file';
 import { logDebug } from '@/utils/log';
+import { getFullErrorMessage } from '@/utils/server/client_error';
 
 /** The picture that stands for a video. Only one that was just made tells the video's size. */
 export interface Frame {

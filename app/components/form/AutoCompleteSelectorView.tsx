@@ -12,7 +12,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiDialogOption } from '@/types/integration';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { Footer } from './Footer';
 import { Label } from './Label';
 import { getItemName, getTextAndValueFromSelectedItem, type SelectableItem, valuesOf } from './selected_items';

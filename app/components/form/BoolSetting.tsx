@@ -4,7 +4,7 @@ import { switchColors } from '@/components/option/switch_colors';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { Footer, type FooterProps } from './Footer';
 import { Label } from './Label';
 

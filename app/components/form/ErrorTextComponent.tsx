@@ -3,7 +3,7 @@ import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { getErrorMessage } from '@/utils/client_error';
+import { getErrorMessage } from '@/utils/server/client_error';
 
 interface Props {
   error: unknown;

@@ -20,7 +20,7 @@ import { useFollowingState } from '@/hooks/use_following_state';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { textSized } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 export interface FloatingTextInputHandle {
   focus(): void;

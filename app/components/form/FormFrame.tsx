@@ -8,7 +8,7 @@ import { useSafeAreaInsets } from '@/hooks/device';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { secureGetFromRecord } from '@/utils/values';
 import { DialogIntroductionText } from './DialogIntroductionText';
 import type { FormErrors } from './form_errors';

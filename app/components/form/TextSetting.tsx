@@ -5,7 +5,7 @@ import { partId } from '@/components/part_id';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { Footer, type FooterProps } from './Footer';
 import { Label } from './Label';
 

@@ -1,7 +1,11 @@
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
-import { getErrorMessage, UNKNOWN } from '@/utils/client_error';
-import { type CheckedElement, checkDialogElementForError, checkIfErrorsMatchElements } from '@/utils/form_checks';
+import {
+  type CheckedElement,
+  checkDialogElementForError,
+  checkIfErrorsMatchElements,
+} from '@/utils/integration/form_checks';
+import { getErrorMessage, UNKNOWN } from '@/utils/server/client_error';
 import { secureGetFromRecord } from '@/utils/values';
 
 export interface FormErrors {

@@ -8,7 +8,7 @@ import { t } from '@/i18n/messages';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiDialogOption } from '@/types/integration';
 import type { ApiUser } from '@/types/user';
-import { displayUsername } from '@/utils/user';
+import { displayUsername } from '@/utils/user/user';
 
 /** What can be picked for a field: by its data source users, channels or options. */
 export type SelectableItem = ApiUser | UserModel | ApiChannel | ApiDialogOption;

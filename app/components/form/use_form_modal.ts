@@ -6,7 +6,7 @@ import { t } from '@/i18n/messages';
 import { buildNavigationButton, dismissModal, setButtons } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** The life of a form's modal: it sends one submission at a time, and closes once, also by "back". */
 export function useFormModal(componentId: string) {

@@ -8,8 +8,8 @@ import type { Theme } from '@/constants/preferences';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
 import { parseMarkdown } from '@/utils/markdown/parse';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   id: string;

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Text, type TextProps } from 'react-native';
 import { toMilliseconds } from '@/constants/duration';
-import { formatRelativeTime, type TimeZoneChoice } from '@/utils/time_text';
+import { formatRelativeTime, type TimeZoneChoice } from '@/utils/time/time_text';
 
 interface Props extends Omit<TextProps, 'children'> {
   value: Date | number;

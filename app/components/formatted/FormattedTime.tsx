@@ -1,6 +1,6 @@
 import { useIntl } from 'react-intl';
 import { Text, type TextProps } from 'react-native';
-import { formatTimeOfDay, type TimeZoneChoice } from '@/utils/time_text';
+import { formatTimeOfDay, type TimeZoneChoice } from '@/utils/time/time_text';
 
 interface Props extends Omit<TextProps, 'children'> {
   value: Date | number;

@@ -1,5 +1,5 @@
 import type { ApiFileInfo } from '@/types/file';
-import { isImage, isVideo } from '@/utils/file';
+import { isImage, isVideo } from '@/utils/file/file';
 import { generateId } from '@/utils/identifier';
 
 /** One page of the gallery. */

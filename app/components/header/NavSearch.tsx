@@ -6,7 +6,7 @@ import { Events } from '@/constants';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props extends SearchBarProps {
   ref?: Ref<SearchBarHandle>;

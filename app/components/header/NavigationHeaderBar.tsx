@@ -12,7 +12,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { HEADER_ICON_SIZE, HeaderPressable, type HeaderPressableProps } from './HeaderPressable';
 
 interface HeaderRightButton extends Omit<HeaderPressableProps, 'accessibilityLabel' | 'children' | 'margin'> {

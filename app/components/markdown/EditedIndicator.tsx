@@ -4,7 +4,7 @@ import { FormattedText } from '@/components/formatted/FormattedText';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { blendColors, changeOpacity } from '@/utils/color';
+import { blendColors, changeOpacity } from '@/utils/theme/color';
 
 export const EditedIndicator = ({ followsText, style }: { followsText: boolean; style?: StyleProp<TextStyle> }) => (
   <Text style={[style, getStyleSheet(useTheme()).edited]}>

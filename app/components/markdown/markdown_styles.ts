@@ -2,7 +2,7 @@ import { Platform } from '@platform/react_native/platform';
 import { type StyleProp, StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** By the entries of a context that choose them. */
 export type MarkdownTextStyles = Readonly<Record<string, TextStyle | undefined>>;

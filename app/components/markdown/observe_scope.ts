@@ -15,7 +15,7 @@ import { observeCurrentUserId } from '@/database/queries/system';
 import { observeCurrentTeam } from '@/database/queries/team';
 import { observeTeammateNameDisplay } from '@/database/queries/user';
 import { type Names, namesIn } from '@/utils/markdown/names';
-import { displayUsername } from '@/utils/user';
+import { displayUsername } from '@/utils/user/user';
 import { awaitTypesetter } from './latex/typesetter';
 import { EMPTY_SCOPE, type MarkdownScope } from './markdown_scope';
 

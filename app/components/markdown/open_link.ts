@@ -1,8 +1,8 @@
 import type { IntlShape } from 'react-intl';
 import { handleDeepLink } from '@/actions/remote/deep_link';
 import { matchDeepLink } from '@/navigation/deep_link';
-import { openLinkOrAlert } from '@/utils/open_link';
-import { normalizeProtocol } from '@/utils/url';
+import { openLinkOrAlert } from '@/utils/url/open_link';
+import { normalizeProtocol } from '@/utils/url/url';
 
 /** Opens a link of a message: inside the app where it names a place on a chat server, else outside. */
 export async function openLink(href: string, serverUrl: string, siteUrl: string | undefined, intl: IntlShape) {

@@ -3,8 +3,8 @@ import { Image, StyleSheet } from 'react-native';
 import { GLYPHS, type GlyphName } from '@/constants/glyphs';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
-import { webPictureAddress } from '@/utils/picture_address';
+import { webPictureAddress } from '@/utils/file/picture_address';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** A glyph, or the web address of a picture. */
 export type OptionIconSource = GlyphName | { uri: string };

@@ -1,6 +1,6 @@
 import { Platform } from '@platform/react_native/platform';
 import type { Theme } from '@/constants/preferences';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** A switch looks as the system's do, in the theme's colours. */
 export function switchColors({ buttonBg, centerChannelColor }: Theme, isOn: boolean) {

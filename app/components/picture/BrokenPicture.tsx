@@ -2,8 +2,8 @@ import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { FileIcon } from '@/components/file/FileIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
-import type { Size } from '@/utils/images';
+import type { Size } from '@/utils/file/images';
+import { changeOpacity } from '@/utils/theme/color';
 import { pictureBox } from './GalleryPicture';
 
 /** Takes exactly the room of the picture that can't be shown. */

@@ -5,8 +5,8 @@ import type { GalleryItem } from '@/components/gallery/gallery_item';
 import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
 import { useGalleryItem } from '@/components/gallery/use_gallery_item';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import type { Size } from '@/utils/file/images';
 import { generateId } from '@/utils/identifier';
-import type { Size } from '@/utils/images';
 import { ProgressiveImage } from './ProgressiveImage';
 
 interface Props {

@@ -11,8 +11,8 @@ import {
 } from 'react-native';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
-import { pictureAddress } from '@/utils/picture_address';
+import { pictureAddress } from '@/utils/file/picture_address';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   id: string;

@@ -1,5 +1,5 @@
 import { useIsTablet, useWindowDimensions } from '@/hooks/device';
-import { getViewPortWidth } from '@/utils/images';
+import { getViewPortWidth } from '@/utils/file/images';
 
 /** The width that a post has for a picture: `layoutWidth` where that is known, else what the window leaves. */
 export function usePictureRoom(layoutWidth: number | undefined, isReplyPost: boolean, inAttachment = false) {

@@ -2,7 +2,7 @@
 import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import type { UserModel } from '@/database/models/user';
-import { areConsecutivePosts } from '@/utils/post';
+import { areConsecutivePosts } from '@/utils/post/post';
 import { ensureString } from '@/utils/values';
 import type { PostPlace, PostRow } from './post_row';
 

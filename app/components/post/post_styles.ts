@@ -1,6 +1,6 @@
 import { PROFILE_PICTURE_SIZE } from '@/constants/view';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** In milliseconds. */
 export const LONG_PRESS = 200;

@@ -1,7 +1,7 @@
 import { useEffect, useReducer } from 'react';
 import { POST_TIME_TO_FAIL } from '@/constants/post';
 import type { PostModel } from '@/database/models/post';
-import { isPostFailed } from '@/utils/post';
+import { isPostFailed } from '@/utils/post/post';
 
 /** Draws a post anew when it has been on its way for so long that it counts as failed. Each try has its own time. */
 export function useFailureDeadline(post: PostModel): void {

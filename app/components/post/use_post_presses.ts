@@ -7,7 +7,7 @@ import type { PostModel } from '@/database/models/post';
 import { useHideExtraKeyboardIfNeeded } from '@/hooks/extra_keyboard';
 import { useServerUrl } from '@/hooks/server_context';
 import { showPermalink } from '@/navigation/permalink';
-import { fromAutoResponder, isPostEphemeral, isPostPendingOrFailed, isSystemMessage } from '@/utils/post';
+import { fromAutoResponder, isPostEphemeral, isPostPendingOrFailed, isSystemMessage } from '@/utils/post/post';
 import type { PostRow } from './post_row';
 
 /** The time that the keyboard gets to go, in milliseconds. */

@@ -15,7 +15,7 @@ import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { emptyFunction } from '@/utils/general';
-import { isOnServer } from '@/utils/post';
+import { isOnServer } from '@/utils/post/post';
 import { type ChannelHistory, observeChannelHistory } from './channel_history';
 import { PostListView } from './PostList';
 import { OlderPosts } from './paging/OlderPosts';

@@ -4,8 +4,8 @@ import { isSameYear, isToday, isYesterday } from '@/constants/duration';
 import { useTurnOfDay } from '@/hooks/use_turn_of_day';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
-import { formatDate } from '@/utils/time_text';
+import { changeOpacity } from '@/utils/theme/color';
+import { formatDate } from '@/utils/time/time_text';
 import { Separator } from './Separator';
 
 /** `date` is read on the device's calendar: `getDateForDateLine` has moved it there from the user's time zone. */

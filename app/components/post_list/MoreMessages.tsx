@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { distinctUntilChanged, map, of } from 'rxjs';
 import { resetMessageCount } from '@/actions/local/channel';
-import { useCallsAdjustment } from '@/components/call/use_calls';
+import { useCallsAdjustment } from '@/calls/views';
 import type { Database } from '@/database/objects/database';
 import { observeMyChannel } from '@/database/queries/channel';
 import { useServerUrl } from '@/hooks/server_context';

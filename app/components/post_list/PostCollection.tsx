@@ -4,8 +4,8 @@ import type { PostRow } from '@/components/post/post_row';
 import type { PostModel } from '@/database/models/post';
 import { ExtraKeyboardProvider } from '@/hooks/extra_keyboard';
 import { usePostRows } from '@/hooks/use_post_rows';
-import { getDateForDateLine, selectOrderedPosts } from '@/utils/post_list';
-import { getUserTimezone } from '@/utils/user';
+import { getDateForDateLine, selectOrderedPosts } from '@/utils/post/post_list';
+import { getUserTimezone } from '@/utils/user/user';
 import { DateSeparator } from './DateSeparator';
 import { announceViewable, type Item, keyOfItem } from './list_items';
 

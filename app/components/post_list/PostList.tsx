@@ -8,8 +8,8 @@ import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import { useServerUrl } from '@/hooks/server_context';
 import { usePostRows } from '@/hooks/use_post_rows';
-import { preparePostList, START_OF_NEW_MESSAGES } from '@/utils/post_list';
-import { getUserTimezone } from '@/utils/user';
+import { preparePostList, START_OF_NEW_MESSAGES } from '@/utils/post/post_list';
+import { getUserTimezone } from '@/utils/user/user';
 import {
   announceViewable,
   estimateHeight,

@@ -1,7 +1,7 @@
 import { partId } from '@/components/part_id';
 import { PostView, type PostViewProps } from '@/components/post/PostView';
 import { Screens } from '@/constants';
-import { getDateForDateLine } from '@/utils/post_list';
+import { getDateForDateLine } from '@/utils/post/post_list';
 import { CombinedUserActivity } from './activity/CombinedUserActivity';
 import { DateSeparator } from './DateSeparator';
 import type { Item } from './list_items';

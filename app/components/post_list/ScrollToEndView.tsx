@@ -8,7 +8,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 const NEW_MESSAGES = { id: t('postList.scrollToBottom.newMessages'), defaultMessage: 'New messages' };
 const NEW_REPLIES = { id: t('postList.scrollToBottom.newReplies'), defaultMessage: 'New replies' };

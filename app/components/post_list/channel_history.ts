@@ -5,7 +5,7 @@ import { Preferences } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import { queryAdvanceSettingsPreferences } from '@/database/queries/preference';
 import { shared } from '@/database/queries/shared';
-import { getAdvanceSettingPreferenceAsBool } from '@/utils/preference';
+import { getAdvanceSettingPreferenceAsBool } from '@/utils/user/preference';
 import { PostWindow, type WindowContent } from './paging/post_window';
 
 export interface ChannelHistory {

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { DeviceEventEmitter } from 'react-native';
 import type { PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
-import { type PostListItem, START_OF_NEW_MESSAGES } from '@/utils/post_list';
+import { type PostListItem, START_OF_NEW_MESSAGES } from '@/utils/post/post_list';
 import type { ReadingPlace } from './MoreMessages';
 
 /** An edge is what stands beyond the oldest or the newest post. */

@@ -3,7 +3,7 @@ import { fetchPosts, fetchPostThread } from '@/actions/remote/post';
 import { Screens } from '@/constants';
 import { PostTypes } from '@/constants/post';
 import type { PostModel } from '@/database/models/post';
-import { isOnServer } from '@/utils/post';
+import { isOnServer } from '@/utils/post/post';
 
 interface List {
   location: string;

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import type { PostModel } from '@/database/models/post';
-import { isOnServer } from '@/utils/post';
+import { isOnServer } from '@/utils/post/post';
 
 /**
  * Calls back when the server has a post at the newest end of the list that wasn't there before. Older pages don't count,

@@ -3,7 +3,7 @@ import { DeviceEventEmitter } from 'react-native';
 import type { ReverseListHandle } from '@/components/list/ReverseList';
 import type { PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
-import { isFromWebhook, isOnServer } from '@/utils/post';
+import { isFromWebhook, isOnServer } from '@/utils/post/post';
 
 /** Further from the newest end, in points, the list offers the way back. */
 const FAR = 160;

@@ -5,7 +5,7 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** Opens a row of actions for those who can't swipe. On a touch screen only keys and screen readers find it. */
 export function ActionsButton({ onPress }: { onPress: () => void }) {

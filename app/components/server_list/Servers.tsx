@@ -5,7 +5,7 @@ import type { ServersModel } from '@/database/models/server';
 import { subscribeAllServers } from '@/database/queries/app/server_lists';
 import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
-import { sortServersByDisplayName } from '@/utils/server';
+import { sortServersByDisplayName } from '@/utils/server/server';
 import { ServerIcon } from './ServerIcon';
 import { NOTHING_UNREAD, watchOtherServers } from './server_unreads';
 

@@ -8,7 +8,7 @@ import { TutorialSwipeLeft } from '@/components/tutorial/TutorialSwipeLeft';
 import { useIsTablet, useWindowDimensions } from '@/hooks/device';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
-import type { Bounds } from '@/utils/svg_path';
+import type { Bounds } from '@/utils/theme/svg_path';
 import { SwipeLeftHand } from './SwipeLeftHand';
 
 interface Props {

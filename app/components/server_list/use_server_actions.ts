@@ -11,7 +11,7 @@ import type { ServersModel } from '@/database/models/server';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { editServer } from '@/navigation/server_modals';
 import { useTheme } from '@/theme/theme_context';
-import { alertServerLogout, alertServerRemove } from '@/utils/server';
+import { alertServerLogout, alertServerRemove } from '@/utils/server/server';
 
 const closeRows = () => DeviceEventEmitter.emit(Events.SWIPEABLE, '');
 const forgetLink = () => Navigation.updateProps(Screens.HOME, { extra: undefined });

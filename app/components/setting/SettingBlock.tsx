@@ -4,7 +4,7 @@ import { FormattedText, type MessageValues } from '@/components/formatted/Format
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Message {
   id: string;

@@ -3,7 +3,7 @@ import { OptionItem, type OptionItemProps } from '@/components/option/OptionItem
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** A row of the settings screens. What is chosen has a check mark on an iPhone, a radio button elsewhere. */
 export function SettingOption(props: OptionItemProps) {

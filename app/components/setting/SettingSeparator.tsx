@@ -2,7 +2,7 @@ import { Platform } from '@platform/react_native/platform';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   isGroupSeparator?: boolean;

@@ -6,8 +6,8 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
-import { webPictureAddress } from '@/utils/picture_address';
+import { webPictureAddress } from '@/utils/file/picture_address';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   text: string;

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { Theme } from '@/constants/preferences';
 import { useIsTablet } from '@/hooks/device';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 const PHONE = {
   moon: 108,

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { useTheme } from '@/theme/theme_context';
 import { largeTitle, typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Message {
   id: string;

@@ -7,8 +7,8 @@ import { useServerUrl } from '@/hooks/server_context';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { fixedSize, typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
-import { pictureAddress } from '@/utils/picture_address';
+import { pictureAddress } from '@/utils/file/picture_address';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   id: string;

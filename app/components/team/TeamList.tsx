@@ -3,7 +3,7 @@ import { FlatList, StyleSheet, View } from 'react-native';
 import { Loading } from '@/components/Loading';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { type TeamEntry, TeamListItem, type TeamListItemProps } from './TeamListItem';
 
 interface Props extends Omit<TeamListItemProps, 'team'> {

@@ -2,7 +2,7 @@
 
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
-import { deleteFileCache } from '@/utils/file_cache';
+import { deleteFileCache } from '@/utils/file/file_cache';
 import { SERVER } from './test_server';
 
 export const testItem = (id: string, values: Partial<GalleryItem> = {}): GalleryItem => ({

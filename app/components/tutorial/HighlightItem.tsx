@@ -2,8 +2,8 @@ import { useIntl } from 'react-intl';
 import { type LayoutChangeEvent, Pressable, StyleSheet } from 'react-native';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
-import { isDark } from '@/utils/color';
-import { type Bounds, constructRectangularPathWithBorderRadius } from '@/utils/svg_path';
+import { isDark } from '@/utils/theme/color';
+import { type Bounds, constructRectangularPathWithBorderRadius } from '@/utils/theme/svg_path';
 
 interface Props {
   itemBounds: Bounds;

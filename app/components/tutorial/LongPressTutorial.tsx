@@ -5,7 +5,7 @@ import { InteractionManager, type ViewInstance } from 'react-native';
 import { storeProfileLongPressTutorial } from '@/actions/local/global';
 import { useIsTablet } from '@/hooks/device';
 import { t } from '@/i18n/messages';
-import type { Bounds } from '@/utils/svg_path';
+import type { Bounds } from '@/utils/theme/svg_path';
 import { LongPressIllustration } from './LongPressIllustration';
 import { TutorialHighlight } from './TutorialHighlight';
 import { TutorialSwipeLeft } from './TutorialSwipeLeft';

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { LocaleProvider } from '@/hooks/user_locale';
-import { constructRectangularPathWithBorderRadius } from '@/utils/svg_path';
+import { constructRectangularPathWithBorderRadius } from '@/utils/theme/svg_path';
 import { LongPressIllustration } from './LongPressIllustration';
 import { TutorialHighlight } from './TutorialHighlight';
 import { TutorialSwipeLeft } from './TutorialSwipeLeft';

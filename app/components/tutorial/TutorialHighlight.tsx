@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Modal } from 'react-native';
 import { toMilliseconds } from '@/constants/duration';
 import { useWindowDimensions } from '@/hooks/device';
-import type { Bounds } from '@/utils/svg_path';
+import type { Bounds } from '@/utils/theme/svg_path';
 import { HighlightItem } from './HighlightItem';
 
 interface Props {

@@ -4,7 +4,7 @@ import type { GlyphName } from '@/constants/glyphs';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   label: string;

@@ -7,7 +7,7 @@ import { observeDisplayPreference } from '@/database/queries/preference';
 import { observeCurrentUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { typography } from '@/theme/typography';
-import { getUserTimezone } from '@/utils/user';
+import { getUserTimezone } from '@/utils/user/user';
 import { type ExpiryWording, expiryText } from './expiry_text';
 
 interface Props extends ExpiryWording {

@@ -1,7 +1,7 @@
 import { type StyleProp, Text, type TextProps, type TextStyle } from 'react-native';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props extends Pick<TextProps, 'ellipsizeMode' | 'numberOfLines' | 'testID'> {
   text: string;

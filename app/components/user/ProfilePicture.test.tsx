@@ -4,7 +4,7 @@ import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { getUserById } from '@/database/queries/user';
 import { apiUser } from '@/database/testing/test_records';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import { glyphCharacter } from '@/utils/icon_font';
+import { glyphCharacter } from '@/utils/theme/icon_font';
 import { ProfilePicture } from './ProfilePicture';
 import { UserItem } from './UserItem';
 

@@ -3,7 +3,7 @@ import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { fetchStatusInBatch } from '@/actions/remote/status';
 import { useServerUrl } from '@/hooks/server_context';
 import { makeStyleSheetFromSize } from '@/theme/style_sheet';
-import { isBot } from '@/utils/user';
+import { isBot } from '@/utils/user/user';
 import { ProfileImage, type ProfileImageProps } from './ProfileImage';
 import { ProfileStatus } from './ProfileStatus';
 

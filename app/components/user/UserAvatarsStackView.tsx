@@ -13,8 +13,8 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiUser } from '@/types/user';
-import { changeOpacity } from '@/utils/color';
 import { bottomSheetSnapPoint, isTablet } from '@/utils/device';
+import { changeOpacity } from '@/utils/theme/color';
 import { ProfileImage } from './ProfileImage';
 
 export interface UserAvatarsStackProps {

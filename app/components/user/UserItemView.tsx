@@ -17,8 +17,8 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiUser } from '@/types/user';
-import { changeOpacity } from '@/utils/color';
-import { nonBreakingString } from '@/utils/non_breaking_string';
+import { nonBreakingString } from '@/utils/text/non_breaking_string';
+import { changeOpacity } from '@/utils/theme/color';
 import {
   displayUsername,
   getUserCustomStatus,
@@ -27,7 +27,7 @@ import {
   isDeactivated,
   isGuest,
   isShared,
-} from '@/utils/user';
+} from '@/utils/user/user';
 import { BotTag } from './BotTag';
 import { CustomStatusEmoji } from './CustomStatusEmoji';
 import { GuestTag } from './GuestTag';

@@ -12,8 +12,8 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { quietText } from '@/utils/color';
-import { displayUsername } from '@/utils/user';
+import { quietText } from '@/utils/theme/color';
+import { displayUsername } from '@/utils/user/user';
 import { UserProfileAvatar } from './UserProfileAvatar';
 import { type AdminRoles, UserProfileTag } from './UserProfileTag';
 

@@ -1,7 +1,7 @@
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
-import { formatDate, formatTimeOfDay } from '@/utils/time_text';
-import { inTimeZone } from '@/utils/time_zone';
+import { formatDate, formatTimeOfDay } from '@/utils/time/time_text';
+import { inTimeZone } from '@/utils/time/time_zone';
 
 export interface ExpiryWording {
   /** Puts "Until" in front. */

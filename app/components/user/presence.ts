@@ -4,7 +4,7 @@ import { General } from '@/constants';
 import type { GlyphName } from '@/constants/glyphs';
 import type { Theme } from '@/constants/preferences';
 import { t } from '@/i18n/messages';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** Of the four that a user can choose, in the order of their menu. */
 export const PRESENCE_TEXTS = {

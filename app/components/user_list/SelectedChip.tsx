@@ -11,8 +11,8 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
-import { nonBreakingString } from '@/utils/non_breaking_string';
+import { nonBreakingString } from '@/utils/text/non_breaking_string';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   id: string;

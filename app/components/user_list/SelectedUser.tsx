@@ -3,7 +3,7 @@ import { partId } from '@/components/part_id';
 import { ProfilePicture } from '@/components/user/ProfilePicture';
 import type { UserModel } from '@/database/models/user';
 import type { ApiUser } from '@/types/user';
-import { displayUsername } from '@/utils/user';
+import { displayUsername } from '@/utils/user/user';
 import { SelectedChip } from './SelectedChip';
 
 interface Props {

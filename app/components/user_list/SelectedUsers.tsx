@@ -12,7 +12,7 @@ import { useKeyboardHeightWithDuration } from '@/hooks/keyboard';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiUser } from '@/types/user';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { USER_CHIP_BOTTOM_MARGIN, USER_CHIP_HEIGHT } from './SelectedChip';
 import { SelectedUser } from './SelectedUser';
 

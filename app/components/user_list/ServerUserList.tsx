@@ -1,6 +1,6 @@
 import { type ReactElement, useMemo } from 'react';
 import type { ApiUser } from '@/types/user';
-import { filterProfilesMatchingTerm } from '@/utils/user';
+import { filterProfilesMatchingTerm } from '@/utils/user/user';
 import { UserList } from './UserList';
 import type { UserListProps } from './UserListView';
 import { useServerProfiles } from './use_server_profiles';

@@ -14,7 +14,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { UserListRow } from './UserListRow';
 import { createProfiles, createProfilesSections, type ListedMembership, type ListedUser } from './user_sections';
 

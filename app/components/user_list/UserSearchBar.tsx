@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { SearchBar, type SearchBarProps } from '@/components/search/SearchBar';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** Stands above a list of users. */
 export function UserSearchBar(props: SearchBarProps) {

@@ -16,8 +16,8 @@ import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { schema as appSchema } from '@/database/schema/app';
 import { forgetUnsavedTexts } from '@/database/unsaved_text';
 import { logDebug, logError } from '@/utils/log';
-import { urlSafeBase64Encode } from '@/utils/security';
-import { removeProtocol } from '@/utils/url';
+import { urlSafeBase64Encode } from '@/utils/server/security';
+import { removeProtocol } from '@/utils/url/url';
 import { findActiveServer, findServer, serverRows } from './server_rows';
 import { APP, type DatabaseTrouble, DatabaseTroubles } from './trouble';
 

@@ -1,6 +1,6 @@
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
-import { getFullErrorMessage } from '@/utils/client_error';
+import { getFullErrorMessage } from '@/utils/server/client_error';
 import type { DatabaseTrouble } from './trouble';
 
 /** Why a database can't be used, in words for the person. */

@@ -9,7 +9,7 @@ import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import type { ApiCategory } from '@/types/category';
-import { makeCategoryChannelId } from '@/utils/category';
+import { makeCategoryChannelId } from '@/utils/channel/category';
 import { logDebug } from '@/utils/log';
 
 const { CATEGORY, CATEGORY_CHANNEL } = VL_TABLES.SERVER;

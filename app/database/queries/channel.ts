@@ -14,7 +14,7 @@ import { gt, notEq, notLike, on, oneOf, or, sortBy, take, where } from '@/databa
 import type { Database } from '@/database/objects/database';
 import type { Query } from '@/database/objects/query';
 import type { ApiChannelNotifyProps, ApiChannelType } from '@/types/channel';
-import { hasPermission } from '@/utils/role';
+import { hasPermission } from '@/utils/user/role';
 import { shared } from './shared';
 import { getCurrentChannelId, observeCurrentChannelId } from './system';
 

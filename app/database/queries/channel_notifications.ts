@@ -1,8 +1,8 @@
 import { combineLatest, distinctUntilChanged, map } from 'rxjs';
 import type { Database } from '@/database/objects/database';
-import { isTypeDMorGM } from '@/utils/channel';
-import { defaultPushLevel } from '@/utils/channel_notifications';
-import { getNotificationProps } from '@/utils/user';
+import { isTypeDMorGM } from '@/utils/channel/channel';
+import { defaultPushLevel } from '@/utils/channel/channel_notifications';
+import { getNotificationProps } from '@/utils/user/user';
 import { observeChannel } from './channel';
 import { observeHasGMasDMFeature } from './config';
 import { observeCurrentUser } from './user';

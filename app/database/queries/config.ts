@@ -7,7 +7,7 @@ import type { ConfigModel } from '@/database/models/config';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiClientConfig } from '@/types/config';
-import { isMinimumServerVersion } from '@/utils/version';
+import { isMinimumServerVersion } from '@/utils/server/version';
 import { shared } from './shared';
 
 /** The first server that treats group messages like direct ones. */

@@ -3,7 +3,7 @@ import { combineLatest, distinctUntilChanged, map, type Observable } from 'rxjs'
 import { Config, Preferences } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import type { ApiPreference } from '@/types/preference';
-import { processIsCRTAllowed, processIsCRTEnabled } from '@/utils/crt';
+import { processIsCRTAllowed, processIsCRTEnabled } from '@/utils/post/crt';
 import { getConfigValue, observeConfigValue } from './config';
 import { queryDisplayNamePreferences } from './preference';
 import { shared } from './shared';

@@ -11,8 +11,8 @@ import type { Database } from '@/database/objects/database';
 import { buildPreferenceKey } from '@/database/operator/keys';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import type { ApiPreference } from '@/types/preference';
-import { getDisplayNamePreferenceAsBool, getPreferenceValue } from '@/utils/preference';
-import { readTheme } from '@/utils/theme';
+import { readTheme } from '@/utils/theme/theme';
+import { getDisplayNamePreferenceAsBool, getPreferenceValue } from '@/utils/user/preference';
 import { getCurrentTeamId } from './system';
 
 const { ADVANCED_SETTINGS, DISPLAY_SETTINGS, EMOJI, SAVED_POST, SIDEBAR_SETTINGS, THEME } = Preferences.CATEGORIES;

@@ -9,8 +9,8 @@ import type { TeamModel } from '@/database/models/team';
 import type { UserModel } from '@/database/models/user';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import { isDMorGM } from '@/utils/channel';
-import { hasPermission } from '@/utils/role';
+import { isDMorGM } from '@/utils/channel/channel';
+import { hasPermission } from '@/utils/user/role';
 import { observeChannel, observeMyChannelRoles } from './channel';
 import { observeMyTeamRoles } from './team';
 

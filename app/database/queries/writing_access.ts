@@ -3,7 +3,7 @@ import { General, Permissions } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
-import { getUserIdFromChannelName, isSystemAdmin } from '@/utils/user';
+import { getUserIdFromChannelName, isSystemAdmin } from '@/utils/user/user';
 import { observeChannel } from './channel';
 import { observeConfigBooleanValue } from './config';
 import { observePermissionForChannel } from './role';

@@ -10,9 +10,9 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { AppField, AppFormValue, AppSelectOption } from '@/types/app';
 import type { ApiDialogOption } from '@/types/integration';
-import { isAppSelectOption } from '@/utils/app_guards';
-import { lengthLimit, selectKeyboardType } from '@/utils/form_checks';
-import { filterOptions } from '@/utils/integration';
+import { isAppSelectOption } from '@/utils/integration/app_guards';
+import { lengthLimit, selectKeyboardType } from '@/utils/integration/form_checks';
+import { filterOptions } from '@/utils/integration/integration';
 import { ensureString } from '@/utils/values';
 
 export interface AppsFormFieldProps {

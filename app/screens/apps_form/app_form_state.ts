@@ -4,8 +4,8 @@ import { explainRefusal, type FormErrors, findFieldErrors } from '@/components/f
 import { AppCallResponseTypes } from '@/constants/apps';
 import { t } from '@/i18n/messages';
 import type { AppCall, AppCallResponse, AppContext, AppForm, AppFormValue, AppSelectOption } from '@/types/app';
-import { createCallRequest, filterEmptyOptions, makeCallErrorResponse } from '@/utils/apps';
-import type { CatalogueText } from '@/utils/client_error';
+import { createCallRequest, filterEmptyOptions, makeCallErrorResponse } from '@/utils/integration/apps';
+import type { CatalogueText } from '@/utils/server/client_error';
 import { type AppFormValues, drawnFieldsOf, fieldsAsElements, initValues } from './form_fields';
 
 interface Snapshot {

@@ -1,7 +1,7 @@
 import { AppFieldTypes, SelectableAppFieldTypes } from '@/constants/apps';
 import type { AppField, AppForm, AppFormValue } from '@/types/app';
-import { isSwitchedOn } from '@/utils/apps';
-import type { CheckedElement } from '@/utils/form_checks';
+import { isSwitchedOn } from '@/utils/integration/apps';
+import type { CheckedElement } from '@/utils/integration/form_checks';
 
 type NamedField = AppField & { name: string };
 export type AppFormValues = Readonly<Record<string, AppFormValue>>;

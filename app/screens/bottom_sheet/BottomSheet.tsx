@@ -8,8 +8,8 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
 import { hapticFeedback } from '@/utils/general';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   /** Of the screen that it is the root of. */

@@ -24,8 +24,8 @@ import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme
 import { useTheme } from '@/theme/theme_context';
 import type { ApiChannel } from '@/types/channel';
 import { alertErrorWithFallback } from '@/utils/alerts';
-import { changeOpacity } from '@/utils/color';
-import { hasPermission } from '@/utils/role';
+import { changeOpacity } from '@/utils/theme/color';
+import { hasPermission } from '@/utils/user/role';
 import { ChannelDropdown } from './ChannelDropdown';
 import { ChannelList } from './ChannelList';
 import { useBrowsing } from './use_browsing';

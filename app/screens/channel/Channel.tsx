@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { FloatingCallContainer } from '@/components/call/FloatingCallContainer';
+import { FloatingCallContainer } from '@/calls/views';
 import { PostDraft } from '@/components/composer/PostDraft';
 import { FreezeScreen } from '@/components/FreezeScreen';
 import { ChannelPostList } from '@/components/post_list/ChannelPostList';

@@ -10,7 +10,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiFileInfo } from '@/types/file';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   disabled: boolean;

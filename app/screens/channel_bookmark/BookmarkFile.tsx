@@ -11,7 +11,7 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiFileInfo } from '@/types/file';
-import { type ExtractedFileInfo, fileSizeWarning, getExtensionFromMime } from '@/utils/file';
+import { type ExtractedFileInfo, fileSizeWarning, getExtensionFromMime } from '@/utils/file/file';
 import { FileCard } from './FileCard';
 import { useBookmarkUpload } from './use_bookmark_upload';
 

@@ -8,7 +8,7 @@ import { t } from '@/i18n/messages';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import type { FoundLink } from './bookmark_form';
 import { useLinkCheck } from './use_link_check';
 

@@ -12,14 +12,14 @@ import { button, openTestPostScreens } from '@/components/testing/test_post_scre
 import { Preferences, Screens } from '@/constants';
 import { dismissModal } from '@/navigation/navigation';
 import type { ApiChannelBookmark } from '@/types/bookmark';
-import { fetchOpenGraph } from '@/utils/open_graph';
-import { getUrlAfterRedirect } from '@/utils/redirect';
+import { fetchOpenGraph } from '@/utils/post/open_graph';
+import { getUrlAfterRedirect } from '@/utils/server/redirect';
 import { ChannelBookmarkAddOrEdit } from './ChannelBookmarkAddOrEdit';
 
 vi.mock('@platform/media/fresh_press', { spy: true });
 vi.mock('@platform/media/pickers', { spy: true });
-vi.mock('@/utils/open_graph', { spy: true });
-vi.mock('@/utils/redirect', { spy: true });
+vi.mock('@/utils/post/open_graph', { spy: true });
+vi.mock('@/utils/server/redirect', { spy: true });
 
 function AnchorPicker({ onEmojiPress }: { onEmojiPress: (emoji: string) => void }) {
   const pick = () => {

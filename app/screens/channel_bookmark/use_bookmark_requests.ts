@@ -8,7 +8,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useSubmit } from '@/hooks/use_submit';
 import { t } from '@/i18n/messages';
 import type { ApiChannelBookmark } from '@/types/bookmark';
-import { getErrorMessage } from '@/utils/client_error';
+import { getErrorMessage } from '@/utils/server/client_error';
 
 const NOT_ADDED = { id: t('channel_bookmark.add.failed_title'), defaultMessage: 'Error adding bookmark' };
 const NOT_EDITED = { id: t('channel_bookmark.edit.failed_title'), defaultMessage: 'Error editing bookmark' };

@@ -1,7 +1,7 @@
 import { ConnectionError } from '@platform/http/connection_error';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { fetchOpenGraph } from '@/utils/open_graph';
-import { getUrlAfterRedirect } from '@/utils/redirect';
+import { fetchOpenGraph } from '@/utils/post/open_graph';
+import { getUrlAfterRedirect } from '@/utils/server/redirect';
 import type { FoundLink } from './bookmark_form';
 
 /** "invalid": nobody answers there, neither over https nor over http. "offline": this device couldn't ask. */

@@ -21,8 +21,8 @@ import { popTopScreen } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
-import { type FileFilter, FileFilters, filterFileExtensions } from '@/utils/file';
+import { type FileFilter, FileFilters, filterFileExtensions } from '@/utils/file/file';
+import { changeOpacity } from '@/utils/theme/color';
 
 const RECENT = { id: t('screen.channel_files.header.recent_files'), defaultMessage: 'Recent Files' };
 const FILTER = { id: t('screen.channel_files.results.filter.title'), defaultMessage: 'Filter by file type' };

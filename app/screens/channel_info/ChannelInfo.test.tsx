@@ -11,7 +11,7 @@ import { showModal } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { ChannelNotificationPreferences } from '@/screens/channel_notification_preferences/ChannelNotificationPreferences';
 import type { ApiChannelNotifyProps } from '@/types/channel';
-import { glyphCharacter } from '@/utils/icon_font';
+import { glyphCharacter } from '@/utils/theme/icon_font';
 import { ChannelInfo } from './ChannelInfo';
 
 const { getServer, show } = openTestPostScreens({

@@ -1,9 +1,10 @@
 import { useCallback, useEffect } from 'react';
 import { ScrollView, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
+import { ChannelInfoEnableCalls, useAreCallsEnabled } from '@/calls/views';
 import { ChannelBookmarks } from '@/components/bookmark/ChannelBookmarks';
-import { useAreCallsEnabled } from '@/components/call/use_calls';
 import { ChannelActions } from '@/components/channel/actions/ChannelActions';
+import { OptionSeparator } from '@/components/option/OptionSeparator';
 import { General } from '@/constants';
 import { observeCanAddBookmarks } from '@/database/queries/bookmark';
 import { observeChannel } from '@/database/queries/channel';
@@ -18,12 +19,10 @@ import { dismissModal } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { ChannelInfoAppBindings } from './ChannelInfoAppBindings';
-import { ChannelInfoEnableCalls } from './ChannelInfoEnableCalls';
 import { ConvertToChannelLabel } from './ConvertToChannelLabel';
 import { DestructiveOptions } from './DestructiveOptions';
 import { Extra } from './Extra';
 import { Options } from './options/Options';
-import { Separator } from './Separator';
 import { Title } from './title/Title';
 
 interface Props {
@@ -58,13 +57,13 @@ function ChannelInfoView({ componentId, closeButtonId, channelId, type, ...props
           )}
           <ChannelActions callsEnabled={callsEnabled} channelId={channelId} dismissChannelInfo={close} inModal />
           <Extra channelId={channelId} />
-          <Separator />
+          <OptionSeparator />
           <Options callsEnabled={callsEnabled} channelId={channelId} type={type} />
-          <Separator />
+          <OptionSeparator />
           {canConvertGM && (
             <>
               <ConvertToChannelLabel channelId={channelId} />
-              <Separator />
+              <OptionSeparator />
             </>
           )}
           <ChannelInfoEnableCalls channelId={channelId} serverUrl={serverUrl} />

@@ -1,6 +1,6 @@
 import { LeaveChannelLabel } from '@/components/channel/actions/LeaveChannelLabel';
 import { General } from '@/constants';
-import { isTypeDMorGM } from '@/utils/channel';
+import { isTypeDMorGM } from '@/utils/channel/channel';
 import { Archive } from './Archive';
 import { ConvertPrivate } from './ConvertPrivate';
 

@@ -18,9 +18,9 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiCustomStatus } from '@/types/user';
-import { quietText } from '@/utils/color';
-import { formatDate } from '@/utils/time_text';
-import { displayUsername, getUserCustomStatus, isCustomStatusExpired } from '@/utils/user';
+import { quietText } from '@/utils/theme/color';
+import { formatDate } from '@/utils/time/time_text';
+import { displayUsername, getUserCustomStatus, isCustomStatusExpired } from '@/utils/user/user';
 import { observeTeammate } from './observe_teammate';
 
 interface Props {

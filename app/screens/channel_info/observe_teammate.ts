@@ -4,7 +4,7 @@ import type { Database } from '@/database/objects/database';
 import { observeChannel } from '@/database/queries/channel';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { observeUser } from '@/database/queries/user';
-import { getUserIdFromChannelName } from '@/utils/user';
+import { getUserIdFromChannelName } from '@/utils/user/user';
 
 /** The other user of a direct message; nobody in any other channel. */
 export const observeTeammate = (database: Database, channelId: string) =>

@@ -16,7 +16,7 @@ import { t } from '@/i18n/messages';
 import { popTopScreen } from '@/navigation/navigation';
 import type { ApiChannelNotifyProps } from '@/types/channel';
 import { alertErrorWithFallback } from '@/utils/alerts';
-import { getNotificationProps } from '@/utils/user';
+import { getNotificationProps } from '@/utils/user/user';
 import { type Choice, choiceOf, propsToSave } from './choice';
 import { MutedBanner } from './MutedBanner';
 import { NotifyAbout } from './NotifyAbout';

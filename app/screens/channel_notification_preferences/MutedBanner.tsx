@@ -10,7 +10,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** Says that nothing notifies while the channel is muted. When it no longer is, it flips up and gives its room away. */
 export function MutedBanner({ channelId, isMuted }: { channelId: string; isMuted: boolean }) {

@@ -1,6 +1,6 @@
 import { NotificationLevel } from '@/constants';
 import type { ApiChannelNotifyProps } from '@/types/channel';
-import { effectivePushLevel } from '@/utils/channel_notifications';
+import { effectivePushLevel } from '@/utils/channel/channel_notifications';
 
 const { ALL, DEFAULT, MENTION } = NotificationLevel;
 

@@ -11,8 +11,8 @@ import { t } from '@/i18n/messages';
 import { setButtons } from '@/navigation/navigation';
 import { showSnackBar } from '@/navigation/snack_bar';
 import { useTheme } from '@/theme/theme_context';
-import { getImageSourceSync } from '@/utils/icon_font';
 import { logDebug } from '@/utils/log';
+import { getImageSourceSync } from '@/utils/theme/icon_font';
 
 const COPY = 'copy-code';
 

@@ -10,7 +10,7 @@ import { popTopScreen } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiDialogOption } from '@/types/integration';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { previews } from './previews';
 import { pickedValue, toOption } from './property_pickers';
 

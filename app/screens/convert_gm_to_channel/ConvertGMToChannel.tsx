@@ -17,7 +17,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiTeam } from '@/types/team';
 import type { ApiUser } from '@/types/user';
-import { displayUsername } from '@/utils/user';
+import { displayUsername } from '@/utils/user/user';
 import { ConvertGMToChannelForm } from './ConvertGMToChannelForm';
 import { NoCommonTeamForm } from './NoCommonTeamForm';
 

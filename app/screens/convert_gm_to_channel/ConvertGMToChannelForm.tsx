@@ -16,8 +16,8 @@ import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiTeam } from '@/types/team';
-import { getErrorMessage, isNetworkFailure, isServerError } from '@/utils/client_error';
-import { changeOpacity } from '@/utils/color';
+import { getErrorMessage, isNetworkFailure, isServerError } from '@/utils/server/client_error';
+import { changeOpacity } from '@/utils/theme/color';
 import { MessageBox } from './MessageBox';
 import { TeamSelector } from './TeamSelector';
 

@@ -7,7 +7,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import type { ApiUser } from '@/types/user';
 import { alertErrorWithFallback, alertNoDirectMessage } from '@/utils/alerts';
-import { displayUsername } from '@/utils/user';
+import { displayUsername } from '@/utils/user/user';
 
 const NO_GROUP_MESSAGE = {
   id: t('mobile.open_gm.error'),

@@ -14,8 +14,8 @@ import { t } from '@/i18n/messages';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import type { CatalogueText } from '@/utils/client_error';
-import { changeOpacity } from '@/utils/color';
+import type { CatalogueText } from '@/utils/server/client_error';
+import { changeOpacity } from '@/utils/theme/color';
 import type { Edits, valuesOf } from './edits';
 import { useHeaderSuggestions } from './use_header_suggestions';
 

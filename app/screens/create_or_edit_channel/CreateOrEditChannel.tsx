@@ -20,7 +20,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal, popTopScreen, setButtons } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
-import { isDMorGM, validateDisplayName } from '@/utils/channel';
+import { isDMorGM, validateDisplayName } from '@/utils/channel/channel';
 import { ChannelInfoForm } from './ChannelInfoForm';
 import { canSave, type Edits, patchFor, valuesOf } from './edits';
 

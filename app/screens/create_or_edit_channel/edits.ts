@@ -1,6 +1,6 @@
 import { General } from '@/constants';
 import type { ApiChannel } from '@/types/channel';
-import { isDMorGM } from '@/utils/channel';
+import { isDMorGM } from '@/utils/channel/channel';
 
 /** What the user changed. The other fields follow the store. */
 export interface Edits {

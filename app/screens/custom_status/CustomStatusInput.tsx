@@ -12,7 +12,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { getBlockStyles } from './block_styles';
 import { DEFAULT_EMOJI } from './working_status';
 

@@ -11,7 +11,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized } from '@/theme/typography';
 import type { ApiCustomStatus } from '@/types/user';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { knownDuration } from './working_status';
 
 export interface SuggestionProps {

@@ -1,6 +1,6 @@
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { textSized, typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/theme/color';
 
 /** Blocks of rows on a slightly darker ground. */
 export const getBlockStyles = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => {

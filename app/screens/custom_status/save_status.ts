@@ -2,7 +2,7 @@ import { updateLocalCustomStatus } from '@/actions/local/user';
 import { unsetCustomStatus, updateCustomStatus } from '@/actions/remote/status';
 import type { UserModel } from '@/database/models/user';
 import type { ApiCustomStatus } from '@/types/user';
-import { getUserCustomStatus } from '@/utils/user';
+import { getUserCustomStatus } from '@/utils/user/user';
 import { calculateExpiryTime, DEFAULT_EMOJI, isSet, isUnchanged, type WorkingStatus } from './working_status';
 
 interface Circumstances {

@@ -2,8 +2,8 @@
 import { endOfDay, endOfWeek } from '@platform/text/calendar';
 import { CST, type CustomStatusDuration, CustomStatusDurationEnum as Duration } from '@/constants/custom_status';
 import type { ApiCustomStatus, ApiUser } from '@/types/user';
-import { getCurrentMomentForTimezone, getRoundedTime } from '@/utils/time_zone';
-import { getLiveCustomStatus, getUserTimezone } from '@/utils/user';
+import { getCurrentMomentForTimezone, getRoundedTime } from '@/utils/time/time_zone';
+import { getLiveCustomStatus, getUserTimezone } from '@/utils/user/user';
 
 export const DEFAULT_EMOJI = 'speech_balloon';
 

@@ -3,7 +3,7 @@ import { useIntl } from 'react-intl';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import type { FloatingTextInputHandle } from '@/components/form/FloatingTextInput';
 import type { UserModel } from '@/database/models/user';
-import { getErrorMessage } from '@/utils/client_error';
+import { getErrorMessage } from '@/utils/server/client_error';
 import { DisabledFields, EmailField, Field } from './Field';
 import { attributeFields, type Locks, type ProfileField, standardFields, type UserInfo } from './profile_fields';
 

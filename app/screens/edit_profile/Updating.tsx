@@ -1,7 +1,7 @@
 import { Loading } from '@/components/Loading';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** Covers the form, and takes its touches, while it is being saved. */
 export function Updating() {

@@ -1,6 +1,6 @@
 import type { CustomAttributes } from '@/actions/remote/profile';
 import { t } from '@/i18n/messages';
-import { sortCustomProfileAttributes } from '@/utils/user';
+import { sortCustomProfileAttributes } from '@/utils/user/user';
 
 export const CUSTOM_ATTRS_PREFIX = 'customAttributes';
 

@@ -6,7 +6,7 @@ import {
   uploadUserProfileImage,
 } from '@/actions/remote/profile';
 import { updateMe } from '@/actions/remote/user';
-import { isNetworkFailure } from '@/utils/client_error';
+import { isNetworkFailure } from '@/utils/server/client_error';
 import type { UserInfo } from './profile_fields';
 
 /** Either a picked file or a removal. */

@@ -15,10 +15,10 @@ import { t } from '@/i18n/messages';
 import { dismissModal } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { getErrorMessage } from '@/utils/client_error';
-import { changeOpacity } from '@/utils/color';
 import { logError } from '@/utils/log';
-import { removeProtocol, stripTrailingSlashes } from '@/utils/url';
+import { getErrorMessage } from '@/utils/server/client_error';
+import { changeOpacity } from '@/utils/theme/color';
+import { removeProtocol, stripTrailingSlashes } from '@/utils/url/url';
 
 interface Props {
   componentId: string;

@@ -7,7 +7,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { Fading } from './Fading';
 import { FilteredList } from './FilteredList';
 import { QuickOptions } from './QuickOptions';

@@ -12,8 +12,8 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { showModal } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
-import type { CatalogueText } from '@/utils/client_error';
-import { getImageSourceSync } from '@/utils/icon_font';
+import type { CatalogueText } from '@/utils/server/client_error';
+import { getImageSourceSync } from '@/utils/theme/icon_font';
 
 interface Props {
   /** Done when the screen is gone. */

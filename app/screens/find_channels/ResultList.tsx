@@ -1,6 +1,7 @@
 import { Platform } from '@platform/react_native/platform';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
+import type { ChannelsWithCalls } from '@/calls/views';
 import { ChannelItemView } from '@/components/channel/ChannelItemView';
 import { ThreadsButton } from '@/components/channel/ThreadsButton';
 import { UserItemView } from '@/components/user/UserItemView';
@@ -12,8 +13,7 @@ import type { Database } from '@/database/objects/database';
 import type { NotifyPropsByChannel } from '@/database/queries/channel';
 import { withServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
-import type { ChannelsWithCalls } from '@/state/channels_with_calls';
-import { getUserIdFromChannelName } from '@/utils/user';
+import { getUserIdFromChannelName } from '@/utils/user/user';
 import { keyOf, type Row, THREADS } from './result_rows';
 import { observeRowState } from './row_state';
 

@@ -1,9 +1,9 @@
 import type { ChannelModel } from '@/database/models/channel';
 import type { UserModel } from '@/database/models/user';
 import type { ApiChannel } from '@/types/channel';
-import { sortChannelsByDisplayName } from '@/utils/channel';
-import { collator } from '@/utils/collator';
-import { displayUsername } from '@/utils/user';
+import { sortChannelsByDisplayName } from '@/utils/channel/channel';
+import { collator } from '@/utils/text/collator';
+import { displayUsername } from '@/utils/user/user';
 import { type Found, MAX_RESULTS } from './found';
 
 /** Leads to the threads. */

@@ -1,4 +1,5 @@
 import { distinctUntilChanged, map } from 'rxjs';
+import { observeChannelsWithCalls } from '@/calls/views';
 import { hasContent } from '@/components/channel/draft_content';
 import { observeUserRowSettings } from '@/components/user/user_row_settings';
 import { General } from '@/constants';
@@ -11,7 +12,6 @@ import type { Model } from '@/database/objects/model';
 import { observeNotifyPropsByChannels, queryChannelsById } from '@/database/queries/channel';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { queryUsersById } from '@/database/queries/user';
-import { observeChannelsWithCalls } from '@/state/channels_with_calls';
 import { observeTeamNames } from './found';
 
 const { CHANNEL, CHANNEL_MEMBERSHIP, DRAFT, MY_CHANNEL } = VL_TABLES.SERVER;

@@ -8,7 +8,7 @@ import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { makeDirectChannel } from '@/actions/remote/direct_channel';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
-import { displayUsername } from '@/utils/user';
+import { displayUsername } from '@/utils/user/user';
 import { type Row, THREADS } from './result_rows';
 
 interface Options {

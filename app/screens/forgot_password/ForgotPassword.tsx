@@ -10,7 +10,7 @@ import { useSubmit } from '@/hooks/use_submit';
 import { t } from '@/i18n/messages';
 import { popTopScreen } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
-import { isEmail } from '@/utils/text';
+import { isEmail } from '@/utils/text/text';
 import { ResetLinkSent } from './ResetLinkSent';
 
 interface Props {

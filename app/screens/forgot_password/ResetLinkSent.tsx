@@ -6,7 +6,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { largeTitle, typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { Inbox } from './Inbox';
 
 /** Doesn't say whether there is an account with this address. */

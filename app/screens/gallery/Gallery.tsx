@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
 import { GalleryManager } from '@/components/gallery/gallery_manager';
-import type { Size } from '@/utils/images';
+import type { Size } from '@/utils/file/images';
 import { GalleryViewer } from './GalleryViewer';
 import type { GalleryPageProps } from './gallery_props';
 import { getFittedSize, hasSize, isPicture } from './image/fitted_size';

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef } from 'react';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
-import type { Size } from '@/utils/images';
+import type { Size } from '@/utils/file/images';
 import { isPicture } from './image/fitted_size';
 import { ImageRenderer } from './image/ImageRenderer';
 import type { SwipeOut } from './lightbox/swipe_out';

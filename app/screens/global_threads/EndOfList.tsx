@@ -5,7 +5,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { quietText } from '@/utils/color';
+import { quietText } from '@/utils/theme/color';
 
 const TITLE = { id: t('threads.end_of_list.title'), defaultMessage: "That's the end of the list!" };
 const SUBTITLE = {

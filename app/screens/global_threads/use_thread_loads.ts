@@ -5,7 +5,7 @@ import { oneOf, where } from '@/database/objects/conditions';
 import { queryThreadsInTeam } from '@/database/queries/thread';
 import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
-import { getThreadsListEdges } from '@/utils/crt';
+import { getThreadsListEdges } from '@/utils/post/crt';
 
 /** Asks for the team's newest threads once, as soon as they are wanted, and again on request. */
 export function useThreadsSync(teamId: string, isWanted: boolean) {

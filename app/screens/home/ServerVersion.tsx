@@ -9,8 +9,8 @@ import { observeLastServerVersionCheck } from '@/database/queries/system';
 import { observeCurrentUser } from '@/database/queries/user';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
-import { isSupportedServer, unsupportedServer } from '@/utils/server';
-import { isSystemAdmin } from '@/utils/user';
+import { isSupportedServer, unsupportedServer } from '@/utils/server/server';
+import { isSystemAdmin } from '@/utils/user/user';
 
 interface Props {
   version?: string;

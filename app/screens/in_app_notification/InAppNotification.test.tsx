@@ -5,8 +5,8 @@ import { render } from 'vitest-browser-react';
 import { openNotification } from '@/actions/remote/notification';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { apiUser } from '@/database/testing/test_records';
-import { glyphCharacter } from '@/utils/icon_font';
 import { convertToNotificationData } from '@/utils/notification';
+import { glyphCharacter } from '@/utils/theme/icon_font';
 import { InAppNotification } from './InAppNotification';
 
 vi.mock('@/actions/remote/notification', () => ({ openNotification: vi.fn() }));

@@ -3,7 +3,7 @@ import { buildAbsoluteUrl } from '@/actions/remote/file';
 import { ProfileImage } from '@/components/user/ProfileImage';
 import type { UserModel } from '@/database/models/user';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
-import { webPictureAddress } from '@/utils/picture_address';
+import { webPictureAddress } from '@/utils/file/picture_address';
 
 interface Props {
   author?: UserModel;

@@ -17,7 +17,7 @@ import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme
 import { useTheme } from '@/theme/theme_context';
 import type { ApiDialogOption } from '@/types/integration';
 import type { ApiUser } from '@/types/user';
-import { filterOptions } from '@/utils/integration';
+import { filterOptions } from '@/utils/integration/integration';
 import { ItemList } from './ItemList';
 import { SelectedItems } from './SelectedItems';
 import { useSelection } from './selected_items';

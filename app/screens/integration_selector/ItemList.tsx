@@ -7,7 +7,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/theme/color';
 import { ItemRow } from './ItemRow';
 import { keyOf } from './selected_items';
 

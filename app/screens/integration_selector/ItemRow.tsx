@@ -7,7 +7,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiChannel } from '@/types/channel';
-import { changeOpacity, quietText } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/theme/color';
 
 interface Props {
   item: SelectableItem;

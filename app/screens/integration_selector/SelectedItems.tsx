@@ -3,7 +3,7 @@ import type { SelectableItem } from '@/components/form/selected_items';
 import { SelectedChip } from '@/components/user_list/SelectedChip';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { keyOf } from './selected_items';
 
 interface Props {

@@ -6,7 +6,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useDelayedSearch } from '@/hooks/use_delayed_search';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiDialogOption } from '@/types/integration';
-import { getErrorMessage } from '@/utils/client_error';
+import { getErrorMessage } from '@/utils/server/client_error';
 
 export type GetOptions = (term?: string) => Promise<ApiDialogOption[] | undefined>;
 

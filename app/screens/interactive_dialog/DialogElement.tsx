@@ -1,7 +1,7 @@
 import { AutoCompleteSelector } from '@/components/form/AutoCompleteSelector';
 import { BoolSetting } from '@/components/form/BoolSetting';
 import { TextSetting } from '@/components/form/TextSetting';
-import { lengthLimit, selectKeyboardType } from '@/utils/form_checks';
+import { lengthLimit, selectKeyboardType } from '@/utils/integration/form_checks';
 import { ensureString } from '@/utils/values';
 import type { DialogElementConfig, DialogValue } from './dialog_values';
 import { RadioSetting } from './RadioSetting';

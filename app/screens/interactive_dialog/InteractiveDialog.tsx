@@ -9,7 +9,7 @@ import { useCloseButton, useFormModal, useSubmitButton } from '@/components/form
 import { useServerUrl } from '@/hooks/server_context';
 import { typography } from '@/theme/typography';
 import type { ApiDialogRequest } from '@/types/integration';
-import { getErrorMessage } from '@/utils/client_error';
+import { getErrorMessage } from '@/utils/server/client_error';
 import { ensureString, fieldsOf, readTexts, secureGetFromRecord } from '@/utils/values';
 import { DialogElement } from './DialogElement';
 import { type DialogValue, initValues, isDrawn, readElements, toSubmission } from './dialog_values';

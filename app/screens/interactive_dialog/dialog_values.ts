@@ -1,7 +1,7 @@
 import type { ApiDialogOption } from '@/types/integration';
-import { isSwitchedOn } from '@/utils/apps';
-import type { CheckedElement } from '@/utils/form_checks';
-import { filterOptions } from '@/utils/integration';
+import { isSwitchedOn } from '@/utils/integration/apps';
+import type { CheckedElement } from '@/utils/integration/form_checks';
+import { filterOptions } from '@/utils/integration/integration';
 import { ensureNumber, ensureString, isRecord, readTexts, secureGetFromRecord } from '@/utils/values';
 
 /** The value of a number field is the text as it was typed. */

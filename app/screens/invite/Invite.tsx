@@ -2,7 +2,7 @@ import { map } from 'rxjs';
 import { observeCurrentTeam } from '@/database/queries/team';
 import { observeCurrentUserRoles, observeTeammateNameDisplay } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
-import { isSystemAdmin } from '@/utils/user';
+import { isSystemAdmin } from '@/utils/user/user';
 import { InviteView } from './InviteView';
 
 export const Invite = withObservables([], ({ database }) => {

@@ -4,8 +4,8 @@ import { ServerErrors } from '@/constants/server_errors';
 import { t } from '@/i18n/messages';
 import type { ApiError } from '@/types/team';
 import type { ApiUser } from '@/types/user';
-import { UNKNOWN } from '@/utils/client_error';
-import { isGuest } from '@/utils/user';
+import { UNKNOWN } from '@/utils/server/client_error';
+import { isGuest } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 
 /** A user of the server, or the e-mail address of somebody who has no account. */

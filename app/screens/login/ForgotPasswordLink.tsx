@@ -8,7 +8,7 @@ import { loginAnimationOptions } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiClientConfig } from '@/types/config';
-import { tryOpenURL } from '@/utils/url';
+import { tryOpenURL } from '@/utils/url/url';
 
 /** Only where the server itself keeps the passwords, and lets people change them. */
 export function ForgotPasswordLink({ config, serverUrl }: { config: ApiClientConfig; serverUrl: string }) {

@@ -14,8 +14,8 @@ import { openLoginPage } from '@/screens/sso/login_page';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiClientConfig } from '@/types/config';
-import { changeOpacity } from '@/utils/color';
-import { loginOptions, type SsoType } from '@/utils/server';
+import { loginOptions, type SsoType } from '@/utils/server/server';
+import { changeOpacity } from '@/utils/theme/color';
 import { LoginForm } from './LoginForm';
 import { SsoButtons } from './SsoButtons';
 

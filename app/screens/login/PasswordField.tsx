@@ -6,7 +6,7 @@ import { TouchMargin } from '@/components/TouchMargin';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   ref?: Ref<FloatingTextInputHandle>;

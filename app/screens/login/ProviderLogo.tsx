@@ -1,4 +1,4 @@
-import type { SsoType } from '@/utils/server';
+import type { SsoType } from '@/utils/server/server';
 
 type Shape = [color: string, outline: string];
 

@@ -6,8 +6,8 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
-import type { SsoOptions, SsoType } from '@/utils/server';
+import type { SsoOptions, SsoType } from '@/utils/server/server';
+import { changeOpacity } from '@/utils/theme/color';
 import { ProviderLogo } from './ProviderLogo';
 
 interface Props {

@@ -2,7 +2,7 @@ import type { IntlShape } from 'react-intl';
 import type { login } from '@/actions/remote/session';
 import { t } from '@/i18n/messages';
 import type { ApiClientConfig } from '@/types/config';
-import { getFullErrorMessage, getServerError, isErrorWithMessage, isServerError } from '@/utils/client_error';
+import { getFullErrorMessage, getServerError, isErrorWithMessage, isServerError } from '@/utils/server/client_error';
 
 const MFA_EXPECTED_ERRORS = [
   'mfa.validate_token.authenticate.app_error',

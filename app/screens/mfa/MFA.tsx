@@ -10,7 +10,7 @@ import { useSubmit } from '@/hooks/use_submit';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiClientConfig } from '@/types/config';
-import { getErrorMessage } from '@/utils/client_error';
+import { getErrorMessage } from '@/utils/server/client_error';
 import { Shield } from './Shield';
 
 interface Props {

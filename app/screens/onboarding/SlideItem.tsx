@@ -7,8 +7,8 @@ import type { Theme } from '@/constants/preferences';
 import { useWindowDimensions } from '@/hooks/device';
 import { useTheme } from '@/theme/theme_context';
 import { largeTitle, typography } from '@/theme/typography';
-import type { CatalogueText } from '@/utils/client_error';
-import { changeOpacity } from '@/utils/color';
+import type { CatalogueText } from '@/utils/server/client_error';
+import { changeOpacity } from '@/utils/theme/color';
 import { drifts } from './pager_motion';
 import { SLIDES } from './slides';
 

@@ -1,7 +1,7 @@
 import { FramedDisc } from '@/components/illustrations/FramedDisc';
 import { SpeechBubble } from '@/components/illustrations/SpeechBubble';
 import type { Theme } from '@/constants/preferences';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 const SKIN = '#e0a670';
 const HAIR = '#66320a';

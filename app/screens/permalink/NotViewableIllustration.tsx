@@ -1,6 +1,6 @@
 import { SpeechBubble } from '@/components/illustrations/SpeechBubble';
 import type { Theme } from '@/constants/preferences';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** A message under a warning sign. */
 export function NotViewableIllustration({ theme: { centerChannelBg, centerChannelColor } }: { theme: Theme }) {

@@ -11,7 +11,7 @@ import { dismissModal } from '@/navigation/navigation';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import type { AppBinding } from '@/types/app';
 import { bottomSheetSnapPoint } from '@/utils/device';
-import { isSystemMessage } from '@/utils/post';
+import { isSystemMessage } from '@/utils/post/post';
 import { AppBindingsPostOptions } from './AppBindingsPostOptions';
 import { CopyTextOption } from './CopyTextOption';
 import { DeletePostOption } from './DeletePostOption';

@@ -11,8 +11,8 @@ import { dismissBottomSheet } from '@/navigation/navigation';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
-import { getEmojiFirstAlias } from '@/utils/emoji';
+import { getEmojiFirstAlias } from '@/utils/emoji/emoji';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props extends InSheet {
   postId: string;

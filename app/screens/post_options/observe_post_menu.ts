@@ -12,8 +12,8 @@ import { observeReactionsForPost } from '@/database/queries/reaction';
 import { observePermissionForChannel } from '@/database/queries/role';
 import { observeThreadById } from '@/database/queries/thread';
 import { observeCurrentUser } from '@/database/queries/user';
-import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post_list';
-import { isSystemAdmin } from '@/utils/user';
+import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post/post_list';
+import { isSystemAdmin } from '@/utils/user/user';
 import { getPostRights, NO_EDIT_LIMIT, type Opening, type PostFacts, type PostRights } from './post_rights';
 
 /** A stored post, or the row that a list has made of several about people coming and going. */

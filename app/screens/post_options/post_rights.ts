@@ -1,8 +1,8 @@
 import { Permissions, Screens } from '@/constants';
 import { MAX_ALLOWED_REACTIONS } from '@/constants/emoji';
 import type { PostModel } from '@/database/models/post';
-import { isFromWebhook, isSystemMessage } from '@/utils/post';
-import { isMinimumServerVersion } from '@/utils/version';
+import { isFromWebhook, isSystemMessage } from '@/utils/post/post';
+import { isMinimumServerVersion } from '@/utils/server/version';
 
 export const NO_EDIT_LIMIT = -1;
 

@@ -15,8 +15,8 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiPostPriority } from '@/types/post';
-import { changeOpacity } from '@/utils/color';
 import { bottomSheetSnapPoint } from '@/utils/device';
+import { changeOpacity } from '@/utils/theme/color';
 import { FOOTER_HEIGHT, FooterActions, PostPriorityPickerFooter } from './PostPriorityPickerFooter';
 
 interface Props {

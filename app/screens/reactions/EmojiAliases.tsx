@@ -2,7 +2,7 @@ import { Text } from 'react-native';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { getEmojiByName } from '@/utils/emoji';
+import { getEmojiByName } from '@/utils/emoji/emoji';
 
 /** All the names by which an emoji can be written. */
 export function EmojiAliases({ emojiName }: { emojiName: string }) {

@@ -10,8 +10,8 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
-import { alertServerLogout } from '@/utils/server';
+import { alertServerLogout } from '@/utils/server/server';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** The server's name, the way to the others, and the way out. */
 export function Header() {

@@ -9,9 +9,9 @@ import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
 import type { ApiClientConfig } from '@/types/config';
-import { type CatalogueText, getErrorMessage } from '@/utils/client_error';
-import { getServerUrlAfterRedirect } from '@/utils/redirect';
-import { isValidUrl, sanitizeUrl } from '@/utils/url';
+import { type CatalogueText, getErrorMessage } from '@/utils/server/client_error';
+import { getServerUrlAfterRedirect } from '@/utils/server/redirect';
+import { isValidUrl, sanitizeUrl } from '@/utils/url/url';
 
 /** What the person typed. */
 interface Wanted {

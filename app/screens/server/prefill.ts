@@ -3,7 +3,7 @@ import { Launch } from '@/constants';
 import { BuildConfig } from '@/constants/build_config';
 import { serverAddressOf } from '@/navigation/deep_link';
 import type { LaunchOptions } from '@/navigation/launch_options';
-import { removeProtocol, sanitizeUrl } from '@/utils/url';
+import { removeProtocol, sanitizeUrl } from '@/utils/url/url';
 
 interface Prefilled {
   url: string;

@@ -9,8 +9,8 @@ import { observeCurrentTeamId, observeCurrentUserId } from '@/database/queries/s
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import type { ApiClientConfig } from '@/types/config';
-import { getErrorMessage } from '@/utils/client_error';
-import { pathWithPrefix } from '@/utils/file';
+import { pathWithPrefix } from '@/utils/file/file';
+import { getErrorMessage } from '@/utils/server/client_error';
 import { SettingItem } from './SettingItem';
 
 interface Props {

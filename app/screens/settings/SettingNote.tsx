@@ -2,7 +2,7 @@ import { FormattedText } from '@/components/formatted/FormattedText';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { quietText } from '@/utils/color';
+import { quietText } from '@/utils/theme/color';
 
 /** Stands in place of rows, and says why there is nothing to choose. */
 export function SettingNote(message: { id: string; defaultMessage: string }) {

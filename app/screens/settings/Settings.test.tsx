@@ -3,7 +3,7 @@ import { Share } from '@platform/media/share';
 import { alertQueue } from '@platform/react_native/alert';
 import { expect, test, vi } from 'vitest';
 import * as snackBar from '@/navigation/snack_bar';
-import * as files from '@/utils/file_cache';
+import * as files from '@/utils/file/file_cache';
 import { setLogSink } from '@/utils/log';
 import { About } from './about/About';
 import { AdvancedSettings } from './advanced/AdvancedSettings';
@@ -11,7 +11,7 @@ import { Settings } from './Settings';
 import { openSettingsServer, SCREEN } from './testing/test_settings';
 
 vi.mock('@/navigation/snack_bar', { spy: true });
-vi.mock('@/utils/file_cache', { spy: true });
+vi.mock('@/utils/file/file_cache', { spy: true });
 setLogSink(() => {});
 
 test('a server without a name goes by the user’s name for it, and offers help only at a web address', async () => {

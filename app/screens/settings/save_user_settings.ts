@@ -7,8 +7,8 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getCurrentUser } from '@/database/queries/user';
 import { t } from '@/i18n/messages';
 import type { ApiUser } from '@/types/user';
-import { inTurn } from '@/utils/in_turn';
-import { getNotificationProps } from '@/utils/user';
+import { inTurn } from '@/utils/async/in_turn';
+import { getNotificationProps } from '@/utils/user/user';
 
 /** Of `notify_props`, only the fields that were edited. */
 type UserSettings = Pick<ApiUser, 'notify_props' | 'timezone'>;

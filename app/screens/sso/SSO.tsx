@@ -6,9 +6,9 @@ import { SignInFrame } from '@/components/sign_in/SignInFrame';
 import { useModalClosing } from '@/hooks/use_modal_closing';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import type { ApiClientConfig } from '@/types/config';
-import { getFullErrorMessage, isErrorWithUrl } from '@/utils/client_error';
 import { logWarning } from '@/utils/log';
-import type { SsoType } from '@/utils/server';
+import { getFullErrorMessage, isErrorWithUrl } from '@/utils/server/client_error';
+import type { SsoType } from '@/utils/server/server';
 import { AuthError, AuthRedirect, AuthSuccess } from './AuthStatus';
 import { useSsoAttempt } from './use_sso_attempt';
 

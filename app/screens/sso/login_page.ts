@@ -1,5 +1,5 @@
 import { getAuthRedirect, openAuthSession } from '@platform/media/auth_session';
-import type { SsoType } from '@/utils/server';
+import type { SsoType } from '@/utils/server/server';
 
 const PAGES: Record<SsoType, string> = {
   SAML: '/login/sso/saml?action=mobile',

@@ -4,7 +4,7 @@ import { useIntl } from 'react-intl';
 import { Linking } from 'react-native';
 import { t } from '@/i18n/messages';
 import { logWarning } from '@/utils/log';
-import type { SsoType } from '@/utils/server';
+import type { SsoType } from '@/utils/server/server';
 import { openLoginPage, sessionIn } from './login_page';
 
 interface Options {

@@ -7,7 +7,7 @@ import { getFullLayout } from '@/components/markdown/table/table_layout';
 import { useIsTablet, useWindowDimensions } from '@/hooks/device';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** So many are built in one go, or one row where that has more. */
 const CELLS_AT_ONCE = 500;

@@ -8,7 +8,7 @@ import { popTopScreen } from '@/navigation/navigation';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiTeam } from '@/types/team';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   componentId: string;

@@ -18,8 +18,8 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import type { CatalogueText } from '@/utils/client_error';
-import { changeOpacity } from '@/utils/color';
+import type { CatalogueText } from '@/utils/server/client_error';
+import { changeOpacity } from '@/utils/theme/color';
 import { useTerms } from './use_terms';
 
 interface Props {

@@ -12,7 +12,7 @@ import { withObservables } from '@/hooks/with_observables';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   threadId: string;

@@ -22,8 +22,8 @@ import { useAppState } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
 import { useFetchingThreadState, useHasThreadFetchFailed } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
-import { isOnServer } from '@/utils/post';
-import { isMinimumServerVersion } from '@/utils/version';
+import { isOnServer } from '@/utils/post/post';
+import { isMinimumServerVersion } from '@/utils/server/version';
 
 interface Props {
   rootPost: PostModel;

@@ -13,8 +13,8 @@ import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
 import { alertErrorWithFallback } from '@/utils/alerts';
-import type { CatalogueText } from '@/utils/client_error';
-import { changeOpacity } from '@/utils/color';
+import type { CatalogueText } from '@/utils/server/client_error';
+import { changeOpacity } from '@/utils/theme/color';
 import { DIVIDER_MARGIN } from './profile_parts';
 
 interface Props {

@@ -12,9 +12,9 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiCustomStatus } from '@/types/user';
-import { quietText } from '@/utils/color';
-import { formatTimeOfDay } from '@/utils/time_text';
-import { sortCustomProfileAttributes } from '@/utils/user';
+import { quietText } from '@/utils/theme/color';
+import { formatTimeOfDay } from '@/utils/time/time_text';
+import { sortCustomProfileAttributes } from '@/utils/user/user';
 import type { ProfileParts } from './profile_parts';
 
 interface Props extends ProfileParts {

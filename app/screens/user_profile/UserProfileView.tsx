@@ -10,7 +10,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
-import { isSystemAdmin } from '@/utils/user';
+import { isSystemAdmin } from '@/utils/user/user';
 import { ManageUserOptions } from './ManageUserOptions';
 import { type ProfileFacts, partsOfProfile, restingHeight } from './profile_parts';
 import { UserInfo } from './UserInfo';

@@ -6,7 +6,7 @@ import { Screens } from '@/constants';
 import type { UserModel } from '@/database/models/user';
 import type { ApiCustomStatus } from '@/types/user';
 import { bottomSheetSnapPoint } from '@/utils/device';
-import { getLiveCustomStatus, getUserTimezone } from '@/utils/user';
+import { getLiveCustomStatus, getUserTimezone } from '@/utils/user/user';
 
 export interface ProfileFacts {
   user?: UserModel;

@@ -8,7 +8,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
-import { quietText } from '@/utils/color';
+import { quietText } from '@/utils/theme/color';
 import type { ChannelRow } from './channel_rows';
 
 const ICON_SIZE = 24;

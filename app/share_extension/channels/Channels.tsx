@@ -13,7 +13,7 @@ import { setShareExtensionChannelId } from '@/share_extension/state';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { quietText } from '@/utils/color';
+import { quietText } from '@/utils/theme/color';
 import { ChannelListItem } from './ChannelListItem';
 import { type ChannelRow, observeFoundRows, observeRecentRows } from './channel_rows';
 

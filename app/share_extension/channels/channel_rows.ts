@@ -9,8 +9,8 @@ import { observeArchiveChannelsByTerm, retrieveChannels } from '@/database/queri
 import { observeCurrentUserId } from '@/database/queries/system';
 import { observeUser } from '@/database/queries/user';
 import { findChannels, MAX_RESULTS, observeTeamNames, ofJoinedTeams } from '@/screens/find_channels/found';
-import { sortChannelsByDisplayName } from '@/utils/channel';
-import { getUserIdFromChannelName } from '@/utils/user';
+import { sortChannelsByDisplayName } from '@/utils/channel/channel';
+import { getUserIdFromChannelName } from '@/utils/user/user';
 
 export interface ChannelRow extends Pick<ChannelModel, 'id' | 'displayName' | 'type' | 'shared'> {
   /** The direct message with oneself. */

@@ -13,8 +13,8 @@ import { setShareExtensionGlobalError, useShareExtensionFiles } from '@/share_ex
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { quietText } from '@/utils/color';
-import { getAllowedServerMaxFileSize } from '@/utils/file';
+import { getAllowedServerMaxFileSize } from '@/utils/file/file';
+import { quietText } from '@/utils/theme/color';
 import { findBrokenLimit, type Limits } from './attachment_limits';
 import { Single } from './Single';
 

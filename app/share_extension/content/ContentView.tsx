@@ -11,7 +11,7 @@ import {
 } from '@/share_extension/state';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { Attachments } from './Attachments';
 import { LinkPreview } from './LinkPreview';
 import { Message } from './Message';

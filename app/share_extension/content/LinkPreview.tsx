@@ -7,9 +7,9 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
-import { fetchOpenGraph, type OpenGraph } from '@/utils/open_graph';
-import { pictureAddress } from '@/utils/picture_address';
+import { pictureAddress } from '@/utils/file/picture_address';
+import { fetchOpenGraph, type OpenGraph } from '@/utils/post/open_graph';
+import { changeOpacity, quietText } from '@/utils/theme/color';
 
 /** Until the page has been read, which many can't be, the link stands alone: nobody is to send one unseen. */
 export function LinkPreview({ url }: { url: string }) {

@@ -16,7 +16,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/theme/color';
 
 const SERVER = { id: t('share_extension.server_label'), defaultMessage: 'Server' };
 const CHANNEL = { id: t('share_extension.channel_label'), defaultMessage: 'Channel' };

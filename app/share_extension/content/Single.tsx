@@ -10,9 +10,9 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
-import { getFormattedFileSize } from '@/utils/file_size';
-import { pictureAddress } from '@/utils/picture_address';
+import { getFormattedFileSize } from '@/utils/file/file_size';
+import { pictureAddress } from '@/utils/file/picture_address';
+import { changeOpacity, quietText } from '@/utils/theme/color';
 import { imageDimensions, isOverLimit, toFileInfo } from './attachment_limits';
 
 const SMALL = { height: 104, width: 104 };

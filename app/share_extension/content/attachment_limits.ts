@@ -1,9 +1,9 @@
 import type { SharedItem } from '@platform/media/shared_data';
 import { MAX_RESOLUTION } from '@/constants/image';
 import { t } from '@/i18n/messages';
-import type { CatalogueText } from '@/utils/client_error';
-import { isImage } from '@/utils/file';
-import { getFormattedFileSize } from '@/utils/file_size';
+import { isImage } from '@/utils/file/file';
+import { getFormattedFileSize } from '@/utils/file/file_size';
+import type { CatalogueText } from '@/utils/server/client_error';
 
 const SHORTEST_SIDE = 48;
 

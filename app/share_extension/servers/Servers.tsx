@@ -13,9 +13,9 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
-import { sortServersByDisplayName } from '@/utils/server';
-import { removeProtocol, stripTrailingSlashes } from '@/utils/url';
+import { sortServersByDisplayName } from '@/utils/server/server';
+import { changeOpacity, quietText } from '@/utils/theme/color';
+import { removeProtocol, stripTrailingSlashes } from '@/utils/url/url';
 
 const REFUSED = {
   id: t('mobile.managed.biometric_failed'),

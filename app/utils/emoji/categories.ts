@@ -1,6 +1,6 @@
 import type { EMOJI_CATEGORY_ICONS, SkinCode } from '@/constants/emoji';
 import { t } from '@/i18n/messages';
-import { getSkin, withSkinTone } from '@/utils/emoji';
+import { getSkin, withSkinTone } from './emoji';
 import { Emojis } from './tables';
 
 export type EmojiCategory = keyof typeof EMOJI_CATEGORY_ICONS;

@@ -1,7 +1,7 @@
 import Fuse from 'fuse.js/basic';
 import type { SkinCode } from '@/constants/emoji';
-import { collator } from '@/utils/collator';
-import { getEmojis, mapCustomEmojiNames } from '@/utils/emoji';
+import { collator } from '@/utils/text/collator';
+import { getEmojis, mapCustomEmojiNames } from './emoji';
 
 /** From 0, for a name that holds the term, to 1 for one that is nothing like it. */
 const WORST_SCORE = 0.2;

@@ -1,6 +1,6 @@
 /** Passes that wrap the words that someone looks for. Each changes the document in place, and gives it back. */
 import type { MentionKey } from '@/database/models/user';
-import { onceForEach } from '@/utils/once_for_each';
+import { onceForEach } from '@/utils/async/once_for_each';
 import { MarkdownNode, type NodeKind, walk } from './node';
 import type { SearchPattern } from './search_patterns';
 import { CJK, literally, wordEnd, wordStart } from './word_patterns';

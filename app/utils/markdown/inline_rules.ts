@@ -1,7 +1,7 @@
 /** What a chat's texts have beyond CommonMark, as rules for markdown-it. Each pushes a token that carries its node. */
 import type { MarkdownIt, StateInline } from 'markdown-it';
 import { reEmoji, reEmoticon } from '@/constants/emoji';
-import { getEmoticonName } from '@/utils/emoji';
+import { getEmoticonName } from '@/utils/emoji/emoji';
 import { MarkdownNode, type NodeFields, type NodeKind } from './node';
 
 export function addInlineRules({ inline: { ruler } }: MarkdownIt) {

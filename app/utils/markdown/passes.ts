@@ -1,5 +1,5 @@
 /** What makes a parsed tree ready to be drawn. Each pass changes the document in place, and gives it back. */
-import { getScheme } from '@/utils/url';
+import { getScheme } from '@/utils/url/url';
 import { MarkdownNode, walk } from './node';
 
 /** Bare addresses of other schemes become plain text. Those without a scheme stay links. */

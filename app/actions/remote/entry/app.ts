@@ -4,7 +4,7 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { prepareCommonSystemValues } from '@/database/queries/system';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
-import { deleteV1Data } from '@/utils/file_cache';
+import { deleteV1Data } from '@/utils/file/file_cache';
 import { verifyPushProxy } from './session_props';
 
 /** For an app that starts with a server that has data. What has changed meanwhile comes with the connections. */

@@ -3,7 +3,7 @@ import type { CategoryModel } from '@/database/models/category';
 import type { CategoryChannelModel } from '@/database/models/category_channel';
 import type { Database } from '@/database/objects/database';
 import type { ApiCategory } from '@/types/category';
-import { makeCategoryChannelId } from '@/utils/category';
+import { makeCategoryChannelId } from '@/utils/channel/category';
 
 const { CATEGORY, CATEGORY_CHANNEL } = VL_TABLES.SERVER;
 

@@ -10,10 +10,10 @@ import { orResync } from '@/actions/resync';
 import type { GroupLabel, Occasion } from '@/client/rest/metrics';
 import { Preferences } from '@/constants';
 import type { ApiTeam } from '@/types/team';
-import { isDMorGM } from '@/utils/channel';
-import { processIsCRTEnabled } from '@/utils/crt';
-import { getPreferenceValue, getTeammateNameDisplaySetting } from '@/utils/preference';
+import { isDMorGM } from '@/utils/channel/channel';
+import { processIsCRTEnabled } from '@/utils/post/crt';
 import { sortTeamsByUserPreference } from '@/utils/team';
+import { getPreferenceValue, getTeammateNameDisplaySetting } from '@/utils/user/preference';
 import type { Entry } from './entry';
 
 /** Starts the loads that the first screen can do without. */

@@ -24,8 +24,8 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
 import type { ApiChannel } from '@/types/channel';
 import type { ApiClientConfig } from '@/types/config';
-import { processIsCRTEnabled } from '@/utils/crt';
 import { logDebug } from '@/utils/log';
+import { processIsCRTEnabled } from '@/utils/post/crt';
 import { prepareEntryModels, type ServerData } from './entry_models';
 import { chooseInitialTeam, entryInitialChannelId } from './initial_screen';
 

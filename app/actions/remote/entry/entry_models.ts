@@ -14,7 +14,7 @@ import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPreference } from '@/types/preference';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import type { ApiUser } from '@/types/user';
-import { slicesOf } from '@/utils/slices';
+import { slicesOf } from '@/utils/async/slices';
 import { findMovedCategories } from './changed_categories';
 
 const { CATEGORY_CHANNEL, CHANNEL_MEMBERSHIP } = VL_TABLES.SERVER;

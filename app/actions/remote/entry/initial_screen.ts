@@ -6,9 +6,9 @@ import type { ApiChannel } from '@/types/channel';
 import type { ApiClientConfig } from '@/types/config';
 import type { ApiPreference } from '@/types/preference';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
-import { isDMorGM, sortChannelsByDisplayName } from '@/utils/channel';
-import { getPreferenceValue } from '@/utils/preference';
+import { isDMorGM, sortChannelsByDisplayName } from '@/utils/channel/channel';
 import { selectDefaultTeam } from '@/utils/team';
+import { getPreferenceValue } from '@/utils/user/preference';
 
 interface Teams {
   teams: ApiTeam[];

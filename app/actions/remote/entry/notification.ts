@@ -16,7 +16,7 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { updateThemeIfNeeded } from '@/navigation/navigator_styles';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { emitNotificationError } from '@/utils/notification';
-import { getDefaultThemeByAppearance, readTheme } from '@/utils/theme';
+import { getDefaultThemeByAppearance, readTheme } from '@/utils/theme/theme';
 
 /** Names the message that a notification tells of. */
 interface NotificationTarget {

@@ -11,7 +11,7 @@ import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiCategory } from '@/types/category';
-import { makeCategoryChannelId } from '@/utils/category';
+import { makeCategoryChannelId } from '@/utils/channel/category';
 import type { Entry } from './entry';
 import { prepareEntryModelsForDeletion } from './entry_models';
 

@@ -7,7 +7,7 @@ import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import { getConfigValue } from '@/database/queries/config';
 import { getPushVerificationStatus } from '@/database/queries/system';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
-import { isMinimumServerVersion } from '@/utils/version';
+import { isMinimumServerVersion } from '@/utils/server/version';
 
 const {
   PUSH_PROXY_RESPONSE_NOT_AVAILABLE,

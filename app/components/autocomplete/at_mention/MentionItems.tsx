@@ -7,7 +7,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/theme/color';
 import type { SpecialMention } from './sections';
 
 interface Pickable {

@@ -5,8 +5,8 @@ import type { GroupModel } from '@/database/models/group';
 import type { UserModel } from '@/database/models/user';
 import { t } from '@/i18n/messages';
 import type { ApiUser } from '@/types/user';
-import type { CatalogueText } from '@/utils/client_error';
-import { hasTrailingSpaces } from '@/utils/text';
+import type { CatalogueText } from '@/utils/server/client_error';
+import { hasTrailingSpaces } from '@/utils/text/text';
 
 type User = UserModel | ApiUser;
 export type SpecialMention = CatalogueText & { completeHandle: string };

@@ -18,8 +18,8 @@ import { getUserById } from '@/database/queries/user';
 import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
 import { useRows } from '@/hooks/use_rows';
-import { isDMorGM } from '@/utils/channel';
-import { getUserIdFromChannelName } from '@/utils/user';
+import { isDMorGM } from '@/utils/channel/channel';
+import { getUserIdFromChannelName } from '@/utils/user/user';
 import { type Channel, makeSections, mergeChannels } from './sections';
 
 interface Props extends MentionListProps {

@@ -4,9 +4,9 @@ import { General } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import { t } from '@/i18n/messages';
 import type { ApiChannel } from '@/types/channel';
-import { isDMorGM } from '@/utils/channel';
-import { collator } from '@/utils/collator';
-import { hasTrailingSpaces } from '@/utils/text';
+import { isDMorGM } from '@/utils/channel/channel';
+import { collator } from '@/utils/text/collator';
+import { hasTrailingSpaces } from '@/utils/text/text';
 
 export type Channel = ChannelModel | ApiChannel;
 

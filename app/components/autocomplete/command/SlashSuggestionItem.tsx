@@ -7,8 +7,8 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiCommandSuggestion } from '@/types/integration';
-import { changeOpacity } from '@/utils/color';
-import { webPictureAddress } from '@/utils/picture_address';
+import { webPictureAddress } from '@/utils/file/picture_address';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   suggestion: ApiCommandSuggestion;

@@ -5,7 +5,7 @@ import { SuggestionList } from '@/components/autocomplete/SuggestionList';
 import { useSuggestions } from '@/components/autocomplete/use_suggestions';
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import type { ApiCommand, ApiCommandSuggestion } from '@/types/integration';
-import { suggestCommands } from '@/utils/slash_command';
+import { suggestCommands } from '@/utils/integration/slash_command';
 import type { CommandScope } from './observe_command_scope';
 import { SlashSuggestionItem } from './SlashSuggestionItem';
 import { useAppCommandParser } from './use_app_command_parser';

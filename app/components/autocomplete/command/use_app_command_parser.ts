@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { useIntl } from 'react-intl';
 import type { CommandListProps } from '@/components/autocomplete/list_props';
 import { useOnDemand } from '@/hooks/use_on_demand';
-import { OnDemand } from '@/utils/on_demand';
+import { OnDemand } from '@/utils/async/on_demand';
 import type { CommandScope } from './observe_command_scope';
 
 const parserCode = new OnDemand('The parser of commands', () => import('@/actions/app_command/app_command_parser'));

@@ -15,7 +15,7 @@ import { useDelayedSearch } from '@/hooks/use_delayed_search';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
-import { getEmojiByName } from '@/utils/emoji';
+import { getEmojiByName } from '@/utils/emoji/emoji';
 import { getEmojiIndex, searchEmojis } from '@/utils/emoji/search';
 import { charactersOf } from '@/utils/emoji/tables';
 

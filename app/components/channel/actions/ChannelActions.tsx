@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import { map, of, switchMap } from 'rxjs';
-import { ChannelInfoStartButton } from '@/components/call/ChannelInfoStartButton';
+import { ChannelInfoStartButton } from '@/calls/views';
 import { OPTIONS_HEIGHT } from '@/components/option/OptionBox';
 import { observeChannel } from '@/database/queries/channel';
 import { observeCanManageChannelMembers } from '@/database/queries/role';
 import { observeCurrentUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
-import { isTypeDMorGM } from '@/utils/channel';
+import { isTypeDMorGM } from '@/utils/channel/channel';
 import { AddMembersBox } from './AddMembersBox';
 import { CopyChannelLinkBox } from './CopyChannelLinkBox';
 import { FavoriteBox } from './FavoriteBox';

@@ -15,7 +15,7 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { dismissAllModalsAndPopToRoot, dismissBottomSheet } from '@/navigation/navigation';
 import { alertErrorWithFallback } from '@/utils/alerts';
-import { isDMorGM } from '@/utils/channel';
+import { isDMorGM } from '@/utils/channel/channel';
 
 interface Props {
   channel?: ChannelModel;

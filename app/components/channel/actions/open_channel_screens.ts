@@ -4,7 +4,7 @@ import { Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { dismissBottomSheet, goToScreen, showModal } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 export function openChannelInfo(theme: Theme, title: string, channelId: string) {
   const closeButtonId = 'close-channel-info';

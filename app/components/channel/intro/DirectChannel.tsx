@@ -18,7 +18,7 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiChannelNotifyProps } from '@/types/channel';
-import { getUserIdFromChannelName } from '@/utils/user';
+import { getUserIdFromChannelName } from '@/utils/user/user';
 import { Group } from './Group';
 import { getGMIntroMessageSpecificPart } from './group_notifications';
 import { IntroOptions } from './IntroOptions';

@@ -8,7 +8,7 @@ import { observeChannel, observeMyChannelRoles } from '@/database/queries/channe
 import { queryRolesByNames } from '@/database/queries/role';
 import { observeCurrentUserRoles } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
-import { isDMorGM } from '@/utils/channel';
+import { isDMorGM } from '@/utils/channel/channel';
 import { DirectChannel } from './DirectChannel';
 import { PublicOrPrivateChannel } from './PublicOrPrivateChannel';
 import { TownSquare } from './TownSquare';

@@ -5,7 +5,7 @@ import type { ChannelModel } from '@/database/models/channel';
 import type { RoleModel } from '@/database/models/role';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
-import { hasPermission } from '@/utils/role';
+import { hasPermission } from '@/utils/user/role';
 import { ChannelIllustration } from './ChannelIllustration';
 import { IntroOptions } from './IntroOptions';
 import { getIntroStyles } from './intro_styles';

@@ -1,6 +1,6 @@
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { typography } from '@/theme/typography';
-import { quietText } from '@/utils/color';
+import { quietText } from '@/utils/theme/color';
 
 export const getIntroStyles = makeStyleSheetFromTheme(({ centerChannelColor: color }) => ({
   titleRow: { alignItems: 'center', flexDirection: 'row', gap: 8, marginTop: 12, maxWidth: '100%' },

@@ -14,8 +14,8 @@ import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { DraftPlace } from '@/types/draft';
-import { changeOpacity } from '@/utils/color';
-import { type ExtractedFileInfo, extractFileInfo } from '@/utils/file';
+import { type ExtractedFileInfo, extractFileInfo } from '@/utils/file/file';
+import { changeOpacity } from '@/utils/theme/color';
 import { useFieldFocus } from './use_field_focus';
 import { useLengthAlert } from './use_length_alert';
 import { useSaving } from './use_saving';

@@ -5,7 +5,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/theme/color';
 
 export function ReadOnlyChannnel({ bottomInset, testID }: { bottomInset: number; testID?: string }) {
   const styles = getStyleSheet(useTheme());

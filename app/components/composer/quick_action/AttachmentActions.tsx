@@ -5,7 +5,7 @@ import { partId } from '@/components/part_id';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
-import { type ExtractedFileInfo, fileMaxWarning } from '@/utils/file';
+import { type ExtractedFileInfo, fileMaxWarning } from '@/utils/file/file';
 import { openCameraOptions } from './CameraType';
 import { QuickAction } from './QuickAction';
 

@@ -13,9 +13,9 @@ import {
   buildChannelWideMentionMessage,
   textContainsAtAllAtChannel,
   textContainsAtHere,
-} from '@/utils/channel_wide_mention';
-import { hasSpecialMentions } from '@/utils/mention';
-import { getUserIdFromChannelName } from '@/utils/user';
+} from '@/utils/channel/channel_wide_mention';
+import { hasSpecialMentions } from '@/utils/user/mention';
+import { getUserIdFromChannelName } from '@/utils/user/user';
 import type { Sending } from './sending';
 
 /** So long a question waits for what the server can add to it, in milliseconds. */

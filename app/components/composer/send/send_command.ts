@@ -2,11 +2,12 @@ import { removeDraftCommand, updateDraftMessage } from '@/actions/local/draft';
 import { notePlace } from '@/actions/local/place';
 import { executeCommand, handleGotoLocation } from '@/actions/remote/command';
 import { setStatus } from '@/actions/remote/status';
+import { handleCallsSlashCommand } from '@/calls/calls';
 import { updateOpenText } from '@/components/composer/open_text';
 import { alertSlashCommandFailed } from '@/utils/alerts';
-import { getFullErrorMessage } from '@/utils/client_error';
-import { getStatusFromSlashCommand } from '@/utils/slash_command';
-import { confirmOutOfOfficeDisabled } from '@/utils/user';
+import { getStatusFromSlashCommand } from '@/utils/integration/slash_command';
+import { getFullErrorMessage } from '@/utils/server/client_error';
+import { confirmOutOfOfficeDisabled } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 import type { Sending } from './sending';
 
@@ -17,7 +18,6 @@ export async function sendCommand(sending: Sending): Promise<void> {
   void updateDraftMessage(serverUrl, channelId, rootId, value);
 
   if (value.startsWith('/call')) {
-    const { handleCallsSlashCommand } = await import('@/actions/calls/call_command');
     const command = { text: value.trim(), channelId, channelType: context.channelType, rootId };
     const { handled, error } = await handleCallsSlashCommand(serverUrl, intl, command);
     if (handled) return clearCommand(sending);

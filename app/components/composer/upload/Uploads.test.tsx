@@ -17,7 +17,7 @@ import { getDraft, queryDraft } from '@/database/queries/draft';
 import { withObservables } from '@/hooks/with_observables';
 import { getIntlShape } from '@/i18n/messages';
 import { DraftUploadManagerSingleton, uploadStateOf } from '@/managers/draft_upload_manager';
-import { extractFileInfo } from '@/utils/file';
+import { extractFileInfo } from '@/utils/file/file';
 import { Uploads } from './Uploads';
 import { useDraftFiles } from './use_draft_files';
 

@@ -3,8 +3,8 @@ import { useIntl } from 'react-intl';
 import { attachFiles } from '@/actions/remote/draft_upload';
 import { useServerUrl } from '@/hooks/server_context';
 import { DraftUploadManagerSingleton } from '@/managers/draft_upload_manager';
-import { getErrorMessage } from '@/utils/client_error';
-import type { ExtractedFileInfo } from '@/utils/file';
+import type { ExtractedFileInfo } from '@/utils/file/file';
+import { getErrorMessage } from '@/utils/server/client_error';
 
 const ERROR_SHOWN_MS = 5000;
 

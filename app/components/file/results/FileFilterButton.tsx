@@ -13,9 +13,9 @@ import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
 import { bottomSheetSnapPoint } from '@/utils/device';
-import { type FileFilter, FileFilters } from '@/utils/file';
+import { type FileFilter, FileFilters } from '@/utils/file/file';
+import { changeOpacity } from '@/utils/theme/color';
 
 export const FilterData = {
   ALL: { id: t('screen.search.results.filter.all_file_types'), defaultMessage: 'All file types' },

@@ -11,11 +11,11 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { ApiFileInfo } from '@/types/file';
-import { changeOpacity } from '@/utils/color';
 import { bottomSheetSnapPoint } from '@/utils/device';
-import { isImage, isVideo } from '@/utils/file';
-import { getFormattedFileSize } from '@/utils/file_size';
-import { formatDate } from '@/utils/time_text';
+import { isImage, isVideo } from '@/utils/file/file';
+import { getFormattedFileSize } from '@/utils/file/file_size';
+import { changeOpacity } from '@/utils/theme/color';
+import { formatDate } from '@/utils/time/time_text';
 
 const ICON_SIZE = 72;
 /** With a name of two lines. */

@@ -5,7 +5,7 @@ import { POST_OPTIONS_TITLE } from '@/components/post/options/use_open_post_opti
 import { useWindowDimensions } from '@/hooks/device';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** In the window. */
 export type RowPlace = Record<'x' | 'y' | 'width' | 'height', number>;

@@ -3,7 +3,7 @@ import { type StyleProp, StyleSheet, type TextStyle } from 'react-native';
 import { ErrorBoundary } from '@/components/markdown/ErrorBoundary';
 import { useOnDemand } from '@/hooks/use_on_demand';
 import { useTheme } from '@/theme/theme_context';
-import { OnDemand } from '@/utils/on_demand';
+import { OnDemand } from '@/utils/async/on_demand';
 import { CodeHighlightRenderer, type CodeRow } from './CodeHighlightRenderer';
 import { getCodeStyles } from './code_styles';
 import type { Highlighted } from './Highlighted';

@@ -1,5 +1,5 @@
 import { GalleryPicture } from '@/components/picture/GalleryPicture';
-import { calculateDimensions, getImageMetadata } from '@/utils/images';
+import { calculateDimensions, getImageMetadata } from '@/utils/file/images';
 import { BrokenGlyph } from './BrokenGlyph';
 import { type PictureInText, useMarkdownPicture } from './use_markdown_picture';
 

@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import { all, inPost, setUpBlocks } from '@/components/testing/test_blocks';
 import { SERVER } from '@/components/testing/test_server';
 import * as navigation from '@/navigation/navigation';
-import { pictureAddress } from '@/utils/picture_address';
+import { pictureAddress } from '@/utils/file/picture_address';
 
 vi.mock('@/navigation/navigation', { spy: true });
 setUpBlocks();

@@ -13,9 +13,9 @@ import {
   getImageMetadata,
   getMarkdownImageSize,
   type Size,
-} from '@/utils/images';
-import { openLinkOrAlert } from '@/utils/open_link';
-import { normalizeProtocol } from '@/utils/url';
+} from '@/utils/file/images';
+import { openLinkOrAlert } from '@/utils/url/open_link';
+import { normalizeProtocol } from '@/utils/url/url';
 import { BrokenGlyph } from './BrokenGlyph';
 import { type PictureInText, useMarkdownPicture } from './use_markdown_picture';
 

@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { usePictureId } from '@/components/picture/GalleryPicture';
 import { useServerUrl } from '@/hooks/server_context';
 import type { ApiPostImage } from '@/types/post';
-import { lookupMimeType } from '@/utils/file';
-import { isGifTooLarge, type Size } from '@/utils/images';
-import { webPictureAddress } from '@/utils/picture_address';
-import { extractFilenameFromUrl, safeDecodeURIComponent } from '@/utils/url';
+import { lookupMimeType } from '@/utils/file/file';
+import { isGifTooLarge, type Size } from '@/utils/file/images';
+import { webPictureAddress } from '@/utils/file/picture_address';
+import { extractFilenameFromUrl, safeDecodeURIComponent } from '@/utils/url/url';
 
 export interface PictureInText {
   /** As it is written: a web address, or a path on the server that begins with "/". Any other is never loaded. */

@@ -1,5 +1,5 @@
 import { from, type Observable, of, race, timer } from 'rxjs';
-import { OnDemand } from '@/utils/on_demand';
+import { OnDemand } from '@/utils/async/on_demand';
 
 const PATIENCE_MS = 1000;
 

@@ -10,7 +10,7 @@ import { goToScreen } from '@/navigation/navigation';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { MarkdownTableRow } from './MarkdownTableRow';
 import type { TableContent } from './table_content';
 import { getMaxPreviewColumns, getPreviewLayout } from './table_layout';

@@ -1,7 +1,7 @@
 import { Text, View } from 'react-native';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import type { TableCell } from './table_content';
 
 /** Cells of equal width. The first row is the header. Rows have no outer lines: those are the table's. */

@@ -1,5 +1,5 @@
 /** How much of a table shows, and how wide. */
-import type { Size } from '@/utils/images';
+import type { Size } from '@/utils/file/images';
 
 /** A column of the preview. */
 export const CELL_MIN_WIDTH = 96;

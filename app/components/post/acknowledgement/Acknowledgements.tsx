@@ -12,8 +12,8 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
-import { moreThan5minAgo } from '@/utils/post';
+import { moreThan5minAgo } from '@/utils/post/post';
+import { changeOpacity } from '@/utils/theme/color';
 import { fieldsOf } from '@/utils/values';
 import { ACKNOWLEDGEMENTS, openAcknowledgers } from './open_acknowledgers';
 

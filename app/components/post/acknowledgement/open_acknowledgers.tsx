@@ -9,8 +9,8 @@ import { t } from '@/i18n/messages';
 import { bottomSheet } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
 import { bottomSheetSnapPoint, isTablet } from '@/utils/device';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Acknowledgers {
   /** By user. */

@@ -14,7 +14,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { alertErrorWithFallback } from '@/utils/alerts';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { type MissingMembers, readAddMemberProps } from './add_member_props';
 
 interface Props {

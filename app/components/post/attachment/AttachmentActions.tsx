@@ -8,8 +8,8 @@ import type { Theme } from '@/constants/preferences';
 import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiDialogOption, PostAction } from '@/types/integration';
-import { filterOptions } from '@/utils/integration';
-import { getStatusColors } from '@/utils/message_attachment';
+import { filterOptions } from '@/utils/integration/integration';
+import { getStatusColors } from '@/utils/integration/message_attachment';
 import { secureGetFromRecord } from '@/utils/values';
 
 export function AttachmentActions({ actions, postId }: { actions: readonly PostAction[]; postId: string }) {

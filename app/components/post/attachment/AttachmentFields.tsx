@@ -4,7 +4,7 @@ import { CardMarkdown, type CardPlace } from '@/components/post/card/CardMarkdow
 import { getCardStyles } from '@/components/post/card/card_styles';
 import { useTheme } from '@/theme/theme_context';
 import type { MessageAttachmentField } from '@/types/integration';
-import { textOfField } from '@/utils/message_attachment';
+import { textOfField } from '@/utils/integration/message_attachment';
 
 export function AttachmentFields({ fields, ...place }: CardPlace & { fields: readonly MessageAttachmentField[] }) {
   const { title } = getCardStyles(useTheme());

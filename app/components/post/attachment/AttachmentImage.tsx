@@ -4,9 +4,9 @@ import { BrokenPicture } from '@/components/picture/BrokenPicture';
 import { GalleryPicture, usePictureId } from '@/components/picture/GalleryPicture';
 import { usePictureRoom } from '@/components/picture/use_picture_room';
 import type { ApiPostImage } from '@/types/post';
-import { lookupMimeType } from '@/utils/file';
-import { calculateDimensions, isGifTooLarge } from '@/utils/images';
-import { extractFilenameFromUrl, isParsableUrl, isValidUrl } from '@/utils/url';
+import { lookupMimeType } from '@/utils/file/file';
+import { calculateDimensions, isGifTooLarge } from '@/utils/file/images';
+import { extractFilenameFromUrl, isParsableUrl, isValidUrl } from '@/utils/url/url';
 
 interface Props {
   imageUrl: string;

@@ -8,9 +8,9 @@ import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
-import { openLinkOrAlert } from '@/utils/open_link';
-import { webPictureAddress } from '@/utils/picture_address';
+import { webPictureAddress } from '@/utils/file/picture_address';
+import { changeOpacity } from '@/utils/theme/color';
+import { openLinkOrAlert } from '@/utils/url/open_link';
 
 export const THUMBNAIL_SIZE = 45;
 

@@ -5,7 +5,7 @@ import { getCardStyles } from '@/components/post/card/card_styles';
 import type { PostRow } from '@/components/post/post_row';
 import { useTheme } from '@/theme/theme_context';
 import type { AppBinding } from '@/types/app';
-import { bindingCardsOf } from '@/utils/post_cards';
+import { bindingCardsOf } from '@/utils/post/post_cards';
 import { EmbeddedSubBindings } from './EmbeddedSubBindings';
 
 interface Props {

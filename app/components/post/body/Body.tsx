@@ -13,10 +13,10 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
-import { hasJumboEmojiOnly } from '@/utils/emoji';
+import { hasJumboEmojiOnly } from '@/utils/emoji/emoji';
 import type { SearchPattern } from '@/utils/markdown/search_patterns';
-import { isEdited, isPostFailed } from '@/utils/post';
+import { isEdited, isPostFailed } from '@/utils/post/post';
+import { changeOpacity } from '@/utils/theme/color';
 import { Failed } from './Failed';
 import { Message } from './Message';
 

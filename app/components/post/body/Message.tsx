@@ -9,7 +9,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { SearchPattern } from '@/utils/markdown/search_patterns';
-import { isEdited, isPostPendingOrFailed } from '@/utils/post';
+import { isEdited, isPostPendingOrFailed } from '@/utils/post/post';
 
 interface Props {
   row: PostRow;

@@ -6,7 +6,7 @@ import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { cutLabel } from './label_pieces';
 
 interface Props {

@@ -1,6 +1,6 @@
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** What the cards of integrations and of apps have in common. */
 export const getCardStyles = makeStyleSheetFromTheme(({ centerChannelColor, linkColor }) => ({

@@ -1,5 +1,5 @@
 import { reEmoji, reEmoticon, reMain } from '@/constants/emoji';
-import { getEmoticonName } from '@/utils/emoji';
+import { getEmoticonName } from '@/utils/emoji/emoji';
 
 interface LabelPiece {
   /** As it is written. */

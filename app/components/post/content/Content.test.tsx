@@ -7,7 +7,7 @@ import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer } from '@/components/testing/test_server';
 import { newPost } from '@/database/testing/test_database';
 import * as navigation from '@/navigation/navigation';
-import { pictureAddress } from '@/utils/picture_address';
+import { pictureAddress } from '@/utils/file/picture_address';
 import { Content } from './Content';
 
 vi.mock('@/navigation/navigation', { spy: true });

@@ -1,7 +1,7 @@
 import { MessageAttachments } from '@/components/post/attachment/MessageAttachments';
 import { EmbeddedBindings } from '@/components/post/binding/EmbeddedBindings';
 import type { PostRow } from '@/components/post/post_row';
-import { isYoutubeLink } from '@/utils/url';
+import { isYoutubeLink } from '@/utils/url/url';
 import { getFirstEmbed } from './embeds';
 import { ImagePreview } from './ImagePreview';
 import { Opengraph } from './Opengraph';

@@ -6,10 +6,10 @@ import { BrokenPicture } from '@/components/picture/BrokenPicture';
 import { GalleryPicture, usePictureId } from '@/components/picture/GalleryPicture';
 import { usePictureRoom } from '@/components/picture/use_picture_room';
 import { useServerUrl } from '@/hooks/server_context';
-import { lookupMimeType } from '@/utils/file';
-import { calculateDimensions, getImageMetadata, isGifTooLarge } from '@/utils/images';
-import { webPictureAddress } from '@/utils/picture_address';
-import { extractFilenameFromUrl, isImageLink, isValidUrl } from '@/utils/url';
+import { lookupMimeType } from '@/utils/file/file';
+import { calculateDimensions, getImageMetadata, isGifTooLarge } from '@/utils/file/images';
+import { webPictureAddress } from '@/utils/file/picture_address';
+import { extractFilenameFromUrl, isImageLink, isValidUrl } from '@/utils/url/url';
 import type { EmbedProps } from './embed_props';
 
 /** The picture that a post's first link leads to. */

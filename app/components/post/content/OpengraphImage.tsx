@@ -4,11 +4,17 @@ import { TABLET_SIDEBAR_WIDTH } from '@/constants/view';
 import { useIsTablet, useWindowDimensions } from '@/hooks/device';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
-import { lookupMimeType } from '@/utils/file';
-import { calculateDimensions, getFirstImageMetadata, getImageMetadata, isGifTooLarge, type Size } from '@/utils/images';
-import { webPictureAddress } from '@/utils/picture_address';
-import { extractFilenameFromUrl } from '@/utils/url';
+import { lookupMimeType } from '@/utils/file/file';
+import {
+  calculateDimensions,
+  getFirstImageMetadata,
+  getImageMetadata,
+  isGifTooLarge,
+  type Size,
+} from '@/utils/file/images';
+import { webPictureAddress } from '@/utils/file/picture_address';
+import { changeOpacity } from '@/utils/theme/color';
+import { extractFilenameFromUrl } from '@/utils/url/url';
 import type { EmbedProps } from './embed_props';
 import { getNearestPoint, type OpenGraphImage } from './embeds';
 

@@ -5,10 +5,10 @@ import { Pressable, StyleSheet } from 'react-native';
 import { pictureBox } from '@/components/picture/GalleryPicture';
 import { usePictureRoom } from '@/components/picture/use_picture_room';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
-import { calculateDimensions } from '@/utils/images';
-import { openLinkOrAlert } from '@/utils/open_link';
-import { pictureAddress, webPictureAddress } from '@/utils/picture_address';
-import { getYouTubeVideoId } from '@/utils/url';
+import { calculateDimensions } from '@/utils/file/images';
+import { pictureAddress, webPictureAddress } from '@/utils/file/picture_address';
+import { openLinkOrAlert } from '@/utils/url/open_link';
+import { getYouTubeVideoId } from '@/utils/url/url';
 import { fieldsOf } from '@/utils/values';
 import type { EmbedProps } from './embed_props';
 

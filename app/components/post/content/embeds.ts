@@ -1,5 +1,5 @@
 /** Reads what the server has found behind a post's links. It may hold anything. */
-import { readImageMetadata, type Size } from '@/utils/images';
+import { readImageMetadata, type Size } from '@/utils/file/images';
 import { ensureString, fieldsOf } from '@/utils/values';
 
 export interface Embed {

@@ -7,7 +7,7 @@ import { useAuthorProfile } from '@/components/post/use_author_profile';
 import { useWindowDimensions } from '@/hooks/device';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
-import { postUserDisplayName } from '@/utils/post';
+import { postUserDisplayName } from '@/utils/post/post';
 import { getHeaderStyles } from './header_styles';
 import { statusEmojiOf } from './status_emoji';
 

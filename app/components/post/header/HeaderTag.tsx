@@ -3,7 +3,7 @@ import { Tag } from '@/components/Tag';
 import { BotTag } from '@/components/user/BotTag';
 import { GuestTag } from '@/components/user/GuestTag';
 import { t } from '@/i18n/messages';
-import { fromAutoResponder, isFromWebhook } from '@/utils/post';
+import { fromAutoResponder, isFromWebhook } from '@/utils/post/post';
 
 /** One at most. */
 export function HeaderTag({ row: { post, author, settings } }: { row: PostRow }) {

@@ -1,6 +1,6 @@
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/theme/color';
 
 /** Of the line above a post, whoever wrote it. Where large texts leave no room, it goes on in a second one. */
 export const getHeaderStyles = makeStyleSheetFromTheme(({ centerChannelColor }) => ({

@@ -5,7 +5,7 @@ import { dimsOnPress } from '@/components/press_feedback';
 import { makeStyleSheetFromSize, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { AnimatedNumber } from './AnimatedNumber';
 
 interface Props {

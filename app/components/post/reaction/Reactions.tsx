@@ -14,7 +14,7 @@ import { openAsBottomSheet } from '@/navigation/navigation';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { ADD_REACTION, openReactionPicker } from './open_reaction_picker';
 import { Reaction } from './Reaction';
 import { useReactionGroups } from './use_reaction_groups';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { PostReaction } from '@/components/post/post_row';
-import { getEmojiFirstAlias } from '@/utils/emoji';
+import { getEmojiFirstAlias } from '@/utils/emoji/emoji';
 
 export interface ReactionGroup {
   /** The first of the emoji's names. */

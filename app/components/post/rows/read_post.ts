@@ -6,9 +6,9 @@ import { Preferences } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import type { UserModel } from '@/database/models/user';
 import type { Get } from '@/database/objects/derive';
-import { isPostEphemeral } from '@/utils/post';
-import { isUserActivityPost } from '@/utils/post_list';
-import { extractUserActivityData } from '@/utils/user_activity';
+import { isPostEphemeral } from '@/utils/post/post';
+import { isUserActivityPost } from '@/utils/post/post_list';
+import { extractUserActivityData } from '@/utils/post/user_activity';
 import { namesInPost } from './post_names';
 import {
   CHANNELS,

@@ -22,7 +22,7 @@ import { observeCanManageChannelMembers, observePermissionForChannel } from '@/d
 import { getCurrentUserId, getExpandedLinks, observeCurrentTeamId } from '@/database/queries/system';
 import { observeCurrentUser, observeTeammateNameDisplay } from '@/database/queries/user';
 import type { ApiFileInfo } from '@/types/file';
-import { isSystemAdmin } from '@/utils/user';
+import { isSystemAdmin } from '@/utils/user/user';
 
 const { FILE, POST, POSTS_IN_THREAD, PREFERENCE, REACTION, SYSTEM, THREAD, THREAD_PARTICIPANT, USER } =
   VL_TABLES.SERVER;

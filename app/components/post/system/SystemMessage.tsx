@@ -6,7 +6,7 @@ import type { PostRow } from '@/components/post/post_row';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { sentenceOf } from './sentences';
 
 /** What a post of the server itself says. */

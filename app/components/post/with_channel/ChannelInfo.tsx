@@ -6,7 +6,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/theme/color';
 import type { ChannelLine } from './channel_lines';
 
 /** Names a post's channel, which a press opens, and its team. Without a channel the line is empty, and as high. */

@@ -10,7 +10,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import type { Sentence } from './sentences';
 
 const FIRST = { id: t('last_users_message.first'), defaultMessage: '{firstUser} and ' };

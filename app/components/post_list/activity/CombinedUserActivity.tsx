@@ -11,8 +11,8 @@ import { SystemAvatar } from '@/components/post/system/SystemAvatar';
 import { SystemHeader } from '@/components/post/system/SystemHeader';
 import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
-import { getUserTimezone } from '@/utils/user';
-import { generateCombinedPost, type UserActivity } from '@/utils/user_activity';
+import { generateCombinedPost, type UserActivity } from '@/utils/post/user_activity';
+import { getUserTimezone } from '@/utils/user/user';
 import { ActivitySentence } from './ActivitySentence';
 import { chooseSentences } from './sentences';
 

@@ -3,7 +3,7 @@ import type { IntlShape } from 'react-intl';
 import type { MarkdownScope } from '@/components/markdown/markdown_scope';
 import { PostTypes } from '@/constants/post';
 import { t } from '@/i18n/messages';
-import type { ActivityType, MessageData } from '@/utils/user_activity';
+import type { ActivityType, MessageData } from '@/utils/post/user_activity';
 
 const YOU = { id: t('combined_system_message.you'), defaultMessage: 'You' };
 /** After "by", where many languages need another form. */

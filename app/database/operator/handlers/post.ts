@@ -14,7 +14,7 @@ import { prepareDeletePosts } from '@/database/queries/post_deletion';
 import type { ApiCustomEmoji } from '@/types/emoji';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost, ApiPostMetadata } from '@/types/post';
-import { replacesPendingPost } from '@/utils/post';
+import { replacesPendingPost } from '@/utils/post/post';
 import { recordsIn } from '@/utils/values';
 import { handleCustomEmojis } from './emoji';
 import { isEmptyInput } from './empty_input';

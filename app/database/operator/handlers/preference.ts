@@ -6,7 +6,7 @@ import type { BaseDataOperator } from '@/database/operator/base_operator';
 import { buildPreferenceKey } from '@/database/operator/keys';
 import { transformPreferenceRecord } from '@/database/operator/transformers/preference';
 import type { ApiPreference } from '@/types/preference';
-import { filterPreferences } from '@/utils/preference';
+import { filterPreferences } from '@/utils/user/preference';
 import { isEmptyInput } from './empty_input';
 
 interface HandlePreferences {

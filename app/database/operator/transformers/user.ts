@@ -2,7 +2,7 @@ import { VL_TABLES } from '@/constants/database';
 import type { UserModel } from '@/database/models/user';
 import { prepareBaseRecord, type TransformerArgs } from '@/database/operator/records';
 import type { ApiUser, ApiUserProps } from '@/types/user';
-import { isGuest } from '@/utils/user';
+import { isGuest } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 
 /**

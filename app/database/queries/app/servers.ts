@@ -7,7 +7,7 @@ import type { ServersModel } from '@/database/models/server';
 import { gt, notEq, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { getConfigValue } from '@/database/queries/config';
-import { isMinimumServerVersion } from '@/utils/version';
+import { isMinimumServerVersion } from '@/utils/server/version';
 
 const appDatabase = () => DatabaseManagerSingleton.appDatabase?.database;
 

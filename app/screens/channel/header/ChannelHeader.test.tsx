@@ -2,7 +2,7 @@ import { Clipboard } from '@platform/media/clipboard';
 import { InteractionManager } from '@platform/react_native/interaction_manager';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { setConfig } from '@/actions/calls/call_state';
+import { setConfig } from '@/calls/testing/test_calls';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';

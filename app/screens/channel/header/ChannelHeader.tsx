@@ -5,7 +5,7 @@ import { observeConfigBooleanValue } from '@/database/queries/config';
 import { observeCurrentUserId } from '@/database/queries/system';
 import { observeUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
-import { getUserIdFromChannelName } from '@/utils/user';
+import { getUserIdFromChannelName } from '@/utils/user/user';
 import { ChannelHeaderView } from './ChannelHeaderView';
 
 export const ChannelHeader = withObservables(['channelId'], ({ database, channelId }) => {

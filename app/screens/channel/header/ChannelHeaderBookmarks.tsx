@@ -7,7 +7,7 @@ import { observeConfigBooleanValue } from '@/database/queries/config';
 import { withObservables } from '@/hooks/with_observables';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   channelId: string;

@@ -1,7 +1,7 @@
 import { Platform } from '@platform/react_native/platform';
 import { useIntl } from 'react-intl';
 import { Keyboard, Text, View } from 'react-native';
-import { useAreCallsEnabled } from '@/components/call/use_calls';
+import { useAreCallsEnabled } from '@/calls/views';
 import { CHANNEL_INFO, VIEW_INFO } from '@/components/channel/actions/InfoBox';
 import { openChannelInfo } from '@/components/channel/actions/open_channel_screens';
 import { NavHeader } from '@/components/header/NavHeader';
@@ -17,8 +17,8 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
-import { getUserCustomStatus, isCustomStatusExpired } from '@/utils/user';
+import { changeOpacity } from '@/utils/theme/color';
+import { getUserCustomStatus, isCustomStatusExpired } from '@/utils/user/user';
 import { openQuickActions } from './ChannelQuickAction';
 
 interface Props {

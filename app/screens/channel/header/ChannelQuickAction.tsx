@@ -2,7 +2,7 @@ import { Navigation } from '@platform/navigation/navigation';
 import { Platform } from '@platform/react_native/platform';
 import { useEffect } from 'react';
 import { View } from 'react-native';
-import { useAreCallsEnabled } from '@/components/call/use_calls';
+import { useAreCallsEnabled } from '@/calls/views';
 import { CHANNEL_ACTIONS_OPTIONS_HEIGHT, ChannelActions } from '@/components/channel/actions/ChannelActions';
 import { CopyChannelLinkOption } from '@/components/channel/actions/CopyChannelLinkOption';
 import { InfoBox } from '@/components/channel/actions/InfoBox';
@@ -14,9 +14,9 @@ import type { Theme } from '@/constants/preferences';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { isTypeDMorGM } from '@/utils/channel';
-import { changeOpacity } from '@/utils/color';
+import { isTypeDMorGM } from '@/utils/channel/channel';
 import { bottomSheetSnapPoint } from '@/utils/device';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   channelId: string;

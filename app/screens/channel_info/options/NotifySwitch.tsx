@@ -8,7 +8,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useFollowingState } from '@/hooks/use_following_state';
 import { t } from '@/i18n/messages';
 import { alertErrorWithFallback } from '@/utils/alerts';
-import type { CatalogueText } from '@/utils/client_error';
+import type { CatalogueText } from '@/utils/server/client_error';
 
 interface Props {
   channelId: string;

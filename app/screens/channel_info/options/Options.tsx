@@ -9,7 +9,7 @@ import { observeCanManageChannelMembers, observeCanManageChannelSettings } from 
 import { observeCurrentUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { observeDisplayName } from '@/screens/channel_info/observe_display_name';
-import { effectivePushLevel, isChannelMentionsIgnored } from '@/utils/channel_notifications';
+import { effectivePushLevel, isChannelMentionsIgnored } from '@/utils/channel/channel_notifications';
 import { type Counts, OptionsView } from './OptionsView';
 
 /** The user's settings for the channel, and the ways to the screens about it. */

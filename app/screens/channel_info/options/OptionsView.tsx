@@ -10,7 +10,7 @@ import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
 import { goToScreen } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
-import { isTypeDMorGM } from '@/utils/channel';
+import { isTypeDMorGM } from '@/utils/channel/channel';
 import { secureGetFromRecord } from '@/utils/values';
 import { AutoFollowThreads, IgnoreMentions } from './NotifySwitch';
 

@@ -1,6 +1,6 @@
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { typography } from '@/theme/typography';
-import { quietText } from '@/utils/color';
+import { quietText } from '@/utils/theme/color';
 
 export const getTitleStyles = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   title: { gap: 8, marginBottom: 16, marginTop: 24 },

@@ -15,7 +15,7 @@ import { dismissModal, popTopScreen } from '@/navigation/navigation';
 import { getBlockStyles } from '@/screens/custom_status/block_styles';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
-import { getUserTimezone } from '@/utils/user';
+import { getUserTimezone } from '@/utils/user/user';
 import { DateTimeSelector } from './DateTimeSelector';
 
 interface Props {

@@ -8,7 +8,7 @@ import { CUSTOM_STATUS_TIME_PICKER_INTERVALS_IN_MINUTES } from '@/constants/cust
 import { t } from '@/i18n/messages';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { getCurrentMomentForTimezone, getRoundedTime } from '@/utils/time_zone';
+import { getCurrentMomentForTimezone, getRoundedTime } from '@/utils/time/time_zone';
 
 interface Props {
   /** "" for the device's. */

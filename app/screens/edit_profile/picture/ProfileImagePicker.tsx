@@ -13,8 +13,8 @@ import type { ProfilePictureChange } from '@/screens/edit_profile/save_profile';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
 import { bottomSheetSnapPoint } from '@/utils/device';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   canRemove: boolean;

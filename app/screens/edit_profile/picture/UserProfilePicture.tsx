@@ -5,8 +5,8 @@ import type { UserModel } from '@/database/models/user';
 import type { ProfilePictureChange } from '@/screens/edit_profile/save_profile';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
-import { getLastPictureUpdate } from '@/utils/user';
+import { changeOpacity } from '@/utils/theme/color';
+import { getLastPictureUpdate } from '@/utils/user/user';
 import { ProfileImagePicker } from './ProfileImagePicker';
 
 interface Props {

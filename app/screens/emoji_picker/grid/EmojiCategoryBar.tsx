@@ -5,7 +5,7 @@ import { dimsOnPress } from '@/components/press_feedback';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { selectEmojiCategoryBarSection, useEmojiCategoryBar } from './category_bar_state';
 import type { Section } from './sections';
 

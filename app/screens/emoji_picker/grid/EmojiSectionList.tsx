@@ -3,7 +3,7 @@ import { FlatList, type NativeScrollEvent, StyleSheet, View } from 'react-native
 import { Loading } from '@/components/Loading';
 import { EMOJIS_PER_ROW, EMOJIS_PER_ROW_TABLET, type SkinCode } from '@/constants/emoji';
 import type { CustomEmojis } from '@/screens/emoji_picker/PickerEmoji';
-import { mapCustomEmojiNames } from '@/utils/emoji';
+import { mapCustomEmojiNames } from '@/utils/emoji/emoji';
 import {
   resetEmojiCategoryBar,
   selectEmojiCategoryBarSection,

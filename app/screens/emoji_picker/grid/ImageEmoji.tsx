@@ -3,7 +3,7 @@ import { useIntl } from 'react-intl';
 import { Image, Pressable, StyleSheet, View } from 'react-native';
 import { FileIcon } from '@/components/file/FileIcon';
 import { dimsOnPress } from '@/components/press_feedback';
-import { pictureAddress } from '@/utils/picture_address';
+import { pictureAddress } from '@/utils/file/picture_address';
 import { DEFAULT_MESSAGE, DEFAULT_ROW_HEIGHT, ROW_HEIGHT } from './sections';
 
 /** What a bookmark shows while it has no emoji. */

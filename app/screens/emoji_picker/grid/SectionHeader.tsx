@@ -3,7 +3,7 @@ import { FormattedText } from '@/components/formatted/FormattedText';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { SECTION_HEADER_HEIGHT, type Section } from './sections';
 
 export function SectionHeader({ section }: { section: Section }) {

@@ -1,8 +1,8 @@
 import { EMOJI_CATEGORY_ICONS, EMOJI_ROW_MARGIN, EMOJI_SIZE, type SkinCode } from '@/constants/emoji';
 import type { GlyphName } from '@/constants/glyphs';
 import { t } from '@/i18n/messages';
+import { slicesOf } from '@/utils/async/slices';
 import { CategoryMessage, CategoryNames, type EmojiCategory, getEmojisOfCategory } from '@/utils/emoji/categories';
-import { slicesOf } from '@/utils/slices';
 
 export const SECTION_HEADER_HEIGHT = 28;
 export const ROW_HEIGHT = EMOJI_SIZE + EMOJI_ROW_MARGIN;

@@ -5,7 +5,7 @@ import { PickerEmoji } from '@/screens/emoji_picker/PickerEmoji';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** While texts have their usual size. */
 export const RESULT_HEIGHT = 40;

@@ -8,8 +8,8 @@ import { TouchableEmoji } from '@/screens/emoji_picker/TouchableEmoji';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { fixedSize, typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
-import { withSkinTone } from '@/utils/emoji';
+import { withSkinTone } from '@/utils/emoji/emoji';
+import { changeOpacity } from '@/utils/theme/color';
 
 export const DEFAULT_SKIN_TONE = { id: t('default_skin_tone'), defaultMessage: 'Default Skin Tone' };
 

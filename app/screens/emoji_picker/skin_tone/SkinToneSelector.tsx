@@ -9,7 +9,7 @@ import type { SkinCode } from '@/constants/emoji';
 import { TouchableEmoji } from '@/screens/emoji_picker/TouchableEmoji';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { withSkinTone } from '@/utils/emoji';
+import { withSkinTone } from '@/utils/emoji/emoji';
 import { DEFAULT_SKIN_TONE, SkinSelector } from './SkinSelector';
 import { SkinSelectorTooltip } from './SkinSelectorTooltip';
 

@@ -5,7 +5,7 @@ import { buildProfileImageUrlFromUser } from '@/actions/remote/profile';
 import type { UserModel } from '@/database/models/user';
 import { useServerUrl } from '@/hooks/server_context';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
-import { webPictureAddress } from '@/utils/picture_address';
+import { webPictureAddress } from '@/utils/file/picture_address';
 
 const SIZE = 32;
 

@@ -8,7 +8,7 @@ import { GALLERY_FOOTER_HEIGHT } from '@/constants/gallery';
 import type { UserModel } from '@/database/models/user';
 import { useSafeAreaInsets } from '@/hooks/device';
 import type { GalleryFooterProps } from '@/screens/gallery/gallery_props';
-import { displayUsername } from '@/utils/user';
+import { displayUsername } from '@/utils/user/user';
 import { ensureString, fieldsOf } from '@/utils/values';
 import { Actions } from './Actions';
 import { Avatar } from './Avatar';

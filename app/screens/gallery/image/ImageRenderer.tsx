@@ -1,8 +1,8 @@
 import { type CSSProperties, type SyntheticEvent, useState } from 'react';
 import { FileIcon } from '@/components/file/FileIcon';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
-import type { Size } from '@/utils/images';
-import { pictureAddress } from '@/utils/picture_address';
+import type { Size } from '@/utils/file/images';
+import { pictureAddress } from '@/utils/file/picture_address';
 import { getFittedSize, isSvg } from './fitted_size';
 import { type ImagePageProps, ImageTransformer } from './ImageTransformer';
 

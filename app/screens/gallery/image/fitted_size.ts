@@ -1,5 +1,5 @@
 import type { GalleryItem } from '@/components/gallery/gallery_item';
-import { calculateDimensions, type Size } from '@/utils/images';
+import { calculateDimensions, type Size } from '@/utils/file/images';
 
 export const isSvg = ({ extension }: GalleryItem) => extension?.toLowerCase() === 'svg';
 

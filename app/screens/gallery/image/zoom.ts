@@ -2,7 +2,7 @@ import type { GestureEvent } from '@platform/react_native/gestures';
 import { cancelAnimation, makeMutable, withDecay, withSpring, withTiming } from 'react-native-reanimated';
 import { createGestureHandler } from '@/screens/gallery/gesture_handler';
 import { clamp, timingConfig } from '@/screens/gallery/motion';
-import type { Size } from '@/utils/images';
+import type { Size } from '@/utils/file/images';
 
 const MIN_SCALE = 0.7;
 const MAX_SCALE = 3;

@@ -2,7 +2,7 @@ import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect } from '
 import { StyleSheet } from 'react-native';
 import Animated, { type SharedValue, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { timingConfig } from '@/screens/gallery/motion';
-import type { Size } from '@/utils/images';
+import type { Size } from '@/utils/file/images';
 import { getBackdropOpacity, getStageStyle } from './lightbox_frame';
 import { measureItem } from './thumbnail';
 

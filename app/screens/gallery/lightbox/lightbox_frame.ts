@@ -1,5 +1,5 @@
 import { clamp } from '@/screens/gallery/motion';
-import type { Size } from '@/utils/images';
+import type { Size } from '@/utils/file/images';
 
 const THUMBNAIL_RADIUS = 4;
 /** From this scale the pages fade in when there is no thumbnail to grow out of. */

@@ -1,4 +1,4 @@
-import type { Size } from '@/utils/images';
+import type { Size } from '@/utils/file/images';
 
 /** What a thumbnail shows. The browser has it at hand, so it can be drawn elsewhere without a wait. */
 interface ThumbnailPicture extends Size {

@@ -4,7 +4,7 @@ import { View } from 'react-native';
 import { FileIcon } from '@/components/file/FileIcon';
 import { t } from '@/i18n/messages';
 import type { GalleryPageProps } from '@/screens/gallery/gallery_props';
-import { isDocument } from '@/utils/file';
+import { isDocument } from '@/utils/file/file';
 import { PageDownload } from './PageDownload';
 import { PageNotice } from './PageNotice';
 

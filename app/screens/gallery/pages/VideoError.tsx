@@ -5,8 +5,8 @@ import type { GalleryItem } from '@/components/gallery/gallery_item';
 import { useWindowDimensions } from '@/hooks/device';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
-import { calculateDimensions } from '@/utils/images';
-import { pictureAddress } from '@/utils/picture_address';
+import { calculateDimensions } from '@/utils/file/images';
+import { pictureAddress } from '@/utils/file/picture_address';
 import { PageNotice } from './PageNotice';
 
 interface Props {

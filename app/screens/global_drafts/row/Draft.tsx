@@ -17,7 +17,7 @@ import { openAsBottomSheet } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { DraftPostHeader } from './DraftPostHeader';
 import type { DraftRow } from './draft_row';
 

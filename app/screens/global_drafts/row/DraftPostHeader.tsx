@@ -8,7 +8,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import type { DraftRow } from './draft_row';
 
 const IN_THREAD = { id: t('channel_info.thread_in'), defaultMessage: 'Thread in:' };

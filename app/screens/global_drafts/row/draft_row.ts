@@ -12,7 +12,7 @@ import type { Database } from '@/database/objects/database';
 import { deriveEach, type Get } from '@/database/objects/derive';
 import { recordById } from '@/database/objects/lookups';
 import { namesIn } from '@/utils/markdown/names';
-import { getUserIdFromChannelName, getUserTimezone } from '@/utils/user';
+import { getUserIdFromChannelName, getUserTimezone } from '@/utils/user/user';
 
 /** All that a draft's row shows. It stays the same object until something in it changes. */
 export interface DraftRow {

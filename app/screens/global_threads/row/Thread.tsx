@@ -18,8 +18,8 @@ import { openAsBottomSheet } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
-import { displayUsername } from '@/utils/user';
+import { changeOpacity, quietText } from '@/utils/theme/color';
+import { displayUsername } from '@/utils/user/user';
 import { ThreadFooter } from './ThreadFooter';
 import type { ThreadRow } from './thread_row';
 

@@ -7,7 +7,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { quietText } from '@/utils/color';
+import { quietText } from '@/utils/theme/color';
 import type { ThreadRow } from './thread_row';
 
 const NEW_REPLIES = {

@@ -8,7 +8,7 @@ import { withObservables } from '@/hooks/with_observables';
 import { useTabMove } from '@/screens/home/use_tab_move';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { AccountOptions } from './AccountOptions';
 import { AccountTabletView } from './AccountTabletView';
 import { AccountUserInfo } from './AccountUserInfo';

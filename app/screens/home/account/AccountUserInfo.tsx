@@ -4,7 +4,7 @@ import type { UserModel } from '@/database/models/user';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 export function AccountUserInfo({ user, showFullName }: { user: UserModel; showFullName: boolean }) {
   const styles = getStyleSheet(useTheme());

@@ -21,8 +21,8 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
-import { getLiveCustomStatus } from '@/utils/user';
+import { changeOpacity, quietText } from '@/utils/theme/color';
+import { getLiveCustomStatus } from '@/utils/user/user';
 import { openBesideAccount } from './AccountTabletView';
 import { getRowStyles } from './row_styles';
 

@@ -15,7 +15,7 @@ import { t } from '@/i18n/messages';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
 import { bottomSheetSnapPoint } from '@/utils/device';
-import { confirmOutOfOfficeDisabled } from '@/utils/user';
+import { confirmOutOfOfficeDisabled } from '@/utils/user/user';
 import { secureGetFromRecord } from '@/utils/values';
 import { getRowStyles } from './row_styles';
 

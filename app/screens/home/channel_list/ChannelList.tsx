@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map, of, switchMap } from 'rxjs';
 import { refetchCurrentUser } from '@/actions/remote/user';
-import { FloatingCallContainer } from '@/components/call/FloatingCallContainer';
+import { FloatingCallContainer } from '@/calls/views';
 import { Servers } from '@/components/server_list/Servers';
 import { queryAllMyChannelsForTeam } from '@/database/queries/channel';
 import { observeIsCRTEnabled } from '@/database/queries/crt';

@@ -11,7 +11,7 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import type { CatalogueText } from '@/utils/client_error';
+import type { CatalogueText } from '@/utils/server/client_error';
 import { BannerStrip } from './BannerStrip';
 import { ConnectionNotice, type NoticeState } from './connection_notice';
 

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { registerChannelReader } from '@/actions/local/channel_reader';
 import { Screens } from '@/constants';
 import { useOnDemand } from '@/hooks/use_on_demand';
-import { OnDemand } from '@/utils/on_demand';
+import { OnDemand } from '@/utils/async/on_demand';
 
 /** The list has been drawn by then, in milliseconds. */
 const DELAY = 300;

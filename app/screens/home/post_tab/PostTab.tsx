@@ -15,7 +15,7 @@ import type { Theme } from '@/constants/preferences';
 import type { PostModel } from '@/database/models/post';
 import { useCollapsibleHeader } from '@/hooks/collapsible_header';
 import { belowLargeHeader, TabFrame } from '@/screens/home/TabFrame';
-import type { CatalogueText } from '@/utils/client_error';
+import type { CatalogueText } from '@/utils/server/client_error';
 import { type FetchPage, useLaterPages } from './use_later_pages';
 import { type FetchPosts, useTabFetch } from './use_tab_fetch';
 

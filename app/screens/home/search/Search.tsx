@@ -11,7 +11,7 @@ import { observeSortedJoinedTeams } from '@/database/queries/team';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { belowLargeHeader, TabFrame } from '@/screens/home/TabFrame';
-import { FileFilters } from '@/utils/file';
+import { FileFilters } from '@/utils/file/file';
 import { Initial } from './initial/Initial';
 import type { SearchModifier } from './initial/Modifiers';
 import { SearchOutcome } from './results/SearchOutcome';

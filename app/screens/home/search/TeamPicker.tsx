@@ -14,8 +14,8 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
 import { bottomSheetSnapPoint } from '@/utils/device';
+import { changeOpacity } from '@/utils/theme/color';
 
 export interface TeamPickerProps {
   teams: readonly { id: string; displayName: string }[];

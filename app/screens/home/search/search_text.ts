@@ -1,6 +1,6 @@
 /** What becomes of the text in the search field. */
 import type { SearchParameters } from '@/client/rest/post';
-import { type FileFilter, FileFilters, filterFileExtensions } from '@/utils/file';
+import { type FileFilter, FileFilters, filterFileExtensions } from '@/utils/file/file';
 import { convertSearchTermToRegex, parseSearchTerms, type SearchPattern } from '@/utils/markdown/search_patterns';
 import { fieldsOf } from '@/utils/values';
 

@@ -6,7 +6,7 @@ import { ALL_TEAMS_ID } from '@/constants/team';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
-import { type FileFilter, FileFilters } from '@/utils/file';
+import { type FileFilter, FileFilters } from '@/utils/file/file';
 import { getSearchParams } from './search_text';
 
 export type Search = ReturnType<typeof useSearch>;

@@ -9,7 +9,7 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { AccountIcon } from './AccountIcon';
 import { HomeIcon } from './HomeIcon';
 

@@ -13,9 +13,9 @@ import { type Invitee, keyOf } from '@/screens/invite/send_invites';
 import { TextItem } from '@/screens/invite/TextItem';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { getErrorMessage } from '@/utils/client_error';
-import { changeOpacity } from '@/utils/color';
-import { isEmail } from '@/utils/text';
+import { getErrorMessage } from '@/utils/server/client_error';
+import { isEmail } from '@/utils/text/text';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props extends UserRowSettings {
   currentUserId: string;

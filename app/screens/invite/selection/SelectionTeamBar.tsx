@@ -10,8 +10,8 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
 import { emptyFunction } from '@/utils/general';
+import { changeOpacity, quietText } from '@/utils/theme/color';
 
 export interface InvitingTeam {
   teamId: string;

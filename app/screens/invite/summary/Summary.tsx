@@ -7,7 +7,7 @@ import type { Invitees, InviteResult } from '@/screens/invite/send_invites';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
-import { changeOpacity, quietText } from '@/utils/color';
+import { changeOpacity, quietText } from '@/utils/theme/color';
 import { AlertSvgComponent, ErrorSvgComponent, SuccessSvgComponent } from './OutcomeSvgs';
 import { SummaryReport } from './SummaryReport';
 

@@ -3,7 +3,7 @@ import { Alert, Text } from 'react-native';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
-import { tryOpenURL } from '@/utils/url';
+import { tryOpenURL } from '@/utils/url/url';
 
 /** Stands within a text. */
 export function AboutLink({ url, text }: { url: string; text: string }) {

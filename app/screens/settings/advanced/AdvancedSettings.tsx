@@ -12,8 +12,8 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { goToScreen } from '@/navigation/navigation';
 import { TITLES } from '@/screens/settings/titles';
-import { deleteFileCache, getAllFilesInCachesDirectory } from '@/utils/file_cache';
-import { getFormattedFileSize } from '@/utils/file_size';
+import { deleteFileCache, getAllFilesInCachesDirectory } from '@/utils/file/file_cache';
+import { getFormattedFileSize } from '@/utils/file/file_size';
 import { logError } from '@/utils/log';
 
 const DELETE_FILES = { id: t('settings.advanced.delete_data'), defaultMessage: 'Delete local files' };

@@ -9,7 +9,7 @@ import * as navigation from '@/navigation/navigation';
 import { answerAlert, leave, openSettingsServer, SCREEN } from '@/screens/settings/testing/test_settings';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { setLogSink } from '@/utils/log';
-import { getDeviceTimezone } from '@/utils/time_zone';
+import { getDeviceTimezone } from '@/utils/time/time_zone';
 import { Display } from './Display';
 import { DisplayClock } from './DisplayClock';
 import { DisplayCRT } from './DisplayCRT';

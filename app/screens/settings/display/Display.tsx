@@ -13,8 +13,8 @@ import { gotoSettingsScreen } from '@/screens/settings/leaving';
 import { SettingItem } from '@/screens/settings/SettingItem';
 import { TITLES } from '@/screens/settings/titles';
 import { useTheme } from '@/theme/theme_context';
-import { getThemeType } from '@/utils/theme';
-import { getUserTimezoneProps } from '@/utils/user';
+import { getThemeType } from '@/utils/theme/theme';
+import { getUserTimezoneProps } from '@/utils/user/user';
 
 interface Props {
   hasMilitaryTimeFormat: boolean;

@@ -14,7 +14,7 @@ import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { TITLES } from '@/screens/settings/titles';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiUserNotifyProps } from '@/types/user';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 import { observeNotifyProps, ringsForCalls } from './notify_state';
 
 interface Props {

@@ -17,7 +17,7 @@ import { SettingSwitch } from '@/screens/settings/SettingSwitch';
 import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { TITLES } from '@/screens/settings/titles';
 import type { ApiUserNotifyProps } from '@/types/user';
-import { getEmailIntervalTexts } from '@/utils/user';
+import { getEmailIntervalTexts } from '@/utils/user/user';
 import { observeEmailInterval, observeNotifyProps } from './notify_state';
 
 interface Props {

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { type MessageDescriptor, useIntl } from 'react-intl';
+import { getCallsConfig } from '@/calls/views';
 import { SettingContainer } from '@/components/setting/SettingContainer';
 import { Screens } from '@/constants';
 import { observeConfigBooleanValue, observeConfigValue } from '@/database/queries/config';
@@ -11,9 +12,8 @@ import { t } from '@/i18n/messages';
 import { gotoSettingsScreen } from '@/screens/settings/leaving';
 import { SettingItem } from '@/screens/settings/SettingItem';
 import { mentionsTitle, TITLES } from '@/screens/settings/titles';
-import { getCallsConfig } from '@/state/calls/stores';
 import type { ApiUserNotifyProps } from '@/types/user';
-import { getEmailIntervalTexts } from '@/utils/user';
+import { getEmailIntervalTexts } from '@/utils/user/user';
 import { observeEmailInterval, observeIsAutoResponding, observeNotifyProps, ringsForCalls } from './notify_state';
 import { SendTestNotificationNotice } from './SendTestNotificationNotice';
 

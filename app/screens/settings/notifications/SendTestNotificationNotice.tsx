@@ -11,8 +11,8 @@ import { useExternalLink } from '@/hooks/use_external_link';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { logError } from '@/utils/log';
-import { tryOpenURL } from '@/utils/url';
-import { isMinimumServerVersion } from '@/utils/version';
+import { isMinimumServerVersion } from '@/utils/server/version';
+import { tryOpenURL } from '@/utils/url/url';
 
 interface Props {
   serverVersion?: string;

@@ -6,8 +6,8 @@ import { observeConfigBooleanValue } from '@/database/queries/config';
 import { queryPreferencesByCategoryAndName } from '@/database/queries/preference';
 import { observeCurrentUser } from '@/database/queries/user';
 import type { ApiUserNotifyProps } from '@/types/user';
-import { getPreferenceValue } from '@/utils/preference';
-import { getEmailInterval, getNotificationProps } from '@/utils/user';
+import { getPreferenceValue } from '@/utils/user/preference';
+import { getEmailInterval, getNotificationProps } from '@/utils/user/user';
 
 const { CATEGORIES, EMAIL_INTERVAL, INTERVAL_NOT_SET } = Preferences;
 

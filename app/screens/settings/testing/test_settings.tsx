@@ -9,7 +9,7 @@ import type { Theme } from '@/constants/preferences';
 import { apiUser } from '@/database/testing/test_records';
 import type { ApiPreference } from '@/types/preference';
 import type { ApiUser } from '@/types/user';
-import { inTurn } from '@/utils/in_turn';
+import { inTurn } from '@/utils/async/in_turn';
 
 export const SCREEN = 'Setting';
 

@@ -1,9 +1,9 @@
 import { memo } from 'react';
+import type { ChannelsWithCalls } from '@/calls/views';
 import { ChannelItemView, type ChannelItemViewProps } from '@/components/channel/ChannelItemView';
 import { General } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
-import type { ChannelsWithCalls } from '@/state/channels_with_calls';
-import { getUserIdFromChannelName } from '@/utils/user';
+import { getUserIdFromChannelName } from '@/utils/user/user';
 import type { TeamState } from './observe_team';
 
 /** What rows show beside the team's state. */

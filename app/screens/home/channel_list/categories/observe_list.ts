@@ -1,5 +1,6 @@
 import { combineLatest, distinctUntilChanged, map } from 'rxjs';
 import { getLoadingTeamChannelsSubject } from '@/actions/remote/load_channels';
+import { observeChannelsWithCalls } from '@/calls/views';
 import { hasContent } from '@/components/channel/draft_content';
 import { General, Preferences } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
@@ -14,8 +15,7 @@ import {
   observeLastUnreadChannelId,
   observeOnlyUnreads,
 } from '@/database/queries/system';
-import { observeChannelsWithCalls } from '@/state/channels_with_calls';
-import { getSidebarPreferenceAsBool } from '@/utils/preference';
+import { getSidebarPreferenceAsBool } from '@/utils/user/preference';
 import { observeTeam } from './observe_team';
 
 const { CHANNEL, CHANNEL_MEMBERSHIP, DRAFT, PREFERENCE } = VL_TABLES.SERVER;

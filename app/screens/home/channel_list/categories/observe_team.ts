@@ -17,7 +17,7 @@ import {
 import { observeCurrentTeamId, observeCurrentUserId } from '@/database/queries/system';
 import { observeUnreadsAndMentionsInTeam, type ThreadUnreads } from '@/database/queries/thread';
 import { queryUsersById } from '@/database/queries/user';
-import { getUserIdFromChannelName } from '@/utils/user';
+import { getUserIdFromChannelName } from '@/utils/user/user';
 import { settled } from './settled';
 
 const { CATEGORY, CATEGORY_CHANNEL, CHANNEL, MY_CHANNEL } = VL_TABLES.SERVER;

@@ -10,10 +10,10 @@ import {
   filterManuallyClosedDms,
   getUnreadIds,
   sortChannels,
-} from '@/utils/category';
-import { collator } from '@/utils/collator';
-import { getPreferenceValue, getSidebarPreferenceAsBool } from '@/utils/preference';
+} from '@/utils/channel/category';
 import { filterAndSortMyChannels, makeChannelsMap } from '@/utils/store';
+import { collator } from '@/utils/text/collator';
+import { getPreferenceValue, getSidebarPreferenceAsBool } from '@/utils/user/preference';
 import type { TeamState } from './observe_team';
 
 /** Of what is unread, where that stands apart. */

@@ -4,7 +4,7 @@ import { getLoadingTeamChannelsSubject } from '@/actions/remote/load_channels';
 import { useServerUrl } from '@/hooks/server_context';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** Turns while channels are loaded. */
 export function LoadingUnreads() {

@@ -10,8 +10,8 @@ import { bottomSheet } from '@/navigation/navigation';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
 import { bottomSheetSnapPoint } from '@/utils/device';
+import { changeOpacity } from '@/utils/theme/color';
 import { PlusMenuList, type PlusMenuProps, SEPARATOR_HEIGHT } from './PlusMenu';
 
 const TOUCH_MARGIN = { top: 10, bottom: 30, left: 20, right: 20 };

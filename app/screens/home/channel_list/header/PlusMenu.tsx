@@ -7,8 +7,8 @@ import { t } from '@/i18n/messages';
 import { dismissBottomSheet, showModal } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
-import { getImageSourceSync } from '@/utils/icon_font';
+import { changeOpacity } from '@/utils/theme/color';
+import { getImageSourceSync } from '@/utils/theme/icon_font';
 
 /** What the user may do in the current team. */
 export interface PlusMenuProps {

@@ -6,7 +6,7 @@ import { querySidebarPreferences } from '@/database/queries/preference';
 import { withObservables } from '@/hooks/with_observables';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { getSidebarPreferenceAsBool } from '@/utils/preference';
+import { getSidebarPreferenceAsBool } from '@/utils/user/preference';
 import { SearchField } from './SearchField';
 import { UnreadFilter } from './UnreadFilter';
 

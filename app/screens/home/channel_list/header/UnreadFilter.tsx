@@ -8,7 +8,7 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 /** Shows unread channels alone, and then all again. */
 export const UnreadFilter = withObservables([], ({ database }) => ({ onlyUnreads: observeOnlyUnreads(database) }))(

@@ -10,7 +10,7 @@ import { closeButton } from '@/navigation/navigation_options';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 const CLOSE_BUTTON_ID = 'close-join-team';
 

@@ -7,7 +7,7 @@ import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
 import { TeamPicker, type TeamPickerProps } from '@/screens/home/search/TeamPicker';
 import { useTheme } from '@/theme/theme_context';
-import type { CatalogueText } from '@/utils/client_error';
+import type { CatalogueText } from '@/utils/server/client_error';
 import { getInitialStyles } from './initial_styles';
 
 export interface SearchModifier {

@@ -1,6 +1,6 @@
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { typography } from '@/theme/typography';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 export const getInitialStyles = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   titleRow: { alignItems: 'center', flexDirection: 'row', gap: 16, marginHorizontal: 20, marginTop: 4, minHeight: 44 },

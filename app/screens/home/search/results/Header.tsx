@@ -7,8 +7,8 @@ import { t } from '@/i18n/messages';
 import { TeamPicker, type TeamPickerProps } from '@/screens/home/search/TeamPicker';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { changeOpacity } from '@/utils/color';
-import type { FileFilter } from '@/utils/file';
+import type { FileFilter } from '@/utils/file/file';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   selectedTab: TabType;

@@ -9,7 +9,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { popTopScreen } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
-import { CUSTOM_THEME, getThemeType } from '@/utils/theme';
+import { CUSTOM_THEME, getThemeType } from '@/utils/theme/theme';
 import { CustomTheme } from './CustomTheme';
 import { ThemeTiles } from './ThemeTiles';
 

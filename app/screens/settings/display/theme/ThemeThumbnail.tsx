@@ -1,5 +1,5 @@
 import type { Theme } from '@/constants/preferences';
-import { changeOpacity } from '@/utils/color';
+import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   theme: Theme;

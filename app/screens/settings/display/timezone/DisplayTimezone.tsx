@@ -14,8 +14,8 @@ import { useSaveOnLeaving } from '@/screens/settings/leaving';
 import { SettingSwitch } from '@/screens/settings/SettingSwitch';
 import { saveUserSettings } from '@/screens/settings/save_user_settings';
 import { TITLES } from '@/screens/settings/titles';
-import { getDeviceTimezone } from '@/utils/time_zone';
-import { getTimezoneRegion, getUserTimezoneProps } from '@/utils/user';
+import { getDeviceTimezone } from '@/utils/time/time_zone';
+import { getTimezoneRegion, getUserTimezoneProps } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 
 interface Props {

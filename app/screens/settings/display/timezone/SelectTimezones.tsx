@@ -14,7 +14,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';
 import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { getTimezoneRegion } from '@/utils/user';
+import { getTimezoneRegion } from '@/utils/user/user';
 import { ROW_HEIGHT, TimezoneRow } from './TimezoneRow';
 
 interface Props {

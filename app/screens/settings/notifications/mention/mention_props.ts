@@ -1,6 +1,6 @@
 import type { UserModel } from '@/database/models/user';
 import type { ApiUserNotifyProps } from '@/types/user';
-import { getNotificationProps } from '@/utils/user';
+import { getNotificationProps } from '@/utils/user/user';
 import { areBothStringArraysEqual } from '@/utils/values';
 
 /** What counts as a mention of the user, and which replies notify. */

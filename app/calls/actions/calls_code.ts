@@ -1,0 +1,16 @@
+import type { CallsCode } from '@/calls/calls';
+import { handleCallEvent } from './events';
+import { callsOnAppStateChange } from './incoming_calls';
+import { endServerCalls, initializeVoiceTrack, leaveCall } from './join';
+import { loadCallForChannel, loadConfigAndCalls } from './load';
+
+/** What the manager of calls loads on first use. */
+export const callsCode: CallsCode = {
+  loadConfigAndCalls,
+  loadCallForChannel,
+  leaveCall,
+  endServerCalls,
+  initializeVoiceTrack,
+  handleCallEvent,
+  callsOnAppStateChange,
+};

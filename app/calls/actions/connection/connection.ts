@@ -1,0 +1,269 @@
+import { InCallAudio } from '@platform/calls/in_call_audio';
+import { releaseStream, streamURL } from '@platform/calls/streams';
+import { DeviceEventEmitter } from 'react-native';
+import { startCallAudio } from '@/calls/actions/audio';
+import { setUserMuted } from '@/calls/actions/call_state';
+import { processMeanOpinionScore, setIsHeard } from '@/calls/actions/current_call';
+import { compressDescription } from '@/calls/actions/rtc/dc_message';
+import type { Logger } from '@/calls/actions/rtc/logger';
+import { RTCMonitor } from '@/calls/actions/rtc/monitor';
+import { RTCPeer } from '@/calls/actions/rtc/peer';
+import { getCurrentCall } from '@/calls/state/stores';
+import { getICEServersConfigs } from '@/calls/utils/config';
+import { JoinRefusal } from '@/calls/utils/errors';
+import { hasDCSignalingLockSupport } from '@/calls/utils/version';
+import type { Client } from '@/client/rest/client';
+import { getWebSocketUrl } from '@/client/rest/paths';
+import { WebsocketEvents } from '@/constants/websocket_events';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { getServerCredentials } from '@/managers/server_credentials';
+import type { ApiCallsConfig, ApiCallsVersion } from '@/types/call';
+import { logDebug, logError, logInfo, logWarning } from '@/utils/log';
+import { getErrorMessage, getFullErrorMessage } from '@/utils/server/client_error';
+import { ensureString, fieldsOf, safeParseJSON } from '@/utils/values';
+import { collectICEStats } from './ice_stats';
+import { Voice } from './voice';
+import { WebSocketClient, wsReconnectionTimeoutErr } from './websocket_client';
+
+const PEER_WAIT = 5000;
+const MONITOR_INTERVAL = 10_000;
+
+const logger: Logger = { logDebug, logErr: logError, logWarn: logWarning, logInfo };
+
+export interface ConnectionOptions {
+  serverUrl: string;
+  channelId: string;
+  /** Called once, when all is torn down, with the error that `disconnect` was given. */
+  onClose?: (error?: Error) => void;
+  onScreenShare: (streamURL: string) => void;
+  hasMicPermission: boolean;
+  title?: string;
+  rootId?: string;
+  /** Ends the setting up, before anything is opened. */
+  signal?: AbortSignal;
+}
+
+export interface ReactionEmoji {
+  name: string;
+  /** The code points. */
+  unified: string;
+}
+
+/** What the plugin says of itself, and what follows from that for this device. */
+interface Plugin {
+  client: Client;
+  config: ApiCallsConfig;
+  version: ApiCallsVersion;
+  av1Support: boolean;
+}
+
+/** Begins to join a channel's call. Resolves once its websocket is made; `waitForPeerConnection` tells the rest. */
+export async function newConnection(options: ConnectionOptions) {
+  const { serverUrl, signal } = options;
+  const [plugin, credentials] = await Promise.all([fetchPlugin(serverUrl), getServerCredentials(serverUrl)]);
+  signal?.throwIfAborted();
+  const ws = new WebSocketClient(serverUrl, getWebSocketUrl(), credentials?.token);
+  await ws.initialize();
+  if (signal?.aborted) ws.close();
+  signal?.throwIfAborted();
+  return new CallConnection(options, plugin, ws);
+}
+
+async function fetchPlugin(serverUrl: string): Promise<Plugin> {
+  const client = NetworkManagerSingleton.getClient(serverUrl);
+  const [config, version] = await Promise.all([client.getCallsConfig(), client.getVersion()]).catch((cause) => {
+    throw new Error(`calls: fetching calls config and version info: ${getFullErrorMessage(cause)}`);
+  });
+  return { client, config, version, av1Support: await supportsAV1(config) };
+}
+
+async function supportsAV1({ EnableAV1, EnableSimulcast }: ApiCallsConfig) {
+  try {
+    return Boolean(EnableAV1 && !EnableSimulcast && (await RTCPeer.getVideoCodec('video/AV1')));
+  } catch (error) {
+    throw new Error(`calls: failed to check AV1 support: ${getErrorMessage(error)}`);
+  }
+}
+
+/** The device's part in one call: websocket, peer, microphone and sound. `disconnect` ends them all. */
+export class CallConnection {
+  readonly #options: ConnectionOptions;
+  readonly #plugin: Plugin;
+  readonly #ws: WebSocketClient;
+  readonly #voice: Voice;
+  readonly #closing = new AbortController();
+  #isAcknowledged = false;
+  /** Why the plugin didn't let the user join. */
+  #refusal = '';
+  #peer?: RTCPeer;
+  #monitor?: RTCMonitor;
+  #onPeerConnected?: () => void;
+
+  constructor(options: ConnectionOptions, plugin: Plugin, ws: WebSocketClient) {
+    this.#options = options;
+    this.#plugin = plugin;
+    this.#ws = ws;
+    this.#voice = new Voice({
+      getPeer: () => this.#peer,
+      isOpen: () => ws.isOpen(),
+      announce: (muted) => this.#announce(muted),
+    });
+    if (options.hasMicPermission) void this.#voice.initialize();
+    const callEnd = DeviceEventEmitter.addListener(WebsocketEvents.CALLS_CALL_END, (call: { channelId: string }) => {
+      if (call.channelId === options.channelId) this.disconnect();
+    });
+    this.#atClose(() => callEnd.remove());
+    this.#listenToSocket();
+  }
+
+  /** Fails when that takes too long, or when the connection is closed first. */
+  waitForPeerConnection(timeoutMs = PEER_WAIT) {
+    return new Promise<void>((resolve, reject) => {
+      if (this.#peer?.connected) return resolve();
+      const timeout = setTimeout(() => reject(new Error('timed out waiting for peer connection')), timeoutMs);
+      this.#onPeerConnected = () => {
+        clearTimeout(timeout);
+        resolve();
+      };
+      this.#atClose(() => {
+        clearTimeout(timeout);
+        reject(this.#refusal ? new JoinRefusal(this.#refusal) : new Error('connection closed'));
+      });
+    });
+  }
+
+  initializeVoiceTrack = () => this.#voice.initialize();
+
+  mute = () => this.#voice.mute();
+
+  unmute() {
+    this.#monitor?.clearCache();
+    return this.#voice.unmute();
+  }
+
+  raiseHand = () => this.#ws.send('raise_hand');
+
+  unraiseHand = () => this.#ws.send('unraise_hand');
+
+  sendReaction = (emoji: ReactionEmoji) => this.#ws.send('react', { data: JSON.stringify(emoji) });
+
+  /** Only the first time counts. */
+  disconnect(error?: Error) {
+    if (this.#closing.signal.aborted) return;
+    this.#closing.abort();
+    this.#voice.close();
+    this.#ws.send('leave');
+    this.#ws.close();
+    this.#monitor?.stop();
+    this.#peer?.destroy();
+    this.#peer = undefined;
+    this.#options.onClose?.(error);
+  }
+
+  #atClose(work: () => void) {
+    const { signal } = this.#closing;
+    if (signal.aborted) work();
+    else signal.addEventListener('abort', work);
+  }
+
+  #listenToSocket() {
+    this.#ws.on('open', (originalConnID, prevConnID, isReconnect) =>
+      isReconnect ? this.#resume(originalConnID, prevConnID) : this.#join(),
+    );
+    this.#ws.on('join', () => this.#takeAcknowledgement().catch((error) => this.#fail(error)));
+    this.#ws.on('message', ({ data }) => this.#takeSignal(ensureString(data)));
+    this.#ws.on('close', ({ code, reason }) => logDebug('calls: ws close, code:', code, 'reason:', reason));
+    this.#ws.on('error', (error) => {
+      logDebug('calls: ws error', error);
+      if (!this.#isAcknowledged) this.#refusal = ensureString(fieldsOf(error).data);
+      if (error === wsReconnectionTimeoutErr || this.#refusal) this.disconnect();
+    });
+  }
+
+  #join() {
+    logDebug('calls: ws open, sending join msg');
+    const { channelId: channelID, title, rootId: threadID } = this.#options;
+    const { av1Support, config } = this.#plugin;
+    this.#ws.send('join', { channelID, title, threadID, av1Support, dcSignaling: Boolean(config.EnableDCSignaling) });
+  }
+
+  /** A "mute" or "unmute" may have been lost with the socket before. */
+  #resume(originalConnID: string, prevConnID: string) {
+    logDebug('calls: ws reconnect, sending reconnect msg');
+    this.#ws.send('reconnect', { channelID: this.#options.channelId, originalConnID, prevConnID });
+    this.#announce(this.#voice.isMuted);
+  }
+
+  /** The own screen doesn't wait for the server's event, which comes on another socket, and may not come. */
+  #announce(muted: boolean) {
+    this.#ws.send(muted ? 'mute' : 'unmute');
+    const { serverUrl, channelId } = this.#options;
+    setIsHeard(!muted);
+    setUserMuted(serverUrl, channelId, getCurrentCall()?.mySessionId ?? '', muted);
+  }
+
+  async #takeAcknowledgement() {
+    if (this.#isAcknowledged) return;
+    this.#isAcknowledged = true;
+    logDebug('calls: join ack received, initializing connection');
+    const { config, version } = this.#plugin;
+    const iceServers = [...getICEServersConfigs(config), ...(await this.#fetchTURNServers())];
+    if (this.#closing.signal.aborted) return;
+
+    this.#atClose(startCallAudio());
+    const dcSignaling = Boolean(config.EnableDCSignaling);
+    const peer = new RTCPeer({ iceServers, logger, dcSignaling, dcLocking: hasDCSignalingLockSupport(version) });
+    this.#peer = peer;
+    this.#listenToPeer(peer);
+    this.#monitor = new RTCMonitor({ peer, logger, monitorInterval: MONITOR_INTERVAL });
+    this.#monitor.on('mos', processMeanOpinionScore);
+    collectICEStats(peer, (metric) => this.#ws.send('metric', metric), this.#closing.signal);
+  }
+
+  async #fetchTURNServers() {
+    const { client, config } = this.#plugin;
+    try {
+      return config.NeedsTURNCredentials ? [...(await client.genTURNCredentials())] : [];
+    } catch (error) {
+      logWarning('calls: failed to fetch TURN credentials:', getFullErrorMessage(error));
+      return [];
+    }
+  }
+
+  #listenToPeer(peer: RTCPeer) {
+    const sendDescription = (description: RTCSessionDescription) =>
+      this.#ws.send('sdp', { data: compressDescription(description) }, true);
+    peer.on('offer', sendDescription);
+    peer.on('answer', sendDescription);
+    peer.on('candidate', (candidate) => this.#ws.send('ice', { data: JSON.stringify(candidate) }));
+    peer.on('stream', (stream) => this.#takeStream(stream));
+    peer.on('streamEnd', (stream) => InCallAudio.drop(stream));
+    peer.on('error', (error) => this.#fail(error));
+    peer.on('connect', () => {
+      this.#monitor?.start();
+      this.#onPeerConnected?.();
+    });
+    peer.on('close', () => {
+      logDebug('calls: peer closed');
+      this.disconnect();
+    });
+  }
+
+  #takeSignal(text: string) {
+    const { type } = fieldsOf(safeParseJSON(text));
+    if (type !== 'offer' && type !== 'answer' && type !== 'candidate') return logDebug('calls: unknown signal dropped');
+    this.#peer?.signal(text).catch((error) => logError('calls: failed to signal', type, error));
+  }
+
+  #takeStream(stream: MediaStream) {
+    logDebug('calls: new remote stream received', stream.id);
+    this.#atClose(() => releaseStream(stream));
+    InCallAudio.play(stream);
+    if (stream.getVideoTracks().length) this.#options.onScreenShare(streamURL(stream));
+  }
+
+  #fail(error: unknown) {
+    logError('calls: peer error:', error);
+    this.disconnect();
+  }
+}

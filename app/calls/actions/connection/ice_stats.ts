@@ -1,0 +1,42 @@
+import { parseICEStats, type RTCCandidatePairStats, type StatsReport } from '@/calls/actions/rtc/stats';
+import { logDebug, logError } from '@/utils/log';
+
+const ROUND_INTERVAL = 2000;
+const DURATION = 30_000;
+
+/** In a call's first half minute, tells the server of each road that the sound has found. `signal` ends it sooner. */
+export function collectICEStats(
+  peer: { getStats(): Promise<StatsReport> },
+  sendMetric: (metric: { metric_name: string; data: string }) => void,
+  signal: AbortSignal,
+) {
+  const start = Date.now();
+  const states = new Map<string, string>();
+
+  function note(pair: RTCCandidatePairStats) {
+    const { id, state, local, remote } = pair;
+    if (states.get(id) === state) return;
+    states.set(id, state);
+    const data = JSON.stringify({ state, local: kindOf(local), remote: kindOf(remote) });
+    logDebug('calls: ice candidate pair stats', data);
+    if (state === 'succeeded' && local && remote) sendMetric({ metric_name: 'client_ice_candidate_pair', data });
+  }
+
+  async function round() {
+    if (signal.aborted) return;
+    try {
+      Object.values(parseICEStats(await peer.getStats()))
+        .flat()
+        .forEach(note);
+    } catch (error) {
+      logError('failed to parse ICE stats', error);
+    }
+    if (Date.now() - start < DURATION) setTimeout(round, ROUND_INTERVAL);
+  }
+
+  void round();
+}
+
+/** The rest of a candidate, its address and its name for the connection, is for neither log nor metric. */
+const kindOf = (candidate: RTCCandidatePairStats['local']) =>
+  candidate && { type: candidate.candidateType, protocol: candidate.protocol };

@@ -1,0 +1,151 @@
+/** What only the call that this device is in has: who speaks, reactions, captions, the quality of its line. */
+
+import {
+  getCallsState,
+  getCurrentCall,
+  getGlobalCallsState,
+  setCurrentCall,
+  setGlobalCallsState,
+} from '@/calls/state/stores';
+import {
+  type AudioDeviceInfo,
+  type CallReaction,
+  type CallSession,
+  type CallSessions,
+  type CurrentCall,
+  DefaultCurrentCall,
+} from '@/calls/utils/records';
+import { Calls, Screens } from '@/constants';
+import { popTopScreen } from '@/navigation/navigation';
+import { generateId } from '@/utils/identifier';
+import { secureGetFromRecord, withoutKey } from '@/utils/values';
+
+/** A call with a lower mean opinion score is poor. */
+const MOS_THRESHOLD = 3.5;
+
+export type OwnSession = Pick<CurrentCall, 'serverUrl' | 'channelId' | 'mySessionId'>;
+
+let endedSession: OwnSession | undefined;
+
+/** A join begins. The call isn't connected until the server tells of this device's session. */
+export function newCurrentCall(serverUrl: string, channelId: string, myUserId: string): void {
+  setCurrentCall({
+    ...DefaultCurrentCall,
+    ...getCallsState(serverUrl).calls[channelId],
+    serverUrl,
+    channelId,
+    myUserId,
+  });
+}
+
+/** Clears the current call and closes its screen. Leaves the connection alone. */
+export function myselfLeftCall(): void {
+  const call = getCurrentCall();
+  if (!call) return;
+  endedSession = { serverUrl: call.serverUrl, channelId: call.channelId, mySessionId: call.mySessionId };
+  setCurrentCall(null);
+  void popTopScreen(Screens.CALL);
+}
+
+/** The session that this device had last. The server may tell why it ended only afterwards. */
+export const getEndedSession = (): OwnSession | undefined => endedSession;
+
+export const setUserVoiceOn = (channelId: string, sessionId: string, isOn: boolean): void =>
+  changeCurrentCallIn(channelId, ({ voiceOn }) => ({
+    voiceOn: isOn ? { ...voiceOn, [sessionId]: true } : withoutKey(voiceOn, sessionId),
+  }));
+
+/** Shows a reaction for a while, in the stream and on its session. */
+export function userReacted(_serverUrl: string, channelId: string, reaction: CallReaction): void {
+  if (getCurrentCall()?.channelId !== channelId) return;
+  const { name, literal } = reaction.emoji;
+  changeCurrentCall(({ reactionStream, sessions }) => {
+    const { count, ...emoji } = reactionStream.find((shown) => shown.name === name) ?? { name, literal, count: 0 };
+    const newest = { ...emoji, count: count + 1, latestTimestamp: reaction.timestamp };
+    const others = reactionStream.filter((shown) => shown.name !== name);
+    return {
+      reactionStream: [newest, ...others].slice(0, Calls.REACTION_LIMIT),
+      sessions: withChangedSession(sessions, reaction.session_id, { reaction }),
+    };
+  });
+  setTimeout(() => hideReaction(channelId, reaction), Calls.REACTION_TIMEOUT);
+}
+
+/** What a newer reaction has renewed stays. */
+const hideReaction = (channelId: string, { session_id, timestamp }: CallReaction) =>
+  changeCurrentCallIn(channelId, ({ reactionStream, sessions }) => ({
+    reactionStream: reactionStream.filter(({ latestTimestamp }) => latestTimestamp !== timestamp),
+    sessions:
+      sessions[session_id]?.reaction?.timestamp === timestamp
+        ? withChangedSession(sessions, session_id, { reaction: undefined })
+        : sessions,
+  }));
+
+type Caption = Record<'channel_id' | 'session_id' | 'user_id' | 'text', string>;
+
+/** Shows a caption for a while, in place of its session's last one. */
+export function receivedCaption(_serverUrl: string, { channel_id, session_id, user_id, text }: Caption): void {
+  if (getCurrentCall()?.channelId !== channel_id) return;
+  const caption = { captionId: generateId(), sessionId: session_id, userId: user_id, text };
+  changeCurrentCall(({ captions }) => ({ captions: { ...captions, [session_id]: caption } }));
+  setTimeout(() => {
+    if (getCurrentCall()?.captions[session_id] !== caption) return;
+    changeCurrentCall(({ captions }) => ({ captions: withoutKey(captions, session_id) }));
+  }, Calls.CAPTION_TIMEOUT);
+}
+
+export const processMeanOpinionScore = (score: number): void => setCallQualityAlert(score < MOS_THRESHOLD);
+
+/** A bar that was closed stays away for a while. */
+export function setCallQualityAlert(callQualityAlert: boolean): void {
+  const call = getCurrentCall();
+  if (!call || call.callQualityAlert === callQualityAlert) return;
+  if (callQualityAlert && Date.now() - call.callQualityAlertDismissed < Calls.CALL_QUALITY_RESET_MS) return;
+  setCurrentCall({ ...call, callQualityAlert });
+}
+
+export const setCallQualityAlertDismissed = (): void =>
+  changeCurrentCall(() => ({ callQualityAlert: false, callQualityAlertDismissed: Date.now() }));
+
+export const setIsHeard = (isHeard: boolean): void => changeCurrentCall(() => ({ isHeard }));
+
+export const setScreenShareURL = (screenShareURL: string): void => changeCurrentCall(() => ({ screenShareURL }));
+
+export const setSpeakerPhone = (speakerphoneOn: boolean): void => changeCurrentCall(() => ({ speakerphoneOn }));
+
+export const setAudioDeviceInfo = (audioDeviceInfo: AudioDeviceInfo): void =>
+  changeCurrentCall(() => ({ audioDeviceInfo }));
+
+export const setMicPermissionsErrorDismissed = (): void =>
+  changeCurrentCall(() => ({ micPermissionsErrorDismissed: true }));
+
+export const setJoiningChannelId = (joiningChannelId: string | null): void =>
+  setGlobalCallsState({ ...getGlobalCallsState(), joiningChannelId });
+
+export const setMicPermissionsGranted = (micPermissionsGranted: boolean): void =>
+  setGlobalCallsState({ ...getGlobalCallsState(), micPermissionsGranted });
+
+type Change = (call: CurrentCall) => Partial<CurrentCall>;
+
+/** Does nothing unless this device is in that channel's call. */
+export function changeCurrentCallIn(channelId: string, change: Change): void {
+  if (getCurrentCall()?.channelId === channelId) changeCurrentCall(change);
+}
+
+function changeCurrentCall(change: Change) {
+  const call = getCurrentCall();
+  if (call) setCurrentCall(withTrueMuteState({ ...call, ...change(call) }));
+}
+
+/** What the server tells may be older than the last unmuting. Who is heard must not read that they are muted. */
+function withTrueMuteState(call: CurrentCall): CurrentCall {
+  const { isHeard, sessions, mySessionId } = call;
+  if (!isHeard || !sessions[mySessionId]?.muted) return call;
+  return { ...call, sessions: withChangedSession(sessions, mySessionId, { muted: false }) };
+}
+
+/** The same sessions where that one isn't among them. */
+export function withChangedSession(sessions: CallSessions, id: string, change: Partial<CallSession>): CallSessions {
+  const session = secureGetFromRecord(sessions, id);
+  return session ? { ...sessions, [id]: { ...session, ...change } } : sessions;
+}

@@ -1,0 +1,166 @@
+/** Calls that others start in direct and group messages: they are offered, and each may ring once. */
+import { startRingtone, stopRingtone } from '@platform/calls/ringtone';
+import { AppState } from '@platform/react_native/app_state';
+import { Platform } from '@platform/react_native/platform';
+import type { AppStateStatus } from 'react-native';
+import { attemptLocally } from '@/actions/attempt';
+import { about, inOrder } from '@/actions/order';
+import {
+  getCallsConfig,
+  getCallsState,
+  getCurrentCall,
+  getIncomingCalls,
+  resetServerCalls,
+  setCallsState,
+  setIncomingCalls,
+} from '@/calls/state/stores';
+import { type Call, ChannelType, type IncomingCall } from '@/calls/utils/records';
+import { General } from '@/constants';
+import { Calls, Ringtone } from '@/constants/calls';
+import { getChannelById } from '@/database/queries/channel';
+import { getCurrentUser, getUserById } from '@/database/queries/user';
+import { isDMorGM } from '@/utils/channel/channel';
+import { isMainActivity } from '@/utils/device';
+import { logDebug } from '@/utils/log';
+
+/**
+ * Offers those of the calls that are for the user. Without `keepExisting` they are all that the server has, and offers
+ * of calls that are over go.
+ */
+export async function processIncomingCalls(serverUrl: string, calls: Call[], keepExisting = true): Promise<void> {
+  if (!getCallsConfig(serverUrl).EnableRinging) return;
+  const candidates = calls.filter(({ id, channelId }) => isOnOffer(serverUrl, id, channelId));
+  const read = await Promise.all(candidates.map((call) => readIncomingCall(serverUrl, call)));
+
+  // Meanwhile a call may have ended, or been answered or declined.
+  const isStillOnOffer = ({ callID, channelID }: IncomingCall) => isOnOffer(serverUrl, callID, channelID);
+  const kept = getIncomingCalls().incomingCalls.filter(
+    (listed) => keepExisting || listed.serverUrl !== serverUrl || isStillOnOffer(listed),
+  );
+  const added = read.flatMap(({ incoming }) =>
+    incoming && isStillOnOffer(incoming) && !kept.some(({ callID }) => callID === incoming.callID) ? incoming : [],
+  );
+  if (added.length || kept.length < getIncomingCalls().incomingCalls.length) listIncomingCalls([...kept, ...added]);
+}
+
+/** Whether the call still runs, is somebody else's, and has been neither joined nor declined by the user. */
+function isOnOffer(serverUrl: string, callId: string, channelId: string) {
+  const { myUserId, calls } = getCallsState(serverUrl);
+  const call = calls[channelId];
+  if (!myUserId || call?.id !== callId || getCurrentCall()?.id === callId) return false;
+  const hasJoined = Object.values(call.sessions).some(({ userId }) => userId === myUserId);
+  return call.ownerId !== myUserId && !call.dismissed[myUserId] && !hasJoined;
+}
+
+const readIncomingCall = (serverUrl: string, { id, channelId, ownerId, startTime }: Call) =>
+  attemptLocally('error on processIncomingCalls', serverUrl, async ({ database }) => {
+    // The channel of a first call between two people may still be on its way into the store.
+    const channel = await inOrder(serverUrl, [about.channel(channelId)], () => getChannelById(database, channelId));
+    if (!channel) {
+      logDebug('calls: processIncomingCalls could not find channel by id', channelId, 'for serverUrl', serverUrl);
+    }
+    if (!channel || !isDMorGM(channel)) return { incoming: undefined };
+    const incoming: IncomingCall = {
+      serverUrl,
+      myUserId: getCallsState(serverUrl).myUserId,
+      callID: id,
+      callerID: ownerId,
+      callerModel: await getUserById(database, ownerId),
+      channelID: channelId,
+      startAt: startTime,
+      type: channel.type === General.DM_CHANNEL ? ChannelType.DM : ChannelType.GM,
+    };
+    return { incoming };
+  });
+
+/** Takes the offer of a call that was joined away, and silences whatever rings. Whoever leaves it may be invited again. */
+export function withdrawIncomingCall(serverUrl: string, callId: string): void {
+  if (!getCallsConfig(serverUrl).EnableRinging) return;
+  stopIncomingCallsRinging();
+  dropIncomingCalls(({ callID }) => callID === callId);
+}
+
+/** Takes the offer away for good, and silences whatever rings. Doesn't tell the server. */
+export function removeIncomingCall(serverUrl: string, callId: string, channelId?: string): void {
+  if (!getCallsConfig(serverUrl).EnableRinging) return;
+  withdrawIncomingCall(serverUrl, callId);
+  const inChannelId = channelId ?? getChannelIdFromCallId(serverUrl, callId);
+  if (inChannelId) markCallDismissed(serverUrl, inChannelId);
+}
+
+/** Notes on this device that the user doesn't want the channel's call. */
+export function markCallDismissed(serverUrl: string, channelId: string): void {
+  const state = getCallsState(serverUrl);
+  const call = state.calls[channelId];
+  if (!call) return;
+  const dismissed = { ...call.dismissed, [state.myUserId]: true };
+  setCallsState(serverUrl, { ...state, calls: { ...state.calls, [channelId]: { ...call, dismissed } } });
+}
+
+/** For a server whose session has ended: none of its calls is known, is offered or rings any longer. */
+export function forgetServerCalls(serverUrl: string): void {
+  dropIncomingCalls((listed) => listed.serverUrl === serverUrl);
+  resetServerCalls(serverUrl);
+}
+
+const getChannelIdFromCallId = (serverUrl: string, callId: string) =>
+  Object.values(getCallsState(serverUrl).calls).find(({ id }) => id === callId)?.channelId;
+
+function dropIncomingCalls(isDropped: (listed: IncomingCall) => boolean) {
+  const { incomingCalls } = getIncomingCalls();
+  if (incomingCalls.some(isDropped)) listIncomingCalls(incomingCalls.filter((listed) => !isDropped(listed)));
+}
+
+/** A call that leaves the list stops ringing. */
+function listIncomingCalls(calls: IncomingCall[]) {
+  if (!calls.some(({ callID }) => callID === getIncomingCalls().currentRingingCallId)) stopIncomingCallsRinging();
+  setIncomingCalls({ ...getIncomingCalls(), incomingCalls: calls.toSorted((a, b) => a.startAt - b.startAt) });
+}
+
+/** Lets an offered call ring, unless it has rung before or the user isn't to be disturbed. */
+export async function playIncomingCallsRinging(serverUrl: string, callId: string, userStatus: string): Promise<void> {
+  if (!shouldRing(callId, userStatus)) return;
+  const { ringtone } = await getRingtone(serverUrl);
+  if (!ringtone || !shouldRing(callId, userStatus)) return;
+
+  const incoming = getIncomingCalls();
+  setIncomingCalls({
+    ...incoming,
+    currentRingingCallId: callId,
+    callIdHasRung: { ...incoming.callIdHasRung, [callId]: true },
+  });
+  startRingtone(ringtone, Calls.RINGTONE_VIBRATE_PATTERN);
+  setTimeout(() => {
+    if (getIncomingCalls().currentRingingCallId === callId) stopIncomingCallsRinging();
+  }, Calls.RING_LENGTH);
+}
+
+function shouldRing(callId: string, userStatus: string) {
+  const { incomingCalls, callIdHasRung, currentRingingCallId } = getIncomingCalls();
+  const isBusy = userStatus === General.DND || userStatus === General.OUT_OF_OFFICE || getCurrentCall();
+  if (isBusy || currentRingingCallId || AppState.currentState !== 'active') return false;
+  return !callIdHasRung[callId] && incomingCalls.some(({ callID }) => callID === callId);
+}
+
+/** None where the user wants silence. The settings for phones hold over those for desktops. */
+const getRingtone = (serverUrl: string) =>
+  attemptLocally('error on getRingtone', serverUrl, async ({ database }) => {
+    const props = (await getCurrentUser(database))?.notifyProps ?? {};
+    if ((props.calls_mobile_sound || props.calls_desktop_sound) !== 'true') return { ringtone: undefined };
+    const chosen = props.calls_mobile_notification_sound || props.calls_notification_sound;
+    const name = Object.values(Ringtone).find((known) => known === chosen) ?? Calls.RINGTONE_DEFAULT;
+    return { ringtone: `calls_${name.toLowerCase()}` };
+  });
+
+/** Nothing rings in an app that isn't in front. Coming back starts nothing. */
+export function callsOnAppStateChange(state: AppStateStatus): void {
+  if (Platform.OS === 'android' && !isMainActivity()) return;
+  if (state === 'inactive' || state === 'background') stopIncomingCallsRinging();
+}
+
+function stopIncomingCallsRinging() {
+  const incoming = getIncomingCalls();
+  if (!incoming.currentRingingCallId) return;
+  stopRingtone();
+  setIncomingCalls({ ...incoming, currentRingingCallId: undefined });
+}

@@ -1,0 +1,179 @@
+// The one call that the device is in: joining it, leaving it, and what one does in it.
+import type { IntlShape } from 'react-intl';
+import { forceLogoutIfNecessary } from '@/actions/remote/logout';
+import { getCurrentCall } from '@/calls/state/stores';
+import { endCallConfirmationAlert, errorAlert, showErrorAlertOnClose } from '@/calls/utils/alerts';
+import { JoinRefusal } from '@/calls/utils/errors';
+import { EndCallReturn } from '@/calls/utils/records';
+import { t } from '@/i18n/messages';
+import { logDebug } from '@/utils/log';
+import { getErrorMessage, getFullErrorMessage } from '@/utils/server/client_error';
+import { setSpeakerphoneOn } from './audio';
+import { followCallThread } from './call_state';
+import type { CallConnection, ConnectionOptions, ReactionEmoji } from './connection/connection';
+import { myselfLeftCall, newCurrentCall, setScreenShareURL } from './current_call';
+import { forgetServerCalls } from './incoming_calls';
+import { checkIsCallsPluginEnabled, loadCallForChannel } from './load';
+import { endCall } from './requests';
+
+const UNABLE = 'unable to connect to the voice call';
+const CHECK_CONNECTION = {
+  id: t('mobile.calls_join_failed'),
+  defaultMessage: 'We couldn’t connect to the call. Please check your connection and try again.',
+};
+
+/** Has neither field when the join was given up: by `leaveCall`, or for a newer one. */
+interface JoinResult {
+  /** The channel's id. */
+  data?: string;
+  error?: Error;
+}
+
+/** From the moment in which a call becomes the current one until it no longer is. */
+interface Stay {
+  /** Absent while it is being made. */
+  connection?: CallConnection;
+  /** Clears the current call, and tells the user the reason if there is one. Only the first time counts. */
+  close(reason?: Error): void;
+}
+
+let stay: Stay | undefined;
+/** The newest join, while it is under way. It can be aborted at any step. */
+let joining: { serverUrl: string; abort(): void } | undefined;
+
+/** Leaves the call that the device is in, but only once it is known that the other server has calls. */
+export async function joinCall(
+  serverUrl: string,
+  channelId: string,
+  myUserId: string,
+  hasMicPermission: boolean,
+  intl: IntlShape,
+  title?: string,
+  rootId?: string,
+): Promise<JoinResult> {
+  joining?.abort();
+  const controller = new AbortController();
+  const { signal } = controller;
+  const own = { serverUrl, abort: () => controller.abort() };
+  joining = own;
+  let ownStay: Stay | undefined;
+  try {
+    const { data: isEnabled, error } = await checkIsCallsPluginEnabled(serverUrl);
+    signal.throwIfAborted();
+    if (!isEnabled) return { error: error ?? new Error('calls plugin not enabled') };
+
+    end(stay);
+    setSpeakerphoneOn(false);
+    newCurrentCall(serverUrl, channelId, myUserId);
+    ownStay = beginStay(intl);
+    await connect(ownStay, { serverUrl, channelId, hasMicPermission, title, rootId, signal });
+    void followCallThread(serverUrl, channelId);
+    return { data: channelId };
+  } catch (error) {
+    // A newer join may have begun a stay of its own by now.
+    end(ownStay);
+    if (signal.aborted) return {};
+    logDebug('error on joinCall', getFullErrorMessage(error));
+    await forceLogoutIfNecessary(serverUrl, error);
+    return { error: error instanceof Error ? error : new Error(String(error)) };
+  } finally {
+    if (joining === own) joining = undefined;
+  }
+}
+
+/** Ends a join that is under way too. The user is told the reason, if there is one. */
+export function leaveCall(reason?: Error) {
+  joining?.abort();
+  end(stay, reason);
+}
+
+/** For a server whose session has ended. A call on another server goes on. */
+export function endServerCalls(serverUrl: string) {
+  if (joining?.serverUrl === serverUrl) joining.abort();
+  if (getCurrentCall()?.serverUrl === serverUrl) end(stay);
+  forgetServerCalls(serverUrl);
+}
+
+/** Asks first. `onLeft` runs when the user has left or the call was ended, not when ending it failed. */
+export async function leaveCallConfirmation(
+  intl: IntlShape,
+  otherParticipants: boolean,
+  isAdmin: boolean,
+  isHost: boolean,
+  serverUrl: string,
+  channelId: string,
+  onLeft?: () => void,
+) {
+  const answer = await endCallConfirmationAlert(intl, (isHost || isAdmin) && otherParticipants);
+  if (answer === EndCallReturn.Cancel) return;
+  if (answer === EndCallReturn.LeaveCall) {
+    leaveCall();
+  } else {
+    const { error } = await endCall(serverUrl, channelId);
+    if (error) return errorAlert(getFullErrorMessage(error, intl), intl);
+    // The plugin's event would do this too, but it doesn't come while the main websocket is down.
+    if (isCurrent(serverUrl, channelId)) leaveCall();
+  }
+  onLeft?.();
+}
+
+export const muteMyself = () => stay?.connection?.mute();
+
+export const unmuteMyself = () => void stay?.connection?.unmute();
+
+/** For a microphone permission that is granted during the call. */
+export const initializeVoiceTrack = () => void stay?.connection?.initializeVoiceTrack();
+
+export const raiseHand = () => stay?.connection?.raiseHand();
+
+export const unraiseHand = () => stay?.connection?.unraiseHand();
+
+export const sendReaction = (emoji: ReactionEmoji) => stay?.connection?.sendReaction(emoji);
+
+function beginStay(intl: IntlShape) {
+  const own: Stay = {
+    close(reason) {
+      if (stay !== own) return;
+      stay = undefined;
+      myselfLeftCall();
+      if (!reason) return;
+      logDebug('calls: error on close', getFullErrorMessage(reason));
+      showErrorAlertOnClose(reason, intl);
+    },
+  };
+  stay = own;
+  return own;
+}
+
+function end(ending: Stay | undefined, reason?: Error) {
+  if (ending?.connection) ending.connection.disconnect(reason);
+  else ending?.close(reason);
+}
+
+async function connect(own: Stay, options: Omit<ConnectionOptions, 'onScreenShare'> & { signal: AbortSignal }) {
+  const { serverUrl, channelId, signal } = options;
+  const { newConnection } = await import('./connection/connection');
+  signal.throwIfAborted();
+  own.connection = await newConnection({ ...options, onClose: own.close, onScreenShare: setScreenShareURL });
+  if (signal.aborted) own.connection.disconnect();
+  await own.connection.waitForPeerConnection().catch((error) => {
+    throw error instanceof JoinRefusal ? new Error(`${UNABLE}: ${error.message}`) : unable(getErrorMessage(error));
+  });
+  // The event that names the own session is missed while the main websocket is down. Without the session no bar
+  // would show, so nobody could mute or leave.
+  if (stay === own && !getCurrentCall()?.connected) await loadCallForChannel(serverUrl, channelId);
+  signal.throwIfAborted();
+  if (!getCurrentCall()?.connected) throw unable("the server didn't name this device's session");
+}
+
+/** The reason is for the log: it speaks of peers and sessions. */
+function unable(reason: string) {
+  const message = `${UNABLE}: ${reason}`;
+  logDebug(message);
+  return Object.assign(new Error(message), { intl: CHECK_CONNECTION });
+}
+
+function isCurrent(serverUrl: string, channelId: string) {
+  const call = getCurrentCall();
+  return call?.serverUrl === serverUrl && call.channelId === channelId;
+}

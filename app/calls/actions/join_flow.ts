@@ -1,0 +1,151 @@
+/** The one road into a call: it asks what must be asked first, and tells what went wrong. */
+import { type Permission, request } from '@platform/permissions/permissions';
+import type { IntlShape } from 'react-intl';
+import { Alert } from 'react-native';
+import { attemptLocally } from '@/actions/attempt';
+import { getChannelsWithCalls } from '@/calls/state/channels_with_calls';
+import { needsRecordingAlert, spendNotice } from '@/calls/state/notices';
+import { getCallsConfig, getCallsState, getCurrentCall, getGlobalCallsState } from '@/calls/state/stores';
+import { errorAlert } from '@/calls/utils/alerts';
+import { getChannelById } from '@/database/queries/channel';
+import { getCurrentUser } from '@/database/queries/user';
+import { t } from '@/i18n/messages';
+import { isTypeDMorGM } from '@/utils/channel/channel';
+import { getFullErrorMessage } from '@/utils/server/client_error';
+import { isSystemAdmin } from '@/utils/user/user';
+import { setJoiningChannelId, setMicPermissionsGranted } from './current_call';
+import { removeIncomingCall } from './incoming_calls';
+import { joinCall, unmuteMyself } from './join';
+import { dismissIncomingCall } from './requests';
+
+interface Target {
+  serverUrl: string;
+  channelId: string;
+  isDMorGM: boolean;
+  /** The channel has no call yet. */
+  newCall: boolean;
+  title?: string;
+  rootId?: string;
+}
+
+/** Joins the channel's call or starts one, and tells whether that worked. Who is in a call already is asked first. */
+export async function leaveAndJoinWithAlert(
+  intl: IntlShape,
+  serverUrl: string,
+  channelId: string,
+  title?: string,
+  rootId?: string,
+): Promise<boolean> {
+  const newCall = !getChannelsWithCalls(serverUrl)[channelId];
+  const next = await readChannel(serverUrl, channelId);
+  const current = getCurrentCall();
+  const left = current && (await readChannel(current.serverUrl, current.channelId));
+  if (next.error || left?.error) return false;
+  if (left && !(await confirmSwitch(intl, newCall, left.displayName, next.displayName))) return false;
+  return doJoinCall(intl, { serverUrl, channelId, isDMorGM: next.isDMorGM, newCall, title, rootId });
+}
+
+/** For a call's post and banner. Meanwhile the channel's posts read "Joining...", and further presses don't count. */
+export async function joinOfferedCall(intl: IntlShape, serverUrl: string, channelId: string): Promise<void> {
+  const isJoining = () => getGlobalCallsState().joiningChannelId === channelId;
+  if (isJoining()) return;
+  setJoiningChannelId(channelId);
+  try {
+    await leaveAndJoinWithAlert(intl, serverUrl, channelId);
+  } finally {
+    if (isJoining()) setJoiningChannelId(null);
+  }
+}
+
+export const hasMicrophonePermission = () => askFor('microphone');
+
+export const hasBluetoothPermission = () => askFor('bluetooth');
+
+async function askFor(permission: Exclude<Permission, 'camera'>) {
+  const status = await request(permission);
+  return status === 'granted' || status === 'limited';
+}
+
+const readChannel = (serverUrl: string, channelId: string) =>
+  attemptLocally('failed to getServerDatabase in leaveAndJoinWithAlert', serverUrl, async ({ database }) => {
+    const channel = await getChannelById(database, channelId);
+    return { displayName: channel?.displayName ?? '', isDMorGM: isTypeDMorGM(channel?.type) };
+  });
+
+async function doJoinCall(intl: IntlShape, { serverUrl, channelId, isDMorGM, newCall, title, rootId }: Target) {
+  const { user } = await readCurrentUser(serverUrl);
+  if (!user) return false;
+  if (newCall && !mayStartCall(serverUrl, channelId, user.roles)) {
+    contactAdminAlert(intl);
+    return false;
+  }
+
+  needsRecordingAlert();
+  spendNotice('willBePosted');
+  await hasBluetoothPermission();
+  const hasMicrophone = await hasMicrophonePermission();
+  setMicPermissionsGranted(hasMicrophone);
+  if (!newCall && isDMorGM) endRinging(serverUrl, channelId);
+
+  const { data, error } = await joinCall(serverUrl, channelId, user.id, hasMicrophone, intl, title, rootId);
+  if (error) errorAlert(error.message ? getFullErrorMessage(error, intl) : intl.formatMessage(SEE_LOGS), intl);
+  if (data && isDMorGM) unmuteMyself();
+  return Boolean(data);
+}
+
+const readCurrentUser = (serverUrl: string) =>
+  attemptLocally('failed to getServerDatabaseAndOperator in doJoinCall', serverUrl, async ({ database }) => ({
+    user: await getCurrentUser(database),
+  }));
+
+const mayStartCall = (serverUrl: string, channelId: string, roles: string) =>
+  getCallsState(serverUrl).enabled[channelId] || getCallsConfig(serverUrl).DefaultEnabled || isSystemAdmin(roles);
+
+/** On all of the user's devices. */
+function endRinging(serverUrl: string, channelId: string) {
+  const call = getCallsState(serverUrl).calls[channelId];
+  if (!call) return;
+  void dismissIncomingCall(serverUrl, channelId);
+  removeIncomingCall(serverUrl, call.id, channelId);
+}
+
+function confirmSwitch(intl: IntlShape, newCall: boolean, leaveChannelName: string, joinChannelName: string) {
+  const { formatMessage } = intl;
+  const title = formatMessage({
+    id: t('mobile.leave_and_join_title'),
+    defaultMessage: 'Are you sure you want to switch to a different call?',
+  });
+  const question = formatMessage(newCall ? SWITCH_TO_NEW : SWITCH_TO_RUNNING, { leaveChannelName, joinChannelName });
+  const cancel = formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' });
+  const join = formatMessage({ id: t('mobile.leave_and_join_confirmation'), defaultMessage: 'Leave & Join' });
+  return new Promise<boolean>((answer) =>
+    Alert.alert(title, question, [
+      { text: cancel, style: 'destructive', onPress: () => answer(false) },
+      { text: join, isPreferred: true, onPress: () => answer(true) },
+    ]),
+  );
+}
+
+function contactAdminAlert({ formatMessage }: IntlShape) {
+  Alert.alert(
+    formatMessage({ id: t('mobile.calls_request_title'), defaultMessage: 'Calls is not currently enabled' }),
+    formatMessage({
+      id: t('mobile.calls_request_message'),
+      defaultMessage:
+        'Calls are currently running in test mode and only system admins can start them. Reach out directly to your system admin for assistance',
+    }),
+    [{ text: formatMessage({ id: t('mobile.calls_okay'), defaultMessage: 'Okay' }) }],
+  );
+}
+
+const SEE_LOGS = { id: t('mobile.calls_see_logs'), defaultMessage: 'See server logs' };
+const SWITCH_TO_RUNNING = {
+  id: t('mobile.leave_and_join_message'),
+  defaultMessage:
+    'You are already on a channel call in ~{leaveChannelName}. Do you want to leave your current call and join the call in ~{joinChannelName}?',
+};
+const SWITCH_TO_NEW = {
+  id: t('mobile.leave_and_start_message'),
+  defaultMessage:
+    'You are already on a channel call in ~{leaveChannelName}. Do you want to leave your current call and start a new call in ~{joinChannelName}?',
+};

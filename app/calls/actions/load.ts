@@ -1,0 +1,93 @@
+// Asks the calls plugin how things stand. Events keep the stores true from there on.
+import { attempt } from '@/actions/attempt';
+import { fetchUsersByIds } from '@/actions/remote/user';
+import { getCallsConfig, getCallsState } from '@/calls/state/stores';
+import type { Call } from '@/calls/utils/records';
+import type { GroupLabel } from '@/client/rest/metrics';
+import { Calls } from '@/constants/calls';
+import { NetworkManagerSingleton } from '@/managers/network_manager';
+import { setCallForChannel, setCalls, setConfig, setPluginEnabled } from './call_state';
+import { convertOldCallToNew, createCallAndAddToIds } from './plugin_call';
+
+/** In a lively call some event may overtake every answer. The last one then has to do. */
+const MAX_TRIES = 3;
+
+/** Is done when it is known whether the server has calls; the rest follows. */
+export async function loadConfigAndCalls(serverUrl: string, myUserId: string, groupLabel?: GroupLabel) {
+  const { data: isEnabled } = await checkIsCallsPluginEnabled(serverUrl);
+  if (!isEnabled) return;
+  void loadConfig(serverUrl, true, groupLabel);
+  void loadCalls(serverUrl, myUserId, groupLabel);
+}
+
+export const checkIsCallsPluginEnabled = (serverUrl: string) =>
+  attempt('error on checkIsCallsPluginEnabled', serverUrl, async ({ client }) => {
+    const manifests = await whileSignedIn(serverUrl, client.getPluginsManifests());
+    const isEnabled = manifests.some(({ id }) => id === Calls.PluginId);
+    if (isEnabled !== getCallsConfig(serverUrl).pluginEnabled) setPluginEnabled(serverUrl, isEnabled);
+    return { data: isEnabled };
+  });
+
+/** Without `force`, a configuration that is still fresh will do. */
+export const loadConfig = (serverUrl: string, force = false, groupLabel?: GroupLabel) =>
+  attempt('error on loadConfig', serverUrl, async (server) => {
+    const now = Date.now();
+    const stored = getCallsConfig(serverUrl);
+    if (!force && now - stored.last_retrieved_at < Calls.RefreshConfigMillis) return { data: stored };
+
+    const { client } = server;
+    const answers = Promise.all([client.getCallsConfig(groupLabel), client.getVersion(groupLabel)]);
+    const [config, answeredVersion] = await whileSignedIn(serverUrl, answers);
+    // How events name participants depends on the version: one failed request must not make it unknown again.
+    const version = answeredVersion.version ? answeredVersion : getCallsConfig(serverUrl).version;
+    const data = { ...config, version, last_retrieved_at: now };
+    setConfig(serverUrl, data);
+    return { data };
+  });
+
+export const loadCalls = (serverUrl: string, myUserId: string, groupLabel?: GroupLabel) =>
+  attempt('error on loadCalls', serverUrl, async ({ client }) => {
+    const channels = await askForCalls(serverUrl, () => client.getCalls(groupLabel));
+    const calls: Record<string, Call> = {};
+    const enabled: Record<string, boolean> = {};
+    const userIds = new Set<string>();
+    for (const { channel_id, call, enabled: isEnabled } of Array.isArray(channels) ? channels : []) {
+      if (call) calls[channel_id] = createCallAndAddToIds(channel_id, convertOldCallToNew(call), userIds);
+      if (typeof isEnabled === 'boolean') enabled[channel_id] = isEnabled;
+    }
+    if (userIds.size) void fetchUsersByIds(serverUrl, [...userIds], false, groupLabel);
+    void setCalls(serverUrl, myUserId, calls, enabled);
+    return { data: { calls, enabled } };
+  });
+
+export const loadCallForChannel = (serverUrl: string, channelId: string) =>
+  attempt('error on loadCallForChannel', serverUrl, async ({ client }) => {
+    const answer = await askForCalls(serverUrl, () => client.getCallForChannel(channelId), channelId);
+    const userIds = new Set<string>();
+    const call = answer.call ? createCallAndAddToIds(channelId, convertOldCallToNew(answer.call), userIds) : undefined;
+    const enabled = typeof answer.enabled === 'boolean' ? answer.enabled : undefined;
+    if (userIds.size) void fetchUsersByIds(serverUrl, [...userIds]);
+    setCallForChannel(serverUrl, channelId, call, enabled);
+    return { data: { call, enabled } };
+  });
+
+/**
+ * Asks again when an event has changed the calls meanwhile, or that of the channel if one is given. The answer may be
+ * older than the event, and would undo it: bring back a call that is over, or show as muted someone who is heard.
+ */
+async function askForCalls<Answer>(serverUrl: string, ask: () => Promise<Answer>, channelId?: string) {
+  const known = () => (channelId ? getCallsState(serverUrl).calls[channelId] : getCallsState(serverUrl).calls);
+  for (let tries = 1; ; tries++) {
+    const before = known();
+    const answer = await whileSignedIn(serverUrl, ask());
+    if (known() === before || tries === MAX_TRIES) return answer;
+  }
+}
+
+/** Fails for an answer that comes after the logout: stored, it would show to whoever signs in next. */
+async function whileSignedIn<Answer>(serverUrl: string, request: Promise<Answer>) {
+  const client = NetworkManagerSingleton.getClient(serverUrl);
+  const answer = await request;
+  if (NetworkManagerSingleton.getClient(serverUrl) !== client) throw new Error('The session has ended');
+  return answer;
+}

@@ -1,0 +1,36 @@
+import type { IntlShape } from 'react-intl';
+import { Alert } from 'react-native';
+import { errorAlert } from '@/calls/utils/alerts';
+import { t } from '@/i18n/messages';
+import { dismissBottomSheet } from '@/navigation/navigation';
+import { getFullErrorMessage } from '@/utils/server/client_error';
+import { hostRemove } from './requests';
+
+/** Asks the host first. The sheet from which they came closes when they agree. */
+export function removeFromCall(
+  serverUrl: string,
+  displayName: string,
+  channelId: string,
+  sessionId: string,
+  intl: IntlShape,
+): void {
+  async function remove() {
+    void dismissBottomSheet();
+    const { error } = await hostRemove(serverUrl, channelId, sessionId);
+    if (error) errorAlert(getFullErrorMessage(error, intl), intl);
+  }
+  const { formatMessage } = intl;
+  const title = { id: t('mobile.calls_remove_alert_title'), defaultMessage: 'Remove participant' };
+  const question = {
+    id: t('mobile.calls_remove_alert_body'),
+    defaultMessage: 'Are you sure you want to remove {displayName} from the call? ',
+  };
+  Alert.alert(formatMessage(title), formatMessage(question, { displayName }), [
+    { text: formatMessage({ id: t('mobile.post.cancel'), defaultMessage: 'Cancel' }), style: 'cancel' },
+    {
+      text: formatMessage({ id: t('mobile.calls_remove'), defaultMessage: 'Remove' }),
+      style: 'destructive',
+      onPress: remove,
+    },
+  ]);
+}

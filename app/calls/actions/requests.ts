@@ -1,0 +1,56 @@
+// What people ask of the calls plugin. What comes of it reaches every device as an event.
+import { attempt } from '@/actions/attempt';
+import { needsRecordingErrorAlert, needsRecordingWillBePostedAlert } from '@/calls/state/notices';
+import { getCallsConfig } from '@/calls/state/stores';
+import type { Client } from '@/client/rest/client';
+import type { ApiSuccess } from '@/types/system';
+import { setChannelEnabled } from './call_state';
+
+const request = (name: string, serverUrl: string, ask: (client: Client) => Promise<ApiSuccess>) =>
+  attempt(`error on ${name}`, serverUrl, async ({ client }) => ({ data: await ask(client) }));
+
+export const enableChannelCalls = (serverUrl: string, channelId: string, enable: boolean) =>
+  attempt('error on enableChannelCalls', serverUrl, async ({ client }) => {
+    const { enabled } = await client.enableChannelCalls(channelId, enable);
+    if (enabled === enable) setChannelEnabled(serverUrl, channelId, enable);
+    return {};
+  });
+
+/** For everyone. */
+export const endCall = (serverUrl: string, channelId: string) =>
+  request('endCall', serverUrl, (client) => client.endCall(channelId));
+
+export function startCallRecording(serverUrl: string, channelId: string) {
+  needsRecordingErrorAlert();
+  return request('startCallRecording', serverUrl, (client) => client.startCallRecording(channelId));
+}
+
+export function stopCallRecording(serverUrl: string, channelId: string) {
+  needsRecordingWillBePostedAlert();
+  needsRecordingErrorAlert();
+  return request('stopCallRecording', serverUrl, (client) => client.stopCallRecording(channelId));
+}
+
+/** On all of the user's devices. A server without ringing isn't asked. */
+export const dismissIncomingCall = (serverUrl: string, channelId: string) =>
+  attempt('error on dismissIncomingCall', serverUrl, async (server) =>
+    getCallsConfig(serverUrl).EnableRinging ? { data: await server.client.dismissCall(channelId) } : {},
+  );
+
+export const hostMake = (serverUrl: string, channelId: string, newHostId: string) =>
+  request('hostMake', serverUrl, (client) => client.hostMake(channelId, newHostId));
+
+export const hostMuteSession = (serverUrl: string, channelId: string, sessionId: string) =>
+  request('hostMute', serverUrl, (client) => client.hostMute(channelId, sessionId));
+
+export const hostMuteOthers = (serverUrl: string, channelId: string) =>
+  request('hostMuteOthers', serverUrl, (client) => client.hostMuteOthers(channelId));
+
+export const hostStopScreenshare = (serverUrl: string, channelId: string, sessionId: string) =>
+  request('hostStopScreenshare', serverUrl, (client) => client.hostScreenOff(channelId, sessionId));
+
+export const hostLowerHand = (serverUrl: string, channelId: string, sessionId: string) =>
+  request('hostLowerHand', serverUrl, (client) => client.hostLowerHand(channelId, sessionId));
+
+export const hostRemove = (serverUrl: string, channelId: string, sessionId: string) =>
+  request('hostRemove', serverUrl, (client) => client.hostRemove(channelId, sessionId));

@@ -1,0 +1,160 @@
+import { alertQueue } from '@platform/react_native/alert';
+import type { ReactNode } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import {
+  setCallForChannel,
+  setCalls,
+  setConfig,
+  setHost,
+  userJoinedCall,
+  userLeftCall,
+} from '@/calls/actions/call_state';
+import { newCurrentCall, setMicPermissionsGranted, setUserVoiceOn } from '@/calls/actions/current_call';
+import { processIncomingCalls } from '@/calls/actions/incoming_calls';
+import { needsRecordingAlert } from '@/calls/state/notices';
+import { resetCallsStores } from '@/calls/state/stores';
+import { callIn } from '@/calls/testing/test_calls';
+import type { Call } from '@/calls/utils/records';
+import { testPostRow } from '@/components/testing/test_post_row';
+import { openTestServer, SERVER } from '@/components/testing/test_server';
+import { newChannel, newPost, save } from '@/database/testing/test_database';
+import { apiUser } from '@/database/testing/test_records';
+import { CallsCustomMessage } from './CallsCustomMessage';
+import './CallBars'; // or the first test waits until it is loaded
+import { CallDuration } from './CallDuration';
+import { FloatingCallContainer } from './FloatingCallContainer';
+
+let server: Awaited<ReturnType<typeof openTestServer>>;
+
+beforeEach(async () => {
+  server = await openTestServer();
+  const { database, operator } = server;
+  const users = ['me', 'ann', 'bob'].map((id) => apiUser(id, { status: 'dnd' }));
+  await operator.handleUsers({ users, prepareRecordsOnly: false });
+  await save(
+    database,
+    newChannel(database, 'dev', { type: 'O', displayName: 'Dev' }),
+    newChannel(database, 'group', { type: 'G' }),
+  );
+  await setCalls(SERVER, 'me', {}, {});
+});
+afterEach(async () => {
+  resetCallsStores();
+  alertQueue.reset();
+  vi.restoreAllMocks();
+  await server.close();
+});
+
+const show = (content: ReactNode) => render(server.frame(content));
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const shows = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
+
+function join(values: Partial<Call> = {}) {
+  newCurrentCall(SERVER, 'dev', 'me');
+  setCallForChannel(SERVER, 'dev', callIn('dev', ['ann1', 'bob1', 'me1'], values));
+}
+
+test('the banner of a full call doesn’t join, and closes on a server without ringing too', async () => {
+  setConfig(SERVER, { MaxCallParticipants: 2 });
+  setCallForChannel(SERVER, 'dev', callIn('dev', ['ann1', 'ann2']));
+  await show(<FloatingCallContainer channelId="dev" />);
+  await button(/Participant limit reached/).click();
+  expect(alertQueue.first()?.title).toBe('This call is at capacity');
+  await button('Dismiss').click();
+  await expect.element(button(/Join call/)).not.toBeInTheDocument();
+});
+
+test('whoever has left a call is invited again, also on a server with ringing', async () => {
+  setConfig(SERVER, { EnableRinging: true });
+  setCallForChannel(SERVER, 'dev', callIn('dev', ['ann1']));
+  userJoinedCall(SERVER, 'dev', 'me', 'me1');
+  userLeftCall(SERVER, 'dev', 'me1');
+  await show(<FloatingCallContainer channelId="dev" />);
+  await expect.element(button(/Join call/)).toBeVisible();
+});
+
+test('the bar shows over any channel, names who began to talk first, and can’t unmute without a microphone', async () => {
+  vi.spyOn(navigator.permissions, 'query').mockRejectedValue(new Error('unknown'));
+  join();
+  await show(<FloatingCallContainer channelId="group" />);
+  await shows('No one is talking');
+  await shows('~Dev');
+  await shows(/access to your microphone/);
+  await expect.element(button('Unmute')).toBeDisabled();
+
+  setMicPermissionsGranted(true);
+  setUserVoiceOn('dev', 'bob1', true);
+  setUserVoiceOn('dev', 'ann1', true);
+  await shows('bob is talking...');
+  await expect.element(button('Unmute')).toBeEnabled();
+  await expect.element(page.getByText(/access to your microphone/)).not.toBeInTheDocument();
+});
+
+test('a recording is told of once, by however many bars, and again to a new host', async () => {
+  needsRecordingAlert();
+  join({ recState: { init_at: 1, start_at: 2, end_at: 0 } });
+  await show(['dev', 'group'].map((id) => <FloatingCallContainer channelId={id} key={id} />));
+  await expect.poll(() => page.getByTestId('current_call_bar').all().length).toBe(2);
+  await expect.poll(() => alertQueue.first()?.title).toBe('Recording is in progress');
+  alertQueue.reset();
+  setHost(SERVER, 'dev', 'me');
+  await expect.poll(() => alertQueue.first()?.title).toBe('You are recording');
+});
+
+test('an incoming call counts the others, is a banner in its own channel, and is declined on the server', async () => {
+  vi.spyOn(server.client, 'getProfilesInChannel').mockResolvedValue(['me', 'ann', 'bob'].map((id) => apiUser(id)));
+  const dismissCall = vi.spyOn(server.client, 'dismissCall').mockResolvedValue({ status: 'OK' });
+  const call = callIn('group', ['ann1']);
+  setConfig(SERVER, { EnableRinging: true });
+  setCallForChannel(SERVER, 'group', call);
+  await processIncomingCalls(SERVER, [call]);
+
+  const screen = await show(<FloatingCallContainer channelId="dev" />);
+  await shows('ann is inviting you to a call with 2 others');
+  await screen.rerender(server.frame(<FloatingCallContainer channelId="group" />));
+  await shows('Join call');
+  await expect.element(page.getByText(/inviting/)).not.toBeInTheDocument();
+
+  await screen.rerender(server.frame(<FloatingCallContainer channelId="dev" />));
+  await shows(/inviting/);
+  await button('Dismiss').click();
+  await expect.element(page.getByText(/inviting/)).not.toBeInTheDocument();
+  expect(dismissCall).toHaveBeenCalledWith('group');
+});
+
+const callPost = (props: Record<string, unknown>) => (
+  <CallsCustomMessage row={testPostRow(newPost(server.database, 'post', { channelId: 'dev', props }))} />
+);
+
+test('a call’s post offers to leave once one is in the call', async () => {
+  await show(callPost({ start_at: Date.now(), title: 'Tide tables' }));
+  await shows('Tide tables');
+  await expect.element(button('Join')).toBeVisible();
+  join({ hostId: 'me' });
+  await button('Leave').click();
+  await expect.poll(() => alertQueue.first()?.buttons.map(({ text }) => text)).toContain('End call for everyone');
+});
+
+test.each([
+  [{ start_at: 1000, end_at: 721_000 }, /^Ended at .+ • Lasted 12 minutes$/],
+  [{ start_at: 1000, end_at: 1e99, title: {} }, 'Call started'],
+  [{ start_at: -1e99 }, 'Call started'],
+])('a call’s post with %j reads %s', async (props, text) => {
+  await show(callPost(props));
+  await shows(text);
+});
+
+test.each([
+  [-5, false, '00:00'],
+  [307, true, '05:07'],
+  [3725, false, '1:02:05'],
+  [3725, true, '1:02'],
+])('a call of %i s, shortened %s, reads %s', async (seconds, truncateWhenLong, text) => {
+  vi.spyOn(Date, 'now').mockReturnValue(10_000_000);
+  const { container } = await show(
+    <CallDuration truncateWhenLong={truncateWhenLong} value={10_000_000 - seconds * 1000} />,
+  );
+  expect(container.textContent).toBe(text);
+});

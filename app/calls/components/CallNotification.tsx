@@ -1,0 +1,134 @@
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { useIntl } from 'react-intl';
+import { Pressable, Text, View } from 'react-native';
+import { distinctUntilChanged, map, of, switchMap } from 'rxjs';
+import { switchToChannelById } from '@/actions/remote/channel_switch';
+import { reachServer } from '@/actions/remote/gate';
+import { fetchProfilesInChannel } from '@/actions/remote/user';
+import { playIncomingCallsRinging, removeIncomingCall } from '@/calls/actions/incoming_calls';
+import { dismissIncomingCall } from '@/calls/actions/requests';
+import { ChannelType, type IncomingCall } from '@/calls/utils/records';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { dimsOnPress } from '@/components/press_feedback';
+import { ProfileImage } from '@/components/user/ProfileImage';
+import { CALL_NOTIFICATION_BAR_HEIGHT } from '@/constants/view';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { UserModel } from '@/database/models/user';
+import { observeAllActiveServers, observeServerDisplayName } from '@/database/queries/app/servers';
+import { observeChannelMembers } from '@/database/queries/channel';
+import { observeCurrentUser, observeTeammateNameDisplay, observeUser } from '@/database/queries/user';
+import { useAppState } from '@/hooks/device';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { blendColors, changeOpacity } from '@/utils/theme/color';
+import { displayUsername } from '@/utils/user/user';
+import { BarCloseButton } from './BarCloseButton';
+import { barStyles, ON_BAR } from './bar_styles';
+
+interface Props {
+  incomingCall: IncomingCall;
+  onCallsScreen?: boolean;
+  caller?: UserModel;
+  userStatus: string;
+  teammateNameDisplay: string;
+  /** The stored members of the call's channel, without the user. */
+  otherMembers: number;
+  /** Empty unless there are several servers. */
+  serverName: string;
+}
+
+function CallNotificationView({ incomingCall, onCallsScreen, caller, otherMembers, serverName, ...props }: Props) {
+  const styles = getStyleSheet(useTheme());
+  const name = displayUsername(caller, useIntl().locale, props.teammateNameDisplay);
+  const open = usePreventDoubleTap(() => openChannel(incomingCall));
+  useRinging(incomingCall, props.userStatus);
+  useMembers(incomingCall, otherMembers);
+  const b = (content: ReactNode[]) => <Text style={styles.strong}>{content}</Text>;
+  return (
+    <View role="alert" style={[barStyles.bar, styles.bar, onCallsScreen && styles.onCallsScreen]}>
+      <Pressable onPress={open} role="button" style={dimsOnPress(barStyles.main)}>
+        <ProfileImage author={caller} size={24} url={incomingCall.serverUrl} />
+        <View style={styles.lines}>
+          <FormattedText
+            {...(incomingCall.type === ChannelType.DM ? DIRECT_INVITATION : GROUP_INVITATION)}
+            numberOfLines={1}
+            style={styles.invitation}
+            values={{ b, name, num: otherMembers || 1 }}
+          />
+          {serverName !== '' && (
+            <Text numberOfLines={1} style={styles.server}>
+              {serverName}
+            </Text>
+          )}
+        </View>
+      </Pressable>
+      <BarCloseButton onPress={() => decline(incomingCall)} />
+    </View>
+  );
+}
+
+/** Offers a call of any server, and lets it ring. A press opens the call's channel; it doesn't join. */
+export const CallNotification = withObservables(['incomingCall'], ({ incomingCall }: Pick<Props, 'incomingCall'>) => {
+  const { serverUrl, channelID, callerID, callerModel, myUserId } = incomingCall;
+  const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
+  return {
+    caller: database ? observeUser(database, callerID) : of(callerModel),
+    userStatus: database ? observeCurrentUser(database).pipe(map((user) => user?.status ?? '')) : of(''),
+    teammateNameDisplay: database ? observeTeammateNameDisplay(database) : of(''),
+    otherMembers: (database ? observeChannelMembers(database, channelID) : of([])).pipe(
+      map((members) => members.filter(({ userId }) => userId !== myUserId).length),
+    ),
+    serverName: observeAllActiveServers().pipe(
+      map(({ length }) => length > 1),
+      distinctUntilChanged(),
+      switchMap((areSeveral) => (areSeveral ? observeServerDisplayName(serverUrl) : of(''))),
+    ),
+  };
+})(CallNotificationView);
+
+/** A call that came while the app was away may ring when it is back. */
+function useRinging({ serverUrl, callID }: IncomingCall, userStatus: string) {
+  const appState = useAppState();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the app's state asks again, one of status doesn't.
+  useEffect(() => void playIncomingCallsRinging(serverUrl, callID, userStatus), [serverUrl, callID, appState]);
+}
+
+function useMembers({ serverUrl, channelID, myUserId }: IncomingCall, otherMembers: number) {
+  const fetchUnknown = useEffectEvent(() => otherMembers || fetchProfilesInChannel(serverUrl, channelID, myUserId));
+  useEffect(() => void fetchUnknown(), []);
+}
+
+async function openChannel({ serverUrl, channelID }: IncomingCall) {
+  if (await reachServer(serverUrl, 'Server Switch')) await switchToChannelById(serverUrl, channelID);
+}
+
+function decline({ serverUrl, callID, channelID }: IncomingCall) {
+  removeIncomingCall(serverUrl, callID, channelID);
+  void dismissIncomingCall(serverUrl, channelID);
+}
+
+const DIRECT_INVITATION = {
+  id: t('mobile.calls_incoming_dm'),
+  defaultMessage: '<b>{name}</b> is inviting you to a call',
+};
+const GROUP_INVITATION = {
+  id: t('mobile.calls_incoming_gm'),
+  defaultMessage: '<b>{name}</b> is inviting you to a call with  <b>{num, plural, one {# other} other {# others}}</b>',
+};
+
+const getStyleSheet = makeStyleSheetFromTheme(({ onlineIndicator }) => ({
+  bar: { backgroundColor: blendColors(onlineIndicator, '#000000', 0.24), minHeight: CALL_NOTIFICATION_BAR_HEIGHT },
+  onCallsScreen: {
+    backgroundColor: blendColors(onlineIndicator, '#000000', 0.32),
+    borderColor: changeOpacity(ON_BAR, 0.16),
+    borderWidth: 1,
+  },
+  lines: { flex: 1, paddingVertical: 6 },
+  invitation: { ...typography('Body', 100), color: ON_BAR },
+  strong: typography('Body', 100, 'SemiBold'),
+  server: { ...typography('Body', 25, 'SemiBold'), color: changeOpacity(ON_BAR, 0.72), textTransform: 'uppercase' },
+}));

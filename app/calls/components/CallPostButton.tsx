@@ -1,0 +1,74 @@
+import { useIntl } from 'react-intl';
+import { ActivityIndicator, Pressable, View } from 'react-native';
+import { showLimitRestrictedAlert } from '@/calls/utils/alerts';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { dimsOnPress } from '@/components/press_feedback';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/theme/color';
+import { useFromCurrentCall, useGlobalCallsState } from './use_call_stores';
+import { useCallLimit } from './use_calls';
+import { useLeaveCall } from './use_leave_call';
+
+/** Joins or leaves from the post of a running call. Unlike the rest of a row it watches stores: a channel has one. */
+export function CallPostButton({ channelId }: { channelId: string }) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const styles = getStyleSheet(theme);
+  const serverUrl = useServerUrl();
+  const isJoining = useGlobalCallsState().joiningChannelId === channelId;
+  const isInCall = useFromCurrentCall((call) => call?.channelId === channelId);
+  const limit = useCallLimit(serverUrl, channelId);
+  const leave = useLeaveCall();
+
+  if (isJoining) {
+    return (
+      <View style={styles.button}>
+        <ActivityIndicator color={theme.buttonColor} size={16} />
+        <FormattedText {...JOINING} style={[styles.label, styles.ink]} />
+      </View>
+    );
+  }
+  const isFull = limit.limitRestricted && !isInCall;
+  async function join() {
+    if (isFull) return showLimitRestrictedAlert(limit, intl);
+    const { joinOfferedCall } = await import('@/calls/actions/join_flow');
+    await joinOfferedCall(intl, serverUrl, channelId);
+  }
+  const ink = isFull ? styles.fadedInk : styles.ink;
+  return (
+    <Pressable
+      onPress={isInCall ? leave : join}
+      role="button"
+      style={dimsOnPress([styles.button, isInCall && styles.leave, isFull && styles.faded])}
+    >
+      <GlimmarkIcon name={isInCall ? 'phone-hangup' : 'phone-in-talk'} size={18} style={ink} />
+      <FormattedText {...(isInCall ? LEAVE : JOIN)} style={[styles.label, ink]} />
+    </Pressable>
+  );
+}
+
+const JOIN = { id: t('mobile.calls_join'), defaultMessage: 'Join' };
+const JOINING = { id: t('mobile.calls_joining'), defaultMessage: 'Joining...' };
+const LEAVE = { id: t('mobile.calls_leave'), defaultMessage: 'Leave' };
+
+const getStyleSheet = makeStyleSheetFromTheme(({ buttonColor, centerChannelColor, dndIndicator, onlineIndicator }) => ({
+  button: {
+    alignItems: 'center',
+    backgroundColor: onlineIndicator,
+    borderRadius: 4,
+    flexDirection: 'row',
+    gap: 6,
+    minHeight: 40,
+    paddingHorizontal: 12,
+  },
+  leave: { backgroundColor: dndIndicator },
+  faded: { backgroundColor: changeOpacity(centerChannelColor, 0.08) },
+  label: typography('Body', 100, 'SemiBold'),
+  ink: { color: buttonColor },
+  fadedInk: { color: changeOpacity(centerChannelColor, 0.32) },
+}));

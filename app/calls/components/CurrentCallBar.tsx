@@ -1,0 +1,97 @@
+import type { ScreenOptions } from '@platform/navigation/screen_options';
+import { useIntl } from 'react-intl';
+import { combineLatest, distinctUntilChanged, map, of, switchMap } from 'rxjs';
+import { setCallQualityAlertDismissed, setMicPermissionsErrorDismissed } from '@/calls/actions/current_call';
+import { muteMyself, unmuteMyself } from '@/calls/actions/join';
+import { observeGlobalCallsState } from '@/calls/state/stores';
+import { makeCallsTheme } from '@/calls/utils/theme';
+import { Screens } from '@/constants';
+import { MessageBarType } from '@/constants/calls';
+import type { Theme } from '@/constants/preferences';
+import { observeChannel } from '@/database/queries/channel';
+import { observeTeammateNameDisplay } from '@/database/queries/user';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { dismissAllModalsAndPopToScreen } from '@/navigation/navigation';
+import { allOrientations } from '@/navigation/navigation_options';
+import { useTheme } from '@/theme/theme_context';
+import { type CallBarValues, CurrentCallBarView } from './CurrentCallBarView';
+import { MessageBar } from './MessageBar';
+import { observeCallDatabase, observeCurrentSessionsDict, observeFromCurrentCall } from './observers';
+import { useLeaveCall } from './use_leave_call';
+import { usePermissionsChecker } from './use_permissions_checker';
+import { useRecordingNotices } from './use_recording_notices';
+
+interface Props extends CallBarValues {
+  isMicErrorDismissed: boolean;
+  isQualityPoor: boolean;
+}
+
+function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: Props) {
+  const title = useIntl().formatMessage({ id: t('mobile.calls_call_screen'), defaultMessage: 'Call' });
+  const theme = useTheme();
+  const open = usePreventDoubleTap(() =>
+    dismissAllModalsAndPopToScreen(Screens.CALL, title, {}, callScreenOptions(theme)),
+  );
+  const leave = useLeaveCall();
+  usePermissionsChecker(values.micPermissionsGranted);
+  useRecordingNotices();
+  return (
+    <>
+      <CurrentCallBarView
+        {...values}
+        onLeave={leave}
+        onOpen={open}
+        onToggleMute={values.isMuted ? unmuteMyself : muteMyself}
+      />
+      {!values.micPermissionsGranted && !isMicErrorDismissed && (
+        <MessageBar onDismiss={setMicPermissionsErrorDismissed} type={MessageBarType.Microphone} />
+      )}
+      {isQualityPoor && <MessageBar onDismiss={setCallQualityAlertDismissed} type={MessageBarType.CallQuality} />}
+    </>
+  );
+}
+
+/** The call that this device is in, on whatever server, and below it what is wrong with it. */
+export const CurrentCallBar = withObservables([], () => ({
+  serverUrl: observeFromCurrentCall((call) => call?.serverUrl ?? ''),
+  displayName: observeChannelName(),
+  startTime: observeFromCurrentCall((call) => call?.startTime).pipe(map((startTime) => startTime || Date.now())),
+  speaker: observeSpeaker(),
+  teammateNameDisplay: observeCallDatabase().pipe(
+    switchMap((database) => (database ? observeTeammateNameDisplay(database) : of(''))),
+  ),
+  isMuted: observeFromCurrentCall((call) => Boolean(call?.sessions[call.mySessionId]?.muted)),
+  micPermissionsGranted: observeGlobalCallsState().pipe(
+    map(({ micPermissionsGranted }) => micPermissionsGranted),
+    distinctUntilChanged(),
+  ),
+  isMicErrorDismissed: observeFromCurrentCall((call) => Boolean(call?.micPermissionsErrorDismissed)),
+  isQualityPoor: observeFromCurrentCall((call) => Boolean(call?.callQualityAlert)),
+}))(CallBarWithMessages);
+
+const observeChannelName = () =>
+  combineLatest([observeCallDatabase(), observeFromCurrentCall((call) => call?.channelId)]).pipe(
+    switchMap(([database, channelId]) => (database && channelId ? observeChannel(database, channelId) : of(undefined))),
+    map((channel) => channel?.displayName ?? ''),
+    distinctUntilChanged(),
+  );
+
+/** Of several, the one who began first. */
+const observeSpeaker = () =>
+  combineLatest([
+    observeFromCurrentCall((call) => Object.keys(call?.voiceOn ?? {})[0]),
+    observeCurrentSessionsDict(),
+  ]).pipe(map(([sessionId, sessions]) => (sessionId ? { userModel: sessions[sessionId]?.userModel } : undefined)));
+
+/** The screen has a header of its own, and may be turned on a phone too. */
+function callScreenOptions(theme: Theme): ScreenOptions {
+  const backgroundColor = makeCallsTheme(theme).callsBg;
+  return {
+    backgroundColor,
+    orientation: allOrientations,
+    statusBar: { backgroundColor },
+    topBar: { visible: false },
+  };
+}

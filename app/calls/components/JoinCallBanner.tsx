@@ -1,0 +1,116 @@
+import { useIntl } from 'react-intl';
+import { Pressable, View } from 'react-native';
+import { distinctUntilChanged, map, switchMap } from 'rxjs';
+import { markCallDismissed, removeIncomingCall } from '@/calls/actions/incoming_calls';
+import { joinOfferedCall } from '@/calls/actions/join_flow';
+import { dismissIncomingCall } from '@/calls/actions/requests';
+import { observeCallsState } from '@/calls/state/stores';
+import { showLimitRestrictedAlert } from '@/calls/utils/alerts';
+import { DefaultCall } from '@/calls/utils/records';
+import { idsAreEqual, userIds } from '@/calls/utils/sessions';
+import { FormattedRelativeTime } from '@/components/formatted/FormattedRelativeTime';
+import { FormattedText } from '@/components/formatted/FormattedText';
+import { dimsOnPress } from '@/components/press_feedback';
+import { UserAvatarsStackView } from '@/components/user/UserAvatarsStackView';
+import { Screens } from '@/constants';
+import { JOIN_CALL_BAR_HEIGHT } from '@/constants/view';
+import type { UserModel } from '@/database/models/user';
+import { queryUsersById } from '@/database/queries/user';
+import { withObservables } from '@/hooks/with_observables';
+import { t } from '@/i18n/messages';
+import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { blendColors, changeOpacity } from '@/utils/theme/color';
+import { BarCloseButton } from './BarCloseButton';
+import { barStyles, ON_BAR } from './bar_styles';
+import { type LimitRestrictedInfo, observeIsCallLimitRestricted } from './observers';
+
+interface Props {
+  serverUrl: string;
+  channelId: string;
+  callId: string;
+  userModels: readonly UserModel[];
+  channelCallStartTime: number;
+  limitRestrictedInfo: LimitRestrictedInfo;
+}
+
+function JoinCallBannerView({ serverUrl, channelId, callId, userModels, limitRestrictedInfo, ...props }: Props) {
+  const intl = useIntl();
+  const styles = getStyleSheet(useTheme());
+  const isFull = limitRestrictedInfo.limitRestricted;
+  const join = () =>
+    isFull ? showLimitRestrictedAlert(limitRestrictedInfo, intl) : joinOfferedCall(intl, serverUrl, channelId);
+  return (
+    <View style={[barStyles.bar, styles.bar, isFull && styles.full]}>
+      <Pressable onPress={join} role="button" style={dimsOnPress(barStyles.main)}>
+        <GlimmarkIcon color={ON_BAR} name="phone-in-talk" size={18} />
+        <FormattedText id={t('mobile.calls_join_call')} defaultMessage="Join call" style={styles.join} />
+        {isFull ? (
+          <FormattedText
+            id={t('mobile.calls_limit_reached')}
+            defaultMessage="Participant limit reached"
+            numberOfLines={1}
+            style={[styles.note, styles.limit]}
+          />
+        ) : (
+          <FormattedRelativeTime
+            numberOfLines={1}
+            style={styles.note}
+            updateIntervalInSeconds={1}
+            value={props.channelCallStartTime}
+          />
+        )}
+      </Pressable>
+      {userModels.length > 0 && (
+        <UserAvatarsStackView
+          channelId={channelId}
+          location={Screens.CHANNEL}
+          style={styles.avatars}
+          users={userModels}
+        />
+      )}
+      <BarCloseButton onPress={() => dismiss(serverUrl, callId, channelId)} />
+    </View>
+  );
+}
+
+/** Invites into the call of the channel on screen. */
+export const JoinCallBanner = withObservables(['serverUrl', 'channelId'], ({ database, serverUrl, channelId }) => {
+  const call = observeCallsState(serverUrl).pipe(map(({ calls }) => calls[channelId] ?? DefaultCall));
+  return {
+    callId: call.pipe(
+      map(({ id }) => id),
+      distinctUntilChanged(),
+    ),
+    userModels: call.pipe(
+      map(({ sessions }) => userIds(Object.values(sessions))),
+      distinctUntilChanged(idsAreEqual),
+      switchMap((ids) => queryUsersById(database, ids).observeWithColumns(['last_picture_update'])),
+    ),
+    channelCallStartTime: call.pipe(
+      map(({ startTime }) => startTime),
+      distinctUntilChanged(),
+      map((startTime) => startTime || Date.now()),
+    ),
+    limitRestrictedInfo: observeIsCallLimitRestricted(serverUrl, channelId),
+  };
+})(JoinCallBannerView);
+
+/** A server without ringing keeps no dismissals: there the banner goes on this device alone. */
+function dismiss(serverUrl: string, callId: string, channelId: string) {
+  removeIncomingCall(serverUrl, callId, channelId);
+  markCallDismissed(serverUrl, channelId);
+  void dismissIncomingCall(serverUrl, channelId);
+}
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
+  bar: { backgroundColor: '#339970', minHeight: JOIN_CALL_BAR_HEIGHT },
+  // Mixed, not see-through: posts pass beneath.
+  full: { backgroundColor: blendColors(centerChannelBg, centerChannelColor, 0.48) },
+  join: { ...typography('Body', 100, 'SemiBold'), color: ON_BAR },
+  note: { ...typography('Body', 75), color: changeOpacity(ON_BAR, 0.88), flex: 1 },
+  limit: { textAlign: 'right' },
+  avatars: { alignSelf: 'stretch', paddingLeft: 8 },
+}));

@@ -1,0 +1,111 @@
+/** What the screens show of calls. Each stream emits at once, and then only when its value changes. */
+import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
+import { observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
+import { observeCallsConfig, observeCallsState, observeCurrentCall, observeIncomingCalls } from '@/calls/state/stores';
+import { type CallSessions, type CallsState, type CurrentCall, DefaultCall } from '@/calls/utils/records';
+import { fillUserModels, idsAreEqual, userIds } from '@/calls/utils/sessions';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { Database } from '@/database/objects/database';
+import { observeHasCallsByDefault } from '@/database/queries/config';
+import { observeCurrentUser, queryUsersById } from '@/database/queries/user';
+import { isSystemAdmin } from '@/utils/user/user';
+
+export interface LimitRestrictedInfo {
+  limitRestricted: boolean;
+  /** 0 where there is no limit. */
+  maxParticipants: number;
+}
+
+/** A channel's own switch holds over the server's default. */
+export const observeIsCallsEnabledInChannel = (database: Database, serverUrl: string, channelId: Observable<string>) =>
+  combineLatest([
+    observeCallsConfig(serverUrl),
+    observeCallsState(serverUrl),
+    channelId,
+    observeHasCallsByDefault(database),
+  ]).pipe(
+    map(
+      ([config, { enabled }, id, isDefault]) =>
+        config.pluginEnabled && (enabled[id] ?? (config.DefaultEnabled || isDefault)),
+    ),
+    distinctUntilChanged(),
+  );
+
+/** Sessions count, not people: who is in the call on two devices takes two places. */
+export const observeIsCallLimitRestricted = (serverUrl: string, channelId: string): Observable<LimitRestrictedInfo> =>
+  combineLatest([observeCallsConfig(serverUrl), observeCallsState(serverUrl)]).pipe(
+    map(([{ MaxCallParticipants: maxParticipants }, { calls }]) => ({
+      limitRestricted: maxParticipants > 0 && Object.keys(calls[channelId]?.sessions ?? {}).length >= maxParticipants,
+      maxParticipants,
+    })),
+    distinctUntilChanged((a, b) => a.limitRestricted === b.limitRestricted && a.maxParticipants === b.maxParticipants),
+  );
+
+/** What a channel or a thread lays over its posts. */
+export const observeCallStateInChannel = (serverUrl: string, channelId: Observable<string>) => ({
+  showJoinCallBanner: combineLatest([
+    channelId,
+    observeChannelsWithCalls(serverUrl),
+    observeCallsState(serverUrl),
+    observeFromCurrentCall((call) => call?.channelId),
+  ]).pipe(
+    map(([id, withCalls, state, currentId]) => Boolean(withCalls[id]) && !hasDismissed(state, id) && currentId !== id),
+    distinctUntilChanged(),
+  ),
+  isInACall: observeFromCurrentCall((call) => Boolean(call?.connected)),
+  showIncomingCalls: observeIncomingCalls().pipe(
+    map(({ incomingCalls }) => incomingCalls.length > 0),
+    distinctUntilChanged(),
+  ),
+});
+
+const hasDismissed = ({ calls, myUserId }: CallsState, channelId: string) => calls[channelId]?.dismissed[myUserId];
+
+/** That of the current call's server, which needn't be the server on screen. */
+export const observeCallDatabase = (): Observable<Database | undefined> =>
+  observeFromCurrentCall((call) => call?.serverUrl ?? '').pipe(
+    map((serverUrl) => DatabaseManagerSingleton.serverDatabases[serverUrl]?.database),
+  );
+
+/** The current call's sessions with their users. It doesn't emit for who speaks. */
+export function observeCurrentSessionsDict(): Observable<CallSessions> {
+  const sessions = observeFromCurrentCall((call) => (call ?? DefaultCall).sessions);
+  const ids = sessions.pipe(
+    map((all) => userIds(Object.values(all))),
+    distinctUntilChanged(idsAreEqual),
+  );
+  const users = combineLatest([observeCallDatabase(), ids]).pipe(
+    switchMap(([database, ids]) => (database ? observeNamesAndPictures(database, ids) : of([]))),
+  );
+  return combineLatest([sessions, users]).pipe(map(([all, known]) => fillUserModels(all, known)));
+}
+
+const observeNamesAndPictures = (database: Database, ids: readonly string[]) =>
+  queryUsersById(database, ids).observeWithColumns([
+    'nickname',
+    'username',
+    'first_name',
+    'last_name',
+    'last_picture_update',
+  ]);
+
+/** What decides whether the user may end the current call for everyone. */
+export const observeEndCallDetails = () => ({
+  otherParticipants: observeFromCurrentCall((call) => Object.keys(call?.sessions ?? {}).length > 1),
+  isAdmin: observeIsAdminOfCall(),
+  isHost: observeFromCurrentCall(isHostOf),
+});
+
+/** Whether the user is a system admin on the current call's server. */
+export const observeIsAdminOfCall = (): Observable<boolean> =>
+  observeCallDatabase().pipe(
+    switchMap((database) => (database ? observeCurrentUser(database) : of(undefined))),
+    map((user) => isSystemAdmin(user?.roles ?? '')),
+    distinctUntilChanged(),
+  );
+
+export const isHostOf = (call: CurrentCall | null): boolean => call !== null && call.hostId === call.myUserId;
+
+/** One field of the current call, which as a whole changes many times a second while people talk. */
+export const observeFromCurrentCall = <Value>(pick: (call: CurrentCall | null) => Value): Observable<Value> =>
+  observeCurrentCall().pipe(map(pick), distinctUntilChanged());

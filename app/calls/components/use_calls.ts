@@ -1,0 +1,78 @@
+import { combineLatest, map, of } from 'rxjs';
+import { areGroupCallsAllowed } from '@/calls/utils/config';
+import { General } from '@/constants';
+import {
+  CALL_ERROR_BAR_HEIGHT,
+  CALL_NOTIFICATION_BAR_HEIGHT,
+  CURRENT_CALL_BAR_HEIGHT,
+  JOIN_CALL_BAR_HEIGHT,
+} from '@/constants/view';
+import { observeAllActiveServers } from '@/database/queries/app/servers';
+import { observeChannel } from '@/database/queries/channel';
+import { useDatabase } from '@/hooks/database_context';
+import { useServerUrl } from '@/hooks/server_context';
+import { useObserved } from '@/hooks/use_observed';
+import {
+  type LimitRestrictedInfo,
+  observeCallStateInChannel,
+  observeIsCallLimitRestricted,
+  observeIsCallsEnabledInChannel,
+} from './observers';
+import { useCallsConfig, useFromCurrentCall, useGlobalCallsState, useIncomingCalls } from './use_call_stores';
+import { usePermissionsChecker } from './use_permissions_checker';
+
+/** Before each bar. */
+const GAP = 8;
+/** An incoming call names its server where there are several. */
+const SERVER_NAME_HEIGHT = 8;
+
+/**
+ * Whether a call can be started or joined in the channel. An archived one has none. `atFirst` counts until that has been
+ * read.
+ */
+export function useAreCallsEnabled(channelId: string, channelType?: string, atFirst = false): boolean {
+  const database = useDatabase();
+  const serverUrl = useServerUrl();
+  const isAllowed = areGroupCallsAllowed(useCallsConfig(serverUrl)) || channelType === General.DM_CHANNEL;
+  const observe = () =>
+    combineLatest([
+      observeIsCallsEnabledInChannel(database, serverUrl, of(channelId)),
+      observeChannel(database, channelId),
+    ]).pipe(map(([isEnabled, channel]) => isEnabled && !channel?.deleteAt));
+  return useObserved(observe, [database, serverUrl, channelId], atFirst) && isAllowed;
+}
+
+export const useCallLimit = (serverUrl: string, channelId: string) =>
+  useObserved<LimitRestrictedInfo>(() => observeIsCallLimitRestricted(serverUrl, channelId), [serverUrl, channelId], {
+    limitRestricted: false,
+    maxParticipants: 0,
+  });
+
+/** How much of a list's upper end the bars of calls cover. */
+export function useCallsAdjustment(serverUrl: string, channelId: string): number {
+  const observeBanner = () => observeCallStateInChannel(serverUrl, of(channelId)).showJoinCallBanner;
+  const hasBanner = useObserved(observeBanner, [serverUrl, channelId], false);
+  return useCurrentCallHeight() + useIncomingCallsHeight(channelId) + roomFor(hasBanner, JOIN_CALL_BAR_HEIGHT);
+}
+
+function useCurrentCallHeight() {
+  const hasCall = useFromCurrentCall(Boolean);
+  const isQualityPoor = useFromCurrentCall((call) => Boolean(call?.callQualityAlert));
+  const isMicErrorDismissed = useFromCurrentCall((call) => Boolean(call?.micPermissionsErrorDismissed));
+  const lacksMicrophone = !usePermissionsChecker(useGlobalCallsState().micPermissionsGranted || !hasCall);
+  return (
+    roomFor(hasCall, CURRENT_CALL_BAR_HEIGHT) +
+    roomFor(lacksMicrophone && !isMicErrorDismissed, CALL_ERROR_BAR_HEIGHT) +
+    roomFor(isQualityPoor, CALL_ERROR_BAR_HEIGHT)
+  );
+}
+
+/** The channel's own call has the banner instead. */
+function useIncomingCallsHeight(channelId: string) {
+  const count = useIncomingCalls().incomingCalls.filter(({ channelID }) => channelID !== channelId).length;
+  const observeSeveral = () => (count ? observeAllActiveServers().pipe(map(({ length }) => length > 1)) : undefined);
+  const hasSeveralServers = useObserved(observeSeveral, [count > 0], false);
+  return count * (GAP + CALL_NOTIFICATION_BAR_HEIGHT + (hasSeveralServers ? SERVER_NAME_HEIGHT : 0));
+}
+
+const roomFor = (isShown: boolean, height: number) => (isShown ? GAP + height : 0);

@@ -1,0 +1,17 @@
+import { useIntl } from 'react-intl';
+import { combineLatest, firstValueFrom } from 'rxjs';
+import { getCurrentCall } from '@/calls/state/stores';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { observeEndCallDetails } from './observers';
+
+/** The press that asks whether to leave the current call, or to end it where the user may. */
+export function useLeaveCall(onLeft?: () => void): () => void {
+  const intl = useIntl();
+  return usePreventDoubleTap(async () => {
+    const { leaveCallConfirmation } = await import('@/calls/actions/join');
+    const { otherParticipants, isAdmin, isHost } = await firstValueFrom(combineLatest(observeEndCallDetails()));
+    const call = getCurrentCall();
+    if (!call) return;
+    await leaveCallConfirmation(intl, otherParticipants, isAdmin, isHost, call.serverUrl, call.channelId, onLeft);
+  });
+}

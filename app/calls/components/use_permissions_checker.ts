@@ -1,0 +1,26 @@
+import { check } from '@platform/permissions/permissions';
+import { useEffect, useState } from 'react';
+import { setMicPermissionsGranted } from '@/calls/actions/current_call';
+import { initializeVoiceTrack } from '@/calls/calls';
+import { useAppState } from '@/hooks/device';
+
+/**
+ * Whether the microphone may be used. While that isn't known, it looks again whenever the app comes to the front, so
+ * that someone who has allowed it in the settings can speak at once.
+ */
+export function usePermissionsChecker(micPermissionsGranted: boolean): boolean {
+  const isActive = useAppState() === 'active';
+  const [wasFound, setWasFound] = useState(false);
+
+  useEffect(() => {
+    if (micPermissionsGranted || !isActive) return;
+    void check('microphone').then((status) => {
+      setWasFound(status === 'granted');
+      if (status !== 'granted') return;
+      initializeVoiceTrack();
+      setMicPermissionsGranted(true);
+    });
+  }, [micPermissionsGranted, isActive]);
+
+  return micPermissionsGranted || wasFound;
+}

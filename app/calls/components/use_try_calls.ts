@@ -1,0 +1,43 @@
+import { useState } from 'react';
+import { type IntlShape, useIntl } from 'react-intl';
+import { Alert } from 'react-native';
+import { attempt } from '@/actions/attempt';
+import { errorAlert } from '@/calls/utils/alerts';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { getFullErrorMessage } from '@/utils/server/client_error';
+
+/**
+ * Guards an action, which then runs only if the server's calls plug-in answers. Gives the guarded action, and what to
+ * append to its control's label: " (Not available)" while the last try found no plug-in.
+ */
+export function useTryCallsFunction(action: () => unknown): [tryAction: () => Promise<void>, postfix: string] {
+  const intl = useIntl();
+  const serverUrl = useServerUrl();
+  const [isAvailable, setIsAvailable] = useState(true);
+
+  async function tryAction() {
+    const { error, isEnabled } = await askForPlugin(serverUrl);
+    if (error) return errorAlert(getFullErrorMessage(error, intl), intl);
+    setIsAvailable(isEnabled);
+    if (isEnabled) await action();
+    else alertNotAvailable(intl);
+  }
+
+  const notAvailable = { id: t('mobile.calls_not_available_option'), defaultMessage: '(Not available)' };
+  return [tryAction, isAvailable ? '' : ` ${intl.formatMessage(notAvailable)}`];
+}
+
+const askForPlugin = (serverUrl: string) =>
+  attempt('error on getEnabled', serverUrl, async ({ client }) => ({ isEnabled: await client.getEnabled() }));
+
+function alertNotAvailable({ formatMessage }: IntlShape) {
+  Alert.alert(
+    formatMessage({ id: t('mobile.calls_not_available_title'), defaultMessage: 'Calls is not enabled' }),
+    formatMessage({
+      id: t('mobile.calls_not_available_msg'),
+      defaultMessage: 'Please contact your System Admin to enable the feature.',
+    }),
+    [{ text: formatMessage({ id: t('mobile.calls_ok'), defaultMessage: 'OK' }), style: 'cancel' }],
+  );
+}

@@ -1,0 +1,28 @@
+import { StyleSheet, View } from 'react-native';
+import { setCallQualityAlertDismissed, setMicPermissionsErrorDismissed } from '@/calls/actions/current_call';
+import { CallNotification } from '@/calls/components/CallNotification';
+import { MessageBar } from '@/calls/components/MessageBar';
+import { useIncomingCalls } from '@/calls/components/use_call_stores';
+import { MessageBarType } from '@/constants/calls';
+
+interface Props {
+  showMicError: boolean;
+  showQualityAlert: boolean;
+}
+
+/** Above the controls: other calls that come in, and what is wrong with this one. */
+export function FloatingBars({ showMicError, showQualityAlert }: Props) {
+  const { incomingCalls } = useIncomingCalls();
+  if (!incomingCalls.length && !showMicError && !showQualityAlert) return null;
+  return (
+    <View style={styles.bars}>
+      {incomingCalls.map((call) => (
+        <CallNotification key={call.callID} incomingCall={call} onCallsScreen />
+      ))}
+      {showMicError && <MessageBar type={MessageBarType.Microphone} onDismiss={setMicPermissionsErrorDismissed} />}
+      {showQualityAlert && <MessageBar type={MessageBarType.CallQuality} onDismiss={setCallQualityAlertDismissed} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ bars: { gap: 8, padding: 8 } });

@@ -1,0 +1,69 @@
+import { memo } from 'react';
+import { useIntl } from 'react-intl';
+import { Pressable, Text } from 'react-native';
+import { CallAvatar } from '@/calls/components/CallAvatar';
+import { YOU } from '@/calls/screens/texts';
+import type { CallSession } from '@/calls/utils/records';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { typography } from '@/theme/typography';
+import { changeOpacity } from '@/utils/theme/color';
+import { displayUsername } from '@/utils/user/user';
+import { CallsBadge, CallsBadgeType } from './CallsBadge';
+import { avatarL, avatarM, CARD_PADDING, usernameL, usernameM } from './card_sizes';
+
+interface Props {
+  /** A new copy whenever its user's record has changed. */
+  session: CallSession;
+  serverUrl: string;
+  teammateNameDisplay: string;
+  smallerAvatar: boolean;
+  isMe: boolean;
+  isHost: boolean;
+  isSpeaking: boolean;
+  isPresenter: boolean;
+  onPress?: (session: CallSession) => void;
+  onLongPress: (session: CallSession) => void;
+}
+
+export const ParticipantCard = memo(function ParticipantCard({ session, smallerAvatar, onPress, ...props }: Props) {
+  const { formatMessage, locale } = useIntl();
+  const styles = getStyleSheet(useTheme());
+  const name = displayUsername(session.userModel, locale, props.teammateNameDisplay);
+  return (
+    <Pressable
+      role={onPress ? 'button' : 'group'}
+      onPress={() => onPress?.(session)}
+      onLongPress={() => props.onLongPress(session)}
+      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+      testID="call.participant_card"
+    >
+      <CallAvatar
+        userModel={session.userModel}
+        serverUrl={props.serverUrl}
+        size={smallerAvatar ? avatarM : avatarL}
+        speaking={props.isSpeaking}
+        muted={session.muted}
+        sharingScreen={props.isPresenter}
+        raisedHand={Boolean(session.raisedHand)}
+        reaction={session.reaction?.emoji}
+      />
+      <Text numberOfLines={1} style={[styles.name, { width: smallerAvatar ? usernameM : usernameL }]}>
+        {props.isMe ? `${name} ${formatMessage(YOU)}` : name}
+      </Text>
+      {props.isHost && <CallsBadge type={CallsBadgeType.Host} />}
+    </Pressable>
+  );
+});
+
+const getStyleSheet = makeStyleSheetFromTheme(({ buttonColor, sidebarText }) => ({
+  card: { alignItems: 'center', borderRadius: 8, paddingVertical: 6 },
+  pressed: { backgroundColor: changeOpacity(sidebarText, 0.08) },
+  name: {
+    ...typography('Body', 100, 'SemiBold'),
+    color: buttonColor,
+    marginHorizontal: CARD_PADDING,
+    marginTop: 4,
+    textAlign: 'center',
+  },
+}));

@@ -1,0 +1,87 @@
+import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { useIntl } from 'react-intl';
+import { attemptLocally } from '@/actions/attempt';
+import { fetchPostThread } from '@/actions/remote/post';
+import { activateServer } from '@/actions/remote/server';
+import { stopRecordingConfirmationAlert } from '@/calls/actions/recording_alerts';
+import { startCallRecording, stopCallRecording } from '@/calls/actions/requests';
+import { useCallsConfig } from '@/calls/components/use_call_stores';
+import { isRecording, isRecordingAhead, type ShownCall } from '@/calls/screens/call_screen/shown_call';
+import { PARTICIPANTS } from '@/calls/screens/texts';
+import { errorAlert } from '@/calls/utils/alerts';
+import { Screens } from '@/constants';
+import { getPostById } from '@/database/queries/post';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useServerUrl } from '@/hooks/server_context';
+import { t } from '@/i18n/messages';
+import { dismissAllModalsAndPopToScreen, dismissBottomSheet, openAsBottomSheet } from '@/navigation/navigation';
+import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { useTheme } from '@/theme/theme_context';
+import { getFullErrorMessage } from '@/utils/server/client_error';
+
+export const CALL_THREAD = { id: t('mobile.calls_call_thread'), defaultMessage: 'Call Thread' };
+
+/**
+ * What the controls do. Those that the menu offers too close it first. Of `startRecording` and `stopRecording` a host
+ * gets the one that is possible now, and anybody else neither.
+ */
+export function useCommands(call: ShownCall, isHost: boolean) {
+  const intl = useIntl();
+  const theme = useTheme();
+  const shownServerUrl = useServerUrl();
+  const isInFront = useIsInFront();
+  const { serverUrl, channelId, threadId } = call;
+  const { EnableRecordings, EnableTranscriptions } = useCallsConfig(serverUrl);
+
+  const openParticipants = () =>
+    openAsBottomSheet({
+      closeButtonId: 'close-call-participants',
+      screen: Screens.CALL_PARTICIPANTS,
+      theme,
+      title: intl.formatMessage(PARTICIPANTS),
+    });
+
+  const openCallThread = usePreventDoubleTap(async () => {
+    const [{ error }] = await Promise.all([prepareThread(serverUrl, threadId), dismissBottomSheet()]);
+    if (!isInFront()) return;
+    if (error) return errorAlert(getFullErrorMessage(error, intl), intl);
+    if (serverUrl !== shownServerUrl && !(await activateServer(serverUrl, 'Server Switch'))) return;
+    EphemeralStoreSingleton.setCurrentThreadId(threadId);
+    // A thread that is open already may name another channel.
+    const options = { topBar: { subtitle: { text: '' } } };
+    await dismissAllModalsAndPopToScreen(
+      Screens.THREAD,
+      intl.formatMessage(CALL_THREAD),
+      { rootId: threadId },
+      options,
+    );
+  });
+
+  async function switchRecording(request: typeof startCallRecording) {
+    await dismissBottomSheet();
+    const { error } = await request(serverUrl, channelId);
+    if (error) errorAlert(getFullErrorMessage(error, intl), intl);
+  }
+
+  const startRecording = usePreventDoubleTap(() => switchRecording(startCallRecording));
+
+  const stopRecording = usePreventDoubleTap(async () => {
+    if (await stopRecordingConfirmationAlert(intl, EnableTranscriptions)) await switchRecording(stopCallRecording);
+  });
+
+  const mayRecord = isHost && EnableRecordings;
+  const isUnderWay = isRecording(call) || isRecordingAhead(call);
+  return {
+    openParticipants,
+    openCallThread,
+    startRecording: mayRecord && !isUnderWay ? startRecording : undefined,
+    stopRecording: mayRecord && isUnderWay ? stopRecording : undefined,
+  };
+}
+
+/** Asks for the newest replies. It waits for them only where the first post isn't stored: nothing shows without that. */
+const prepareThread = (serverUrl: string, rootId: string) =>
+  attemptLocally('error on prepareThread', serverUrl, async ({ database }) => {
+    const fetched = fetchPostThread(serverUrl, rootId);
+    return (await getPostById(database, rootId)) ? {} : fetched;
+  });

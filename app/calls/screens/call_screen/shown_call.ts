@@ -1,0 +1,12 @@
+import type { CurrentCall } from '@/calls/utils/records';
+
+/** The current call without who speaks: the screen isn't drawn anew for that. */
+export type ShownCall = Omit<CurrentCall, 'voiceOn'>;
+
+export const isRecording = ({ recState }: ShownCall): boolean => Boolean(recState?.start_at && !recState.end_at);
+
+/** A recording was asked for and hasn't begun yet. */
+export const isRecordingAhead = ({ recState }: ShownCall): boolean =>
+  Boolean(recState?.init_at && !recState.start_at && !recState.end_at);
+
+export const isCaptioning = ({ capState }: ShownCall): boolean => (capState?.start_at ?? 0) > (capState?.end_at ?? 0);

@@ -1,0 +1,204 @@
+import { alertQueue } from '@platform/react_native/alert';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import {
+  setCallForChannel,
+  setCallScreenOn,
+  setCalls,
+  setCaptioningState,
+  setConfig,
+  setRaisedHand,
+  setRecordingState,
+  setUserMuted,
+} from '@/calls/actions/call_state';
+import {
+  changeCurrentCallIn,
+  myselfLeftCall,
+  newCurrentCall,
+  receivedCaption,
+  setAudioDeviceInfo,
+} from '@/calls/actions/current_call';
+import { resetCallsStores } from '@/calls/state/stores';
+import { callIn } from '@/calls/testing/test_calls';
+import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
+import { SERVER } from '@/components/testing/test_server';
+import { Screens } from '@/constants';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { newPost, openTestOperator, save } from '@/database/testing/test_database';
+import { apiUser } from '@/database/testing/test_records';
+import { goToScreen } from '@/navigation/navigation';
+import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
+import { UserProfile } from '@/screens/user_profile/UserProfile';
+import { CallScreen } from './call_screen/CallScreen';
+import { HostControls } from './host_controls/HostControls';
+import { ParticipantsList } from './participants/ParticipantsList';
+
+const { getServer, show } = openTestPostScreens({
+  [Screens.BOTTOM_SHEET]: BottomSheet,
+  [Screens.CALL]: CallScreen,
+  [Screens.CALL_HOST_CONTROLS]: HostControls,
+  [Screens.CALL_PARTICIPANTS]: ParticipantsList,
+  [Screens.USER_PROFILE]: UserProfile,
+  [Screens.THREAD]: ({ rootId }: { rootId: string }) => `thread of ${rootId}`,
+});
+afterEach(() => {
+  resetCallsStores();
+  alertQueue.reset();
+});
+
+const RUNNING = { init_at: 1, start_at: 2, end_at: 0 };
+const screens = () => NavigationStoreSingleton.getScreensInStack();
+const words = (element: Element) => element.textContent.replace(/\p{Private_Use}/gu, '');
+const buttonsOf = (name: string) => () =>
+  page.getByRole('dialog', { name, exact: true }).getByRole('button').elements().map(words).filter(Boolean);
+
+/** This device is "me1". Nobody knows the user of "bob1". */
+async function openCall(hostId: string, serverUrl = SERVER) {
+  await setCalls(serverUrl, 'me', {}, {});
+  setConfig(serverUrl, { EnableRecordings: true, HostControlsAllowed: true });
+  newCurrentCall(serverUrl, 'c1', 'me');
+  setCallForChannel(serverUrl, 'c1', callIn('c1', ['me1', 'me2', 'ann1', 'bob1'], { hostId, threadId: 'p1' }));
+  changeCurrentCallIn('c1', () => ({ connected: true, mySessionId: 'me1', micPermissionsErrorDismissed: true }));
+  await show();
+  await goToScreen(Screens.CALL, 'Call');
+  await expect.element(button('Leave')).toBeVisible();
+}
+
+test.each([
+  ['ann', undefined, ['Call Thread', 'Show live captions']],
+  ['me', undefined, ['Record', 'Call Thread', 'Show live captions']],
+  ['me', { ...RUNNING, start_at: 0 }, ['Stop Recording', 'Call Thread', 'Show live captions']],
+  ['me', { ...RUNNING, end_at: 3 }, ['Record', 'Call Thread', 'Show live captions']],
+])('with the host %s and the recording %j the menu offers %j', async (hostId, recording, rows) => {
+  await openCall(hostId);
+  await expect.element(button(hostId === 'me' ? 'More' : 'Thread')).toBeVisible();
+  if (recording) setRecordingState(SERVER, 'c1', recording);
+  setCaptioningState(SERVER, 'c1', RUNNING);
+  await button('More').click();
+  await expect.poll(buttonsOf('Options')).toEqual(rows);
+});
+
+test('captions name their speakers, and end with the captioning, which takes their switch along', async () => {
+  await openCall('ann');
+  setCaptioningState(SERVER, 'c1', RUNNING);
+  await button('More').click();
+  await button('Show live captions').click();
+  const band = page.getByTestId('call.captions');
+  await expect.element(band).toBeInTheDocument();
+
+  const say = (session_id: string, text: string) =>
+    receivedCaption(SERVER, { channel_id: 'c1', session_id, user_id: '', text });
+  say('ann1', 'hel');
+  say('gone', 'bye');
+  say('ann1', 'hello');
+  await expect.poll(() => words(band.element())).toBe('(ann) hello(Someone) bye');
+  setCaptioningState(SERVER, 'c1', { ...RUNNING, end_at: 3 });
+  await expect.element(band).not.toBeInTheDocument();
+});
+
+test('on its side a tap brings the controls, also while a shared screen has no picture yet', async () => {
+  await openCall('ann');
+  await save(getServer().database, newPost(getServer().database, 'p1'));
+  setCallScreenOn(SERVER, 'c1', 'ann1');
+  await page.viewport(844, 390);
+  await expect.element(button('Leave')).not.toBeInTheDocument();
+  await button('Show or hide the controls').click();
+  await button('Thread').click();
+  await expect.element(page.getByText('thread of p1')).toBeVisible();
+});
+
+test('the call’s thread is asked for, and one that is neither stored nor given isn’t opened', async () => {
+  await openCall('me');
+  vi.spyOn(getServer().client, 'getPostThread').mockRejectedValue(new Error('No line'));
+  await button('More').click();
+  await button('Call Thread').click();
+  await expect.element(page.getByText('Error: No line')).toBeVisible();
+  expect(screens()).toEqual([Screens.CALL, Screens.HOME]);
+});
+
+test('a headset takes the place of the earpiece', async () => {
+  await openCall('ann');
+  setAudioDeviceInfo({
+    availableAudioDeviceList: ['WIRED_HEADSET', 'EARPIECE', 'SPEAKER_PHONE'],
+    selectedAudioDevice: 'WIRED_HEADSET',
+  });
+  await button('Headset').click();
+  await expect.poll(buttonsOf('Select audio device')).toEqual(['Speaker', 'Headset']);
+});
+
+test('the screen stays when the call can’t be ended for everyone', async () => {
+  await openCall('me');
+  vi.spyOn(getServer().client, 'endCall').mockRejectedValue(new Error('No line'));
+  await button('Leave').click();
+  await button('End call for everyone').click();
+  await expect.element(page.getByText('Error: No line')).toBeVisible();
+  expect(screens()).toContain(Screens.CALL);
+});
+
+test('the host is told when a recording can’t be started', async () => {
+  await openCall('me');
+  vi.spyOn(getServer().client, 'startCallRecording').mockRejectedValue(new Error('No line'));
+  await button('More').click();
+  await button('Record').click();
+  await expect.element(page.getByText('Error: No line')).toBeVisible();
+});
+
+test('the host is told when a participant can’t be muted', async () => {
+  await openCall('me');
+  setUserMuted(SERVER, 'c1', 'ann1', false);
+  vi.spyOn(getServer().client, 'hostMute').mockRejectedValue(new Error('No line'));
+  await button('People').click();
+  await page.getByTestId('call_participants.row').filter({ hasText: 'ann' }).click();
+  await button('Mute participant').click();
+  await expect.element(page.getByText('No line')).toBeVisible();
+});
+
+test('a participant’s profile is read from the call’s server, not from the one on screen', async () => {
+  const PIER = 'https://pier.example';
+  const pier = await openTestOperator();
+  DatabaseManagerSingleton.serverDatabases[PIER] = pier;
+  onTestFinished(async () => {
+    delete DatabaseManagerSingleton.serverDatabases[PIER];
+    await pier.database.close();
+  });
+  await pier.operator.handleUsers({ users: [apiUser('ann', { username: 'annika' })], prepareRecordsOnly: false });
+  await openCall('ann', PIER);
+  await button('People').click();
+  await page.getByTestId('call_participants.row').filter({ hasText: 'annika' }).click();
+  await expect.element(page.getByTestId('user_profile.screen')).toHaveTextContent('@annika');
+});
+
+test('the host finds raised hands first, mutes one of them, and is back at the call', async () => {
+  await openCall('me');
+  const hostMute = vi.spyOn(getServer().client, 'hostMute').mockResolvedValue({ status: 'OK' });
+  setUserMuted(SERVER, 'c1', 'me2', false);
+  setRaisedHand(SERVER, 'c1', 'ann1', 20);
+  setRaisedHand(SERVER, 'c1', 'bob1', 10);
+  await expect.element(page.getByText('Someone +1 more raised a hand')).toBeVisible();
+
+  await button('People').click();
+  // One's own other device is no reason for "Mute others".
+  await expect.poll(buttonsOf('Participants')).toEqual(['Someone', 'ann', 'mehost', 'me(you)host']);
+  setUserMuted(SERVER, 'c1', 'ann1', false);
+  await expect.element(button('Mute others')).toBeVisible();
+
+  await page.getByTestId('call_participants.row').nth(1).click();
+  await expect
+    .poll(buttonsOf('Host controls'))
+    .toEqual(['Mute participant', 'Lower hand', 'Make host', 'View profile', 'Remove from call']);
+  await button('Mute participant').click();
+  await expect.poll(screens).toEqual([Screens.CALL, Screens.HOME]);
+  expect(hostMute.mock.calls).toEqual([['c1', 'ann1']]);
+});
+
+test.each([
+  ['People', 'Participants'],
+  ['More', 'Options'],
+])('the sheet of %s goes with the call', async (opener, title) => {
+  await openCall('me');
+  await button(opener).click();
+  await expect.element(page.getByRole('heading', { name: title })).toBeVisible();
+  myselfLeftCall();
+  await expect.poll(screens).toEqual([Screens.HOME]);
+});

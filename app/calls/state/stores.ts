@@ -1,0 +1,35 @@
+/** All that the app knows of calls. Nothing of it is stored: the servers tell it anew after each start. */
+
+import {
+  type CurrentCall,
+  DefaultCallsConfig,
+  DefaultCallsState,
+  DefaultGlobalCallsState,
+  DefaultIncomingCalls,
+} from '@/calls/utils/records';
+import { resetChannelsWithCalls } from './channels_with_calls';
+import { resetNotices } from './notices';
+import { appStore, serverStore } from './store';
+
+const calls = serverStore(DefaultCallsState);
+const config = serverStore(DefaultCallsConfig);
+const flags = appStore(DefaultGlobalCallsState);
+const incoming = appStore(DefaultIncomingCalls);
+const current = appStore<CurrentCall | null>(null);
+
+export const { get: getCallsState, set: setCallsState, observe: observeCallsState } = calls;
+export const { get: getCallsConfig, set: setCallsConfig, observe: observeCallsConfig } = config;
+export const { get: getGlobalCallsState, set: setGlobalCallsState, observe: observeGlobalCallsState } = flags;
+export const { get: getIncomingCalls, set: setIncomingCalls, observe: observeIncomingCalls } = incoming;
+export const { get: getCurrentCall, set: setCurrentCall, observe: observeCurrentCall } = current;
+
+/** Forgets a server's calls and their configuration. */
+export function resetServerCalls(serverUrl: string): void {
+  for (const reset of [calls.reset, config.reset, resetChannelsWithCalls]) reset(serverUrl);
+}
+
+export function resetCallsStores(): void {
+  for (const store of [calls, config, flags, incoming, current]) store.reset();
+  resetChannelsWithCalls();
+  resetNotices();
+}

@@ -1,0 +1,98 @@
+import { Platform } from '@platform/react_native/platform';
+import type { IntlShape } from 'react-intl';
+import { Alert, type AlertButton } from 'react-native';
+import { t } from '@/i18n/messages';
+import { getFullErrorMessage } from '@/utils/server/client_error';
+import { hostRemovedErr, userLeftChannelErr, userRemovedFromChannelErr } from './errors';
+import { EndCallReturn } from './records';
+
+export function errorAlert(error: string, { formatMessage }: IntlShape): void {
+  Alert.alert(
+    formatMessage({ id: t('mobile.calls_error_title'), defaultMessage: 'Error' }),
+    formatMessage({ id: t('mobile.calls_error_message'), defaultMessage: 'Error: {error}' }, { error }),
+  );
+}
+
+/** Asks whether to leave the call or, where that is offered, to end it for everyone. */
+export const endCallConfirmationAlert = ({ formatMessage }: IntlShape, showEndForEveryone: boolean) =>
+  new Promise<EndCallReturn>((answer) => {
+    const question = formatMessage({
+      id: t('mobile.calls_host_leave_title'),
+      defaultMessage: 'Are you sure you want to leave this call?',
+    });
+    const cancel: AlertButton = {
+      text: formatMessage({ id: t('mobile.calls_cancel'), defaultMessage: 'Cancel' }),
+      style: 'cancel',
+      onPress: () => answer(EndCallReturn.Cancel),
+    };
+    const leave: AlertButton = {
+      text: formatMessage({ id: t('mobile.calls_host_leave_confirm'), defaultMessage: 'Leave call' }),
+      style: showEndForEveryone ? 'default' : 'destructive',
+      onPress: () => answer(EndCallReturn.LeaveCall),
+    };
+    const end: AlertButton = {
+      text: formatMessage({ id: t('mobile.calls_host_end_confirm'), defaultMessage: 'End call for everyone' }),
+      style: 'destructive',
+      onPress: () => answer(EndCallReturn.EndCall),
+    };
+    const ending = showEndForEveryone ? [end] : [];
+    if (Platform.OS === 'ios') Alert.alert(question, '', [cancel, ...ending, leave]);
+    else Alert.alert('', question, [cancel, leave, ...ending]);
+  });
+
+const closings = new Map([
+  [
+    userLeftChannelErr,
+    {
+      title: { id: t('mobile.calls_user_left_channel_error_title'), defaultMessage: 'You left the channel' },
+      message: {
+        id: t('mobile.calls_user_left_channel_error_message'),
+        defaultMessage: 'You have left the channel, and have been disconnected from the call.',
+      },
+    },
+  ],
+  [
+    userRemovedFromChannelErr,
+    {
+      title: {
+        id: t('mobile.calls_user_removed_from_channel_error_title'),
+        defaultMessage: 'You were removed from channel',
+      },
+      message: {
+        id: t('mobile.calls_user_removed_from_channel_error_message'),
+        defaultMessage: 'You have been removed from the channel, and have been disconnected from the call.',
+      },
+    },
+  ],
+  [
+    hostRemovedErr,
+    {
+      title: { id: t('mobile.calls_removed_alert_title'), defaultMessage: 'You were removed from the call' },
+      message: { id: t('mobile.calls_removed_alert_body'), defaultMessage: 'The host removed you from the call.' },
+      button: { id: t('mobile.calls_dismiss'), defaultMessage: 'Dismiss' },
+    },
+  ],
+]);
+
+/** Tells why the call has closed. */
+export function showErrorAlertOnClose(reason: Error, intl: IntlShape): void {
+  const texts = closings.get(reason);
+  if (!texts) {
+    errorAlert(getFullErrorMessage(reason, intl), intl);
+    return;
+  }
+  const buttons = texts.button && [{ text: intl.formatMessage(texts.button) }];
+  Alert.alert(intl.formatMessage(texts.title), intl.formatMessage(texts.message), buttons);
+}
+
+export function showLimitRestrictedAlert({ maxParticipants }: { maxParticipants: number }, intl: IntlShape): void {
+  const title = { id: t('mobile.calls_participant_limit_title_GA'), defaultMessage: 'This call is at capacity' };
+  const message = {
+    id: t('mobile.calls_limit_msg'),
+    defaultMessage:
+      'The maximum number of participants per call is {maxParticipants}. Contact your System Admin to increase the limit.',
+  };
+  Alert.alert(intl.formatMessage(title), intl.formatMessage(message, { maxParticipants }), [
+    { text: intl.formatMessage({ id: t('mobile.calls_ok'), defaultMessage: 'OK' }), style: 'cancel' },
+  ]);
+}

@@ -1,0 +1,8 @@
+/** What screens and components show of calls. Actions and managers enter by `calls.ts`. */
+export { CallsCustomMessage, isCallsCustomMessage } from './components/CallsCustomMessage';
+export { ChannelInfoEnableCalls } from './components/ChannelInfoEnableCalls';
+export { ChannelInfoStartButton } from './components/ChannelInfoStartButton';
+export { FloatingCallContainer } from './components/FloatingCallContainer';
+export { useAreCallsEnabled, useCallsAdjustment } from './components/use_calls';
+export { type ChannelsWithCalls, observeChannelsWithCalls } from './state/channels_with_calls';
+export { getCallsConfig } from './state/stores';

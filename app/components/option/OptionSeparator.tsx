@@ -1,0 +1,10 @@
+import { View } from 'react-native';
+import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { useTheme } from '@/theme/theme_context';
+import { changeOpacity } from '@/utils/theme/color';
+
+export const OptionSeparator = () => <View style={getStyleSheet(useTheme()).line} />;
+
+const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
+  line: { backgroundColor: changeOpacity(centerChannelColor, 0.08), height: 1, marginVertical: 8 },
+}));

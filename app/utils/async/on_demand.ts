@@ -1,0 +1,27 @@
+import { logError } from '@/utils/log';
+
+/** Code that is loaded when it is first needed, and then kept. */
+export class OnDemand<Value> {
+  /** Absent until it is loaded. */
+  value?: Value;
+  #loading?: Promise<void>;
+
+  constructor(
+    readonly name: string,
+    readonly get: () => Promise<Value>,
+  ) {}
+
+  /** Never fails. After a failure `value` stays absent, and the next call tries again. */
+  load() {
+    this.#loading ??= this.get().then(
+      (value) => {
+        this.value = value;
+      },
+      (error: unknown) => {
+        this.#loading = undefined;
+        logError(`${this.name} can’t be loaded`, error);
+      },
+    );
+    return this.#loading;
+  }
+}

@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest';
+import { getIntlShape } from '@/i18n/messages';
+import { getUserIdFromChannelName } from '@/utils/user/user';
+import {
+  filterChannelsMatchingTerm,
+  generateChannelNameFromDisplayName,
+  getDirectChannelName,
+  selectDefaultChannelForTeam,
+  sortChannelsByDisplayName,
+  validateDisplayName,
+} from './channel';
+
+test('both members of a direct message find its name and each other', () => {
+  expect(getDirectChannelName('b', 'a')).toBe('a__b');
+  expect(getDirectChannelName('a', 'b')).toBe('a__b');
+  expect(['a', 'b'].map((id) => getUserIdFromChannelName(id, 'a__b'))).toEqual(['b', 'a']);
+  expect(getUserIdFromChannelName('a', getDirectChannelName('a', 'a'))).toBe('a');
+});
+
+test.each([
+  ['DEV', ['developers', 'dev-null']],
+  ['null', []],
+  ['', ['developers', 'dev-null', 'x']],
+])('"%s" finds channels by their beginning', (term, found) => {
+  const channels = [
+    { name: 'x1', display_name: 'Developers', id: 'developers' },
+    null,
+    { name: 'dev-null', display_name: '', id: 'dev-null' },
+    { id: 'x' },
+  ];
+  expect(filterChannelsMatchingTerm(channels, term).map(({ id }) => id)).toEqual(found);
+});
+
+test('a channel gets a name for its link, whatever its display name is written in', () => {
+  expect(generateChannelNameFromDisplayName('Off Topic')).toBe('off-topic');
+  expect(generateChannelNameFromDisplayName('日本語')).toMatch(/^[0-9a-f-]{36}$/);
+});
+
+test('channels in both forms sort by display name, then by name', () => {
+  const channels = [
+    { name: 'b', displayName: 'Room 10' },
+    { name: 'c', display_name: 'room 2' },
+    { name: 'a2', displayName: 'Same' },
+    { name: 'a1', display_name: 'Same' },
+  ];
+  channels.sort((a, b) => sortChannelsByDisplayName('en', a, b));
+  expect(channels.map(({ name }) => name)).toEqual(['c', 'b', 'a1', 'a2']);
+});
+
+test.each([
+  ['a member of it', ['town', 'z'], [], 'town'],
+  ['someone who may join it', ['z'], ['join_public_channels'], 'town'],
+  ['someone who may not', ['z', 'b', 'private', 'elsewhere'], [], 'b'],
+  ['someone without any channel', [], [], 'town'],
+])('the default channel is the one for %s', (_, joined, permissions, selected) => {
+  const channel = (id: string, type: 'O' | 'P' = 'O', team_id = 't1') => ({
+    id,
+    name: id,
+    display_name: id,
+    type,
+    team_id,
+  });
+  const channels = [
+    channel('z'),
+    channel('b'),
+    channel('a'),
+    channel('private', 'P'),
+    channel('elsewhere', 'O', 't2'),
+    { ...channel('town'), name: 'town-square' },
+  ];
+  const memberships = joined.map((channel_id) => ({ channel_id }));
+  expect(selectDefaultChannelForTeam(channels, memberships, 't1', [{ permissions }])?.id).toBe(selected);
+});
+
+test.each([
+  ['', 'Channel name is required'],
+  ['x'.repeat(64), ''],
+  ['x'.repeat(65), 'Channel name must be less than 64 characters'],
+])('a display name is checked: %s', (name, error) => {
+  expect(validateDisplayName(getIntlShape('en'), name)).toEqual({ error });
+});

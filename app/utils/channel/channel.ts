@@ -1,0 +1,90 @@
+import type { IntlShape } from 'react-intl';
+import { Channel, General, Permissions } from '@/constants';
+import type { ChannelModel } from '@/database/models/channel';
+import { DEFAULT_LOCALE } from '@/i18n/locale';
+import { t } from '@/i18n/messages';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import { generateId } from '@/utils/identifier';
+import { collator } from '@/utils/text/collator';
+import { cleanUpUrlable } from '@/utils/url/url';
+import { hasPermission } from '@/utils/user/role';
+
+type Names = Pick<ApiChannel, 'name' | 'display_name'> | Pick<ChannelModel, 'name' | 'displayName'>;
+type TeamChannel = Pick<ApiChannel, 'id' | 'type'> &
+  Names &
+  (Pick<ApiChannel, 'team_id'> | Pick<ChannelModel, 'teamId'>);
+
+/** The same for both users. */
+export const getDirectChannelName = (userId: string, otherUserId: string): string =>
+  otherUserId > userId ? `${userId}__${otherUserId}` : `${otherUserId}__${userId}`;
+
+export const isTypeDMorGM = (type?: string): boolean => type === General.DM_CHANNEL || type === General.GM_CHANNEL;
+
+export const isDMorGM = (channel: { type: string }): boolean => isTypeDMorGM(channel.type);
+
+/** By the beginning of the name or the display name. */
+export function filterChannelsMatchingTerm<C extends Partial<Pick<ApiChannel, 'name' | 'display_name'>>>(
+  channels: readonly (C | null | undefined)[],
+  term: string,
+): C[] {
+  const start = term.toLowerCase();
+  const matches = (text = '') => text.toLowerCase().startsWith(start);
+  return channels.filter((channel): channel is C =>
+    Boolean(channel && (matches(channel.name) || matches(channel.display_name))),
+  );
+}
+
+export const generateChannelNameFromDisplayName = (displayName: string): string =>
+  cleanUpUrlable(displayName) || generateId();
+
+export function sortChannelsByDisplayName(locale: string, a: Names, b: Names): number {
+  const { compare } = collator(locale);
+  const [nameA, nameB] = [displayNameOf(a), displayNameOf(b)];
+  return nameA && nameB && nameA !== nameB
+    ? compare(nameA.toLowerCase(), nameB.toLowerCase())
+    : compare(a.name.toLowerCase(), b.name.toLowerCase());
+}
+
+/** The channel to open in a team when no other is chosen: the default channel, or the first one that the user is in. */
+export function selectDefaultChannelForTeam<C extends TeamChannel>(
+  channels: readonly C[],
+  memberships: readonly Pick<ApiChannelMembership, 'channel_id'>[],
+  teamId: string,
+  roles?: readonly { permissions?: readonly string[] }[],
+  locale: string = DEFAULT_LOCALE,
+): C | undefined {
+  const joined = new Set(memberships.map(({ channel_id }) => channel_id));
+  const townSquare = channels.find(({ name }) => name === General.DEFAULT_CHANNEL);
+  if (townSquare && joined.has(townSquare.id)) return townSquare;
+  if (roles && hasPermission(roles, Permissions.JOIN_PUBLIC_CHANNELS)) return townSquare;
+  const [firstOpen] = channels
+    .filter(
+      (channel) => teamIdOf(channel) === teamId && channel.type === General.OPEN_CHANNEL && joined.has(channel.id),
+    )
+    .sort((a, b) => sortChannelsByDisplayName(locale, a, b));
+  return firstOpen ?? townSquare;
+}
+
+/** `error` says what is wrong with the name; "" when nothing is. */
+export function validateDisplayName(intl: IntlShape, displayName: string): { error: string } {
+  const { MAX_CHANNEL_NAME_LENGTH: maxLength, MIN_CHANNEL_NAME_LENGTH: minLength } = Channel;
+  if (!displayName) {
+    const id = t('mobile.rename_channel.display_name_required');
+    return { error: intl.formatMessage({ id, defaultMessage: 'Channel name is required' }) };
+  }
+  if (displayName.length > maxLength) {
+    const id = t('mobile.rename_channel.display_name_maxLength');
+    const defaultMessage = 'Channel name must be less than {maxLength, number} characters';
+    return { error: intl.formatMessage({ id, defaultMessage }, { maxLength }) };
+  }
+  if (displayName.length < minLength) {
+    const id = t('mobile.rename_channel.display_name_minLength');
+    const defaultMessage = 'Channel name must be {minLength, number} or more characters';
+    return { error: intl.formatMessage({ id, defaultMessage }, { minLength }) };
+  }
+  return { error: '' };
+}
+
+const displayNameOf = (channel: Names) => ('display_name' in channel ? channel.display_name : channel.displayName);
+
+const teamIdOf = (channel: TeamChannel) => ('team_id' in channel ? channel.team_id : channel.teamId);

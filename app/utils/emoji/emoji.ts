@@ -1,0 +1,126 @@
+/** How texts name emoji. The tables behind it are long: load this module on first use, with `import()`. */
+import { EMOJI_DEFAULT_SKIN, type SkinCode, skinCodes } from '@/constants/emoji';
+import { EmojiIndicesByAlias, EmojiIndicesByUnicode, Emojis, type SystemEmoji } from './tables';
+import { isUnicodeEmoji } from './unicode_emoji';
+
+export const isValidNamedEmoji = (name: string, customNames: readonly string[]): boolean =>
+  EmojiIndicesByAlias.has(name) || customNames.includes(name);
+
+export const mapCustomEmojiNames = (customEmojis: readonly { name: string }[]) => customEmojis.map(({ name }) => name);
+
+/** The name by which reactions and recent emoji go, whichever alias was used. Custom emoji have only one. */
+export const getEmojiFirstAlias = (name: string): string =>
+  Emojis[EmojiIndicesByAlias.get(name) ?? -1]?.short_names[0] || name;
+
+/** A built-in emoji comes before a custom one of the same name. */
+export const getEmojiByName = <Custom extends { name: string }>(
+  name: string,
+  customEmojis: readonly Custom[],
+): SystemEmoji | Custom | undefined =>
+  Emojis[EmojiIndicesByAlias.get(name) ?? -1] ?? customEmojis.find((emoji) => emoji.name === name);
+
+/** Nothing for an emoji that doesn't come in tones. Of several people the first one counts. */
+export const getSkin = (emoji: SystemEmoji): string | undefined =>
+  emoji.skin_variations ? EMOJI_DEFAULT_SKIN : emoji.skins?.[0];
+
+/** The name of an emoji's variant in that tone, or its own where it has none. */
+export function withSkinTone(name: string, skinTone: SkinCode): string {
+  const variant = `${name}_${skinCodes[skinTone]}`;
+  return EmojiIndicesByAlias.has(variant) ? variant : name;
+}
+
+/** All names that someone with that skin tone can search for, each once. */
+export function getEmojis(skinTone: SkinCode, customEmojis: readonly { name: string }[]): string[] {
+  const builtIn = Emojis.filter((emoji) => (getSkin(emoji) ?? skinTone) === skinTone);
+  return [...new Set([...builtIn.flatMap(({ short_names }) => short_names), ...mapCustomEmojiNames(customEmojis)])];
+}
+
+/** A message such as "+:smile:" adds a reaction, one such as "-:smile:" takes it back. */
+export function isReactionMatch(text: string, customEmojis: readonly { name: string }[]) {
+  const [, sign, emoji] = /^([+-]):([^:\s]+):\s*$/.exec(text) ?? [];
+  return emoji && getEmojiByName(emoji, customEmojis) ? { add: sign === '+', emoji } : null;
+}
+
+const NAMED = /:[a-zA-Z0-9_+-]+:/g;
+let sequencePattern: RegExp | undefined;
+
+/** Whole sequences, such as families and flags. Their pattern takes long to compile, so it waits for the first emoji. */
+function findSequences(text: string): string[] {
+  if (!isUnicodeEmoji(text)) return [];
+  // biome-ignore lint/complexity/useRegexLiterals: a literal is checked while the module loads.
+  sequencePattern ??= new RegExp('\\p{RGI_Emoji}', 'gv');
+  return text.match(sequencePattern) ?? [];
+}
+
+/** Text emoticons stand alone, between white space. The first that matches names one. */
+const EMOTICONS = Object.entries({
+  slightly_smiling_face: /:-?\)/,
+  wink: /;-?\)/,
+  open_mouth: /:o/i,
+  scream: /:-o/i,
+  smirk: /:-?]/,
+  smile: /:-?d/i,
+  stuck_out_tongue_closed_eyes: /x-d/i,
+  stuck_out_tongue: /:-?p/i,
+  rage: /:-?[[@]/,
+  slightly_frowning_face: /:-?\(/,
+  cry: /:[`'’]-?\(|:&#x27;\(|:&#39;\(/,
+  confused: /:-?\//,
+  confounded: /:-?s/i,
+  neutral_face: /:-?\|/,
+  flushed: /:-?\$/,
+  mask: /:-x/i,
+  heart: /<3|&lt;3/,
+  broken_heart: /<\/3|&lt;&#x2F;3/,
+}).map(([name, { source, flags }]) => ({ name, pattern: new RegExp(`(?:^|\\s)(?:${source})(?=$|\\s)`, `${flags}g`) }));
+
+/** The name of the emoji for the first kind of text emoticon that the text holds. */
+export const getEmoticonName = (text: string): string | undefined =>
+  EMOTICONS.find(({ pattern }) => text.search(pattern) >= 0)?.name;
+
+const MOST_JUMBO_EMOJI = 8;
+
+/** The message is a few emoji and nothing else. */
+export function hasJumboEmojiOnly(message: string, customEmojiNames: readonly string[]): boolean {
+  let count = 0;
+  for (const [piece] of message.trim().matchAll(/[^ \n]+/g)) {
+    const inPiece = countEmoji(piece, customEmojiNames);
+    count += inPiece;
+    if (!inPiece || count > MOST_JUMBO_EMOJI) return false;
+  }
+  return count > 0;
+}
+
+/** 0 for a piece that holds anything but emoji. */
+function countEmoji(piece: string, customNames: readonly string[]): number {
+  if (/^\w+$/.test(piece)) return 0; // a mere word, as nearly every message begins
+  const name = piece.slice(1, -1);
+  if (piece === `:${name}:` && isValidNamedEmoji(name, customNames)) return 1;
+  const sequences = findSequences(piece);
+  if (withoutSelectors(sequences.join('')) === withoutSelectors(piece)) return sequences.length;
+  return EMOTICONS.some(({ pattern }) => piece.match(pattern)?.[0] === piece) ? 1 : 0;
+}
+
+/** An iPhone's keyboard puts a selector behind many emoji that need none. */
+const withoutSelectors = (text: string) => text.replaceAll('\uFE0F', '');
+
+/** All that may stand for an emoji: names between colons, then text emoticons, then the emoji themselves. */
+export const matchEmoticons = (text: string): string[] =>
+  [NAMED, ...EMOTICONS.map(({ pattern }) => pattern)]
+    .flatMap((pattern): string[] => text.match(pattern) ?? [])
+    .concat(findSequences(text));
+
+/** The names of the emoji that the texts stand for, each once. */
+export function getValidEmojis(texts: readonly string[], customEmojis: readonly { name: string }[]): string[] {
+  const customNames = new Set(mapCustomEmojiNames(customEmojis));
+  return [...new Set(texts.flatMap((text) => getEmojiName(text, customNames) ?? []))];
+}
+
+function getEmojiName(text: string, customNames: ReadonlySet<string>): string | undefined {
+  const name = text.slice(1, -1);
+  if (text === `:${name}:` && (EmojiIndicesByAlias.has(name) || customNames.has(name))) return name;
+  const [sequence] = findSequences(text);
+  if (!sequence) return getEmoticonName(text);
+  const codePoints = Array.from(sequence, (char) => char.codePointAt(0)?.toString(16)).join('-');
+  return Emojis[EmojiIndicesByUnicode.get(codePoints) ?? -1]?.short_name;
+}

@@ -1,0 +1,227 @@
+import { exists, info } from '@platform/files/files';
+import { extensionsOf, lookupType } from '@platform/files/mime';
+import { nameOf } from '@platform/files/stored_path';
+import { Platform } from '@platform/react_native/platform';
+import type { IntlShape } from 'react-intl';
+import { Files } from '@/constants/files';
+import { DEFAULT_SERVER_MAX_FILE_SIZE } from '@/constants/post_draft';
+import { generateId } from '@/utils/identifier';
+import { logError } from '@/utils/log';
+import { urlSafeBase64Encode } from '@/utils/server/security';
+import { cacheFolder } from './file_cache';
+import { getFormattedFileSize } from './file_size';
+
+/** A server's record (`mime_type`) or a stored one (`mimeType`). */
+interface AnyFile {
+  id?: string;
+  name?: string;
+  extension?: string | null;
+  mime_type?: string;
+  mimeType?: string;
+}
+
+/** As the pickers give it. Those for photos and videos know size and name, others only the address. */
+interface PickedFile {
+  uri?: string;
+  type?: string | null;
+  fileName?: string | null;
+  fileSize?: number | null;
+}
+
+/** A picked file on its way into a draft. One that has vanished has neither size nor name. */
+export interface ExtractedFileInfo {
+  clientId: string;
+  localPath: string;
+  loading: boolean;
+  progress: number;
+  mime_type: string;
+  name?: string;
+  size?: number;
+}
+
+const ANY_TYPE = 'application/octet-stream';
+
+/** By the extension. A name without a dot counts as one. */
+export const lookupMimeType = (name?: string | null) => (name ? lookupType(name) : undefined) ?? ANY_TYPE;
+
+/** The preferred extension of a type, whose parameters don't matter. */
+export function getExtensionFromMime(mimeType?: string | null): string | undefined {
+  const [type] = mimeType?.trimStart().toLowerCase().split(/[;\s]/) ?? [];
+  return type ? extensionsOf(type)[0] : undefined;
+}
+
+export function getExtensionFromContentDisposition(header: string) {
+  const extension = /inline;filename=".*\.([a-z]+)";/i.exec(header)?.[1]?.toLowerCase();
+  return extension && lookupType(extension) ? extension : null;
+}
+
+/** The first kind that knows an extension has it. */
+const KINDS = [
+  ['image', Files.IMAGE_TYPES],
+  ['code', Files.CODE_TYPES],
+  ['pdf', Files.PDF_TYPES],
+  ['video', Files.VIDEO_TYPES],
+  ['audio', Files.AUDIO_TYPES],
+  ['spreadsheet', Files.SPREADSHEET_TYPES],
+  ['text', Files.TEXT_TYPES],
+  ['word', Files.WORD_TYPES],
+  ['presentation', Files.PRESENTATION_TYPES],
+  ['patch', Files.PATCH_TYPES],
+  ['zip', Files.ZIP_TYPES],
+] as const;
+export type FileKind = (typeof KINDS)[number][0] | 'other';
+
+export function getFileType(file?: AnyFile | null): FileKind {
+  const extension = file?.extension?.toLowerCase() ?? '';
+  return KINDS.find(([, extensions]) => extensions.includes(extension))?.[0] ?? 'other';
+}
+
+const OFFICE = 'application/vnd.openxmlformats-officedocument';
+export const GENERAL_SUPPORTED_DOCS_FORMAT = [
+  'application/json',
+  'application/msword',
+  'application/pdf',
+  'application/rtf',
+  'application/vnd.ms-excel',
+  'application/vnd.ms-powerpoint',
+  `${OFFICE}.wordprocessingml.document`,
+  `${OFFICE}.presentationml.presentation`,
+  `${OFFICE}.spreadsheetml.sheet`,
+  'application/x-x509-ca-cert',
+  'application/xml',
+  'text/csv',
+  'text/plain',
+];
+const APPLE_DOCS_FORMAT = ['pages', 'numbers', 'keynote'].map((name) => `application/vnd.apple.${name}`);
+
+const documentTypes = new Set(
+  Platform.select({
+    ios: [...GENERAL_SUPPORTED_DOCS_FORMAT, ...APPLE_DOCS_FORMAT],
+    default: GENERAL_SUPPORTED_DOCS_FORMAT,
+  }),
+);
+const videoTypes = new Set(['3gpp', 'x-matroska', 'mp4', 'webm', 'quicktime'].map((name) => `video/${name}`));
+const audioTypes = new Set(['mp4', 'mpeg', 'ogg', 'wav', 'webm', '3gpp'].map((name) => `audio/${name}`));
+
+export const isGif = (file?: AnyFile | null) => typeOf(file) === 'image/gif';
+export const isSvg = (file?: AnyFile | null) => typeOf(file) === 'image/svg+xml';
+export const isDocument = (file?: AnyFile | null) => documentTypes.has(typeOf(file));
+export const isVideo = (file?: AnyFile | null) => videoTypes.has(typeOf(file));
+export const isAudio = (file?: AnyFile | null) => audioTypes.has(typeOf(file));
+
+export function isImage(file?: AnyFile | null) {
+  if (!file) return false;
+  const type = statedType(file) || lookupMimeType(file.extension || file.name);
+  return isGif(file) || type.startsWith('image/');
+}
+
+const statedType = (file: AnyFile) => file.mime_type ?? file.mimeType ?? '';
+
+function typeOf(file?: AnyFile | null) {
+  const [type = ''] = file ? statedType(file).split(';') : [];
+  return type || (file?.name ? lookupMimeType(file.name) : '');
+}
+
+export const FileFilters = {
+  ALL: 'ALL',
+  DOCUMENTS: 'DOCUMENTS',
+  SPREADSHEETS: 'SPREADSHEETS',
+  PRESENTATIONS: 'PRESENTATIONS',
+  CODE: 'CODE',
+  IMAGES: 'IMAGES',
+  AUDIO: 'AUDIO',
+  VIDEOS: 'VIDEOS',
+} as const;
+export type FileFilter = keyof typeof FileFilters;
+
+const EXTENSIONS_OF_FILTER: Readonly<Record<FileFilter, readonly string[]>> = {
+  ALL: [],
+  DOCUMENTS: Files.DOCUMENT_TYPES,
+  SPREADSHEETS: Files.SPREADSHEET_TYPES,
+  PRESENTATIONS: Files.PRESENTATION_TYPES,
+  CODE: Files.CODE_TYPES,
+  IMAGES: Files.IMAGE_TYPES,
+  AUDIO: Files.AUDIO_TYPES,
+  VIDEOS: Files.VIDEO_TYPES,
+};
+
+/** The words that keep a file search to one kind: "ext:doc ext:docx …". */
+export const filterFileExtensions = (filter: FileFilter) =>
+  (EXTENSIONS_OF_FILTER[filter] ?? []).map((extension) => `ext:${extension}`).join(' ');
+
+/** In bytes. */
+export function getAllowedServerMaxFileSize(config?: { MaxFileSize?: string }) {
+  const size = Number.parseInt(config?.MaxFileSize ?? '', 10);
+  return Number.isNaN(size) ? DEFAULT_SERVER_MAX_FILE_SIZE : size;
+}
+
+export const fileSizeWarning = (intl: IntlShape, max: number) =>
+  intl.formatMessage(
+    { id: 'file_upload.fileAbove', defaultMessage: 'Files must be less than {max}' },
+    { max: getFormattedFileSize(max) },
+  );
+
+export const fileMaxWarning = (intl: IntlShape, count: number) =>
+  intl.formatMessage(
+    { id: 'mobile.file_upload.max_warning', defaultMessage: 'Uploads limited to {count} files maximum.' },
+    { count },
+  );
+
+export const uploadDisabledWarning = (intl: IntlShape) =>
+  intl.formatMessage({
+    id: 'mobile.file_upload.disabled2',
+    defaultMessage: 'File uploads from mobile are disabled.',
+  });
+
+/** Where a server's file is kept once it was fetched: ".../report-abc123.pdf". */
+export function getLocalFilePathFromFile(serverUrl: string, file: AnyFile) {
+  if (!serverUrl || !(file.id || isPlainName(file.name))) throw new Error('File path could not be set');
+  const id = (file.id ?? '').replace(/[^0-9a-z]/g, '');
+  const { name, extension } = isPlainName(file.name)
+    ? splitName(file, file.name)
+    : { name: '', extension: ownExtension(file) };
+  return `${cacheFolder(urlSafeBase64Encode(serverUrl))}/${name && `${name}-`}${id}${extension && `.${extension}`}`;
+}
+
+const isPlainName = (name?: string): name is string => Boolean(name) && !name?.includes('/');
+
+const ownExtension = ({ extension }: AnyFile) => (extension && !extension.includes('/') ? extension : '');
+
+function splitName(file: AnyFile, fullName: string) {
+  const extension = ownExtension(file) || getExtensionFromMime(statedType(file));
+  if (extension && fullName.includes(`.${extension}`))
+    return { name: fullName.replace(`.${extension}`, ''), extension };
+  const dot = fullName.lastIndexOf('.');
+  return dot < 0
+    ? { name: fullName, extension: extension ?? '' }
+    : { name: fullName.slice(0, dot), extension: fullName.slice(dot + 1) };
+}
+
+export async function fileExists(path: string) {
+  try {
+    return await exists(path);
+  } catch {
+    return false;
+  }
+}
+
+/** Files come in the order in which they are ready. One that can't be read is left out. */
+export async function extractFileInfo(files: readonly (PickedFile | null | undefined)[]) {
+  const ready: ExtractedFileInfo[] = [];
+  const extract = async (file?: PickedFile | null) => {
+    if (!file?.uri) return logError('extractFileInfo no file or url');
+    const { name, size } = await nameAndSize(file, file.uri);
+    const mime_type = file.type || lookupMimeType(name);
+    ready.push({ progress: 0, localPath: file.uri, clientId: generateId(), loading: true, name, size, mime_type });
+  };
+  await Promise.all(files.map((file) => extract(file).catch((error) => logError('extractFileInfo', error))));
+  return ready;
+}
+
+async function nameAndSize({ fileName, fileSize }: PickedFile, uri: string) {
+  if (fileSize !== undefined) return { name: fileName ?? '', size: fileSize ?? 0 };
+  const found = await info(uri);
+  return found.exists ? { name: nameOf(uri), size: found.size } : {};
+}
+
+export const pathWithPrefix = (prefix: string, path: string) => (path.startsWith(prefix) ? path : prefix + path);

@@ -1,0 +1,24 @@
+import type { ApiFileInfo } from '@/types/file';
+import { ensureNumber, ensureString, fieldsOf } from '@/utils/values';
+
+/** A server's record. A field of another type counts as absent, and what has no id is no file. */
+export function readFileInfo(value: unknown): (ApiFileInfo & { id: string }) | undefined {
+  const file = fieldsOf(value);
+  if (!ensureString(file.id)) return undefined;
+  return {
+    id: ensureString(file.id),
+    user_id: ensureString(file.user_id),
+    channel_id: ensureString(file.channel_id),
+    post_id: ensureString(file.post_id),
+    create_at: ensureNumber(file.create_at),
+    update_at: ensureNumber(file.update_at),
+    name: ensureString(file.name),
+    extension: ensureString(file.extension),
+    size: ensureNumber(file.size),
+    mime_type: ensureString(file.mime_type),
+    width: ensureNumber(file.width),
+    height: ensureNumber(file.height),
+    has_preview_image: file.has_preview_image === true,
+    mini_preview: ensureString(file.mini_preview),
+  };
+}

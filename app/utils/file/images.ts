@@ -1,0 +1,81 @@
+/** How large the pictures of messages are drawn. */
+import { getWindowDimensions } from '@platform/device/window_dimensions';
+import {
+  IMAGE_MAX_HEIGHT,
+  IMAGE_MIN_DIMENSION,
+  MAX_GIF_SIZE,
+  VIEWPORT_IMAGE_ATTACHMENT_OFFSET,
+  VIEWPORT_IMAGE_OFFSET,
+  VIEWPORT_IMAGE_REPLY_OFFSET,
+} from '@/constants/image';
+import { TABLET_SIDEBAR_WIDTH } from '@/constants/view';
+import type { ApiPostImage } from '@/types/post';
+import { ensureString, fieldsOf, secureGetFromRecord } from '@/utils/values';
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+/** Fits a picture into a width, and into a height where one is given. One without a size gets 0 by 0. */
+export function calculateDimensions(height?: number, width?: number, viewPortWidth = 0, viewPortHeight = 0): Size {
+  if (!height || !width) return { height: 0, width: 0 };
+  const withWidth = (drawn: number) => ({ height: (drawn * height) / width, width: drawn });
+  const withHeight = (drawn: number) => ({ height: drawn, width: (drawn * width) / height });
+
+  const fitted = withWidth(width >= viewPortWidth ? viewPortWidth : Math.max(width, IMAGE_MIN_DIMENSION));
+  const tallest = viewPortHeight || IMAGE_MAX_HEIGHT;
+  if (fitted.height > tallest && tallest <= IMAGE_MAX_HEIGHT) return withHeight(tallest);
+  const heightened = withHeight(IMAGE_MIN_DIMENSION);
+  if (fitted.height < IMAGE_MIN_DIMENSION && heightened.width <= viewPortWidth) return heightened;
+  return fitted.height > tallest ? withHeight(tallest) : fitted;
+}
+
+/** The width that a post has for a picture, whichever way the device is turned. */
+export function getViewPortWidth(isReplyPost: boolean, besideSidebar = false, inAttachment = false) {
+  const { width, height } = getWindowDimensions();
+  return (
+    Math.min(width, height) -
+    VIEWPORT_IMAGE_OFFSET -
+    (besideSidebar ? TABLET_SIDEBAR_WIDTH : 0) -
+    (isReplyPost ? VIEWPORT_IMAGE_REPLY_OFFSET : 0) -
+    (inAttachment ? VIEWPORT_IMAGE_ATTACHMENT_OFFSET : 0)
+  );
+}
+
+export const isGifTooLarge = (image?: ApiPostImage) =>
+  image?.format === 'gif' && image.width * image.height * (image.frame_count || 1) > MAX_GIF_SIZE;
+
+/** A picture's size before it is fitted in: as the text says, else as the server found it, else that of its place. */
+export function getMarkdownImageSize(
+  isReplyPost: boolean,
+  isTablet: boolean,
+  sourceSize?: Partial<Size>,
+  image?: Partial<Size>,
+  layoutWidth?: number,
+  layoutHeight?: number,
+): Size {
+  const known = image?.width && image.height ? { width: image.width, height: image.height } : undefined;
+  const shape = known ?? { width: 1, height: 1 };
+  const { width, height } = sourceSize ?? {};
+  if (width) return { width, height: height || (width * shape.height) / shape.width };
+  if (height) return { width: (height * shape.width) / shape.height, height };
+  if (known) return known;
+  const room = layoutWidth || getViewPortWidth(isReplyPost, isTablet);
+  return { width: room, height: layoutHeight || room };
+}
+
+/** The entry for an address in the `images` of a post's metadata, which may hold anything. */
+export const getImageMetadata = (images: unknown, address: string) =>
+  readImageMetadata(secureGetFromRecord(fieldsOf(images), address));
+
+export const getFirstImageMetadata = (images: unknown) => readImageMetadata(Object.values(fieldsOf(images))[0]);
+
+/** A side that isn't known is 0. */
+export function readImageMetadata(entry: unknown): ApiPostImage | undefined {
+  if (typeof entry !== 'object' || entry === null) return undefined;
+  const { width, height, format, frame_count } = fieldsOf(entry);
+  return { width: count(width), height: count(height), format: ensureString(format), frame_count: count(frame_count) };
+}
+
+const count = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : 0);

@@ -1,0 +1,114 @@
+/** Cleans what the server's apps offer, and builds what is sent to them. */
+import { AppBindingLocations, AppCallResponseTypes, AppFieldTypes } from '@/constants/apps';
+import type {
+  AppBinding,
+  AppCall,
+  AppCallRequest,
+  AppCallResponse,
+  AppContext,
+  AppExpand,
+  AppField,
+  AppForm,
+  AppSelectOption,
+} from '@/types/app';
+import { generateId } from '@/utils/identifier';
+
+const { CHANNEL_HEADER_ICON, COMMAND, IN_POST, POST_MENU_ITEM } = AppBindingLocations;
+
+const BLANK = /[ \t]/;
+
+/** The top-level bindings that still offer something once cleaned. Changes them as `cleanBinding` does. */
+export const validateBindings = (bindings?: readonly AppBinding[] | null): AppBinding[] =>
+  [POST_MENU_ITEM, CHANNEL_HEADER_ICON, COMMAND]
+    .flatMap((top) => (bindings ?? []).filter(({ location }) => location === top).map((one) => cleanBinding(one, top)))
+    .filter((binding) => binding.bindings?.length);
+
+/**
+ * Completes the sub-bindings, gives each its whole path as its location, and drops those that can't be offered at
+ * `topLocation`. Changes the binding itself, and every run makes the paths longer: hand it a copy of what is kept.
+ */
+export function cleanBinding<Binding extends AppBinding | undefined>(binding: Binding, topLocation: string): Binding {
+  if (!binding?.bindings) return binding;
+  const taken = new Set<string>();
+  binding.bindings = binding.bindings.filter((sub) => {
+    sub.app_id ||= binding.app_id;
+    sub.label ||= binding.label || sub.location || '';
+    sub.location = `${binding.location ?? ''}/${sub.location || generateId()}`;
+    const isKept = Boolean(sub.app_id) && isLabelFit(sub.label, topLocation, taken) && cleanTarget(sub, topLocation);
+    if (isKept) taken.add(sub.label);
+    return isKept;
+  });
+  return binding;
+}
+
+function isLabelFit(label: string, topLocation: string, taken: ReadonlySet<string>) {
+  if (!label.trim()) return false;
+  if (topLocation === COMMAND) return !BLANK.test(label) && !taken.has(label);
+  return topLocation !== IN_POST || !taken.has(label);
+}
+
+/** Cleans what a binding leads to. Says whether that is exactly one thing that can be used. */
+function cleanTarget(binding: AppBinding, topLocation: string) {
+  const { bindings, form, submit } = binding;
+  if ([bindings?.length, form, submit].filter(Boolean).length !== 1) return false;
+  if (submit) return true;
+  if (!form) return Boolean(cleanBinding(binding, topLocation).bindings?.length);
+  cleanForm(form);
+  return Boolean(form.submit || form.source);
+}
+
+/** Drops the fields that can't be filled, or not be named in a command. Changes the form itself. */
+export function cleanForm(form?: AppForm) {
+  if (!form?.fields) return;
+  const taken = new Set<string>();
+  form.fields = form.fields.filter((field) => {
+    const { name = '' } = field;
+    const label = field.label || name;
+    if (!name || BLANK.test(name + label) || taken.has(label) || !cleanChoices(field)) return false;
+    taken.add(label);
+    return true;
+  });
+}
+
+/** False for a select field that has nothing to choose from. */
+function cleanChoices(field: AppField) {
+  if (field.type === AppFieldTypes.DYNAMIC_SELECT) return Boolean(field.lookup);
+  if (field.type !== AppFieldTypes.STATIC_SELECT) return true;
+  const labels = new Set<string>();
+  const values = new Set<string>();
+  field.options = (field.options ?? []).filter((option) => {
+    const label = option.label || option.value;
+    const value = option.value || option.label;
+    if (!label || !value || labels.has(label) || values.has(value)) return false;
+    labels.add(label);
+    values.add(value);
+    return true;
+  });
+  return field.options.length > 0;
+}
+
+/** Whether an option that a lookup gave has a value. */
+export const filterEmptyOptions = ({ value }: AppSelectOption) => /[^ \t]/.test(value ?? '');
+
+/** How the value of a boolean field is read: apps also write it as a text, in any case. */
+export const isSwitchedOn = (value: unknown) =>
+  value === true || (typeof value === 'string' && value.toLowerCase() === 'true');
+
+export const createCallContext = (
+  app_id?: string,
+  location?: string,
+  channel_id?: string,
+  team_id?: string,
+  post_id?: string,
+  root_id?: string,
+): AppContext => ({ app_id, location, channel_id, team_id, post_id, root_id });
+
+export const createCallRequest = (
+  call: AppCall,
+  context: AppContext,
+  defaultExpand: AppExpand = {},
+  values?: AppCallRequest['values'],
+  raw_command?: string,
+): AppCallRequest => ({ ...call, context, values, expand: { ...defaultExpand, ...call.expand }, raw_command });
+
+export const makeCallErrorResponse = (text: string): AppCallResponse => ({ type: AppCallResponseTypes.ERROR, text });

@@ -1,0 +1,56 @@
+/** What the dialogs of integrations and the forms of apps ask of a field's value. */
+import { t } from '@/i18n/messages';
+import type { CatalogueText } from '@/utils/server/client_error';
+
+export interface CheckedElement {
+  name: string;
+  type: string;
+  subtype?: string;
+  optional?: boolean;
+  min_length?: number;
+  options?: readonly { value: string }[];
+}
+
+/** The first thing that is wrong with the value, or null. */
+export function checkDialogElementForError(element: CheckedElement, value: unknown): CatalogueText | null {
+  const { type, optional, options } = element;
+  const isText = type === 'text' || type === 'textarea';
+  if (value === undefined || (isText && value === '')) return optional ? null : REQUIRED;
+  if (isText && typeof value === 'string') return checkText(element, value);
+  if (type === 'radio' && options && !options.some((option) => option.value === value)) return INVALID_OPTION;
+  return null;
+}
+
+function checkText({ min_length: minLength = 0, subtype }: CheckedElement, text: string): CatalogueText | null {
+  if (text.length < minLength) return { ...TOO_SHORT, values: { minLength } };
+  if (subtype === 'email' && !text.includes('@')) return BAD_EMAIL;
+  if (subtype === 'number' && !Number.isFinite(Number(text))) return BAD_NUMBER;
+  if (subtype === 'url' && !/^https?:\/\//.test(text)) return BAD_URL;
+  return null;
+}
+
+/** Whether at least one of the errors, which go by name, belongs to one of the elements. */
+export const checkIfErrorsMatchElements = (
+  errors: Readonly<Record<string, string>> = {},
+  elements: readonly { name: string }[] = [],
+) => elements.some(({ name }) => Object.hasOwn(errors, name));
+
+export function selectKeyboardType(subtype?: string) {
+  if (subtype === 'email') return 'email-address';
+  if (subtype === 'number') return 'numeric';
+  if (subtype === 'tel') return 'phone-pad';
+  return subtype === 'url' ? 'url' : 'default';
+}
+
+/** How many characters a text field takes, whether or not it names a limit of its own. */
+export const lengthLimit = (own: number | undefined, isMultiline: boolean) => own || (isMultiline ? 3000 : 150);
+
+const REQUIRED = { id: t('interactive_dialog.error.required'), defaultMessage: 'This field is required.' };
+const TOO_SHORT = {
+  id: t('interactive_dialog.error.too_short'),
+  defaultMessage: 'Minimum input length is {minLength}.',
+};
+const BAD_EMAIL = { id: t('interactive_dialog.error.bad_email'), defaultMessage: 'Must be a valid email address.' };
+const BAD_NUMBER = { id: t('interactive_dialog.error.bad_number'), defaultMessage: 'Must be a number.' };
+const BAD_URL = { id: t('interactive_dialog.error.bad_url'), defaultMessage: 'URL must include http:// or https://.' };
+const INVALID_OPTION = { id: t('interactive_dialog.error.invalid_option'), defaultMessage: 'Must be a valid option' };

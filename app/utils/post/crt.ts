@@ -1,0 +1,35 @@
+import { Config, Preferences } from '@/constants';
+import type { ApiPreference } from '@/types/preference';
+import type { ApiThread } from '@/types/thread';
+import { isMinimumServerVersion } from '@/utils/server/version';
+import { getDisplayNamePreference } from '@/utils/user/preference';
+
+type Preference = Pick<ApiPreference, 'category' | 'name' | 'value'>;
+
+const { COLLAPSED_REPLY_THREADS, COLLAPSED_REPLY_THREADS_OFF, COLLAPSED_REPLY_THREADS_ON } = Preferences;
+
+export const processIsCRTAllowed = (collapsedThreads?: string) =>
+  Boolean(collapsedThreads) && collapsedThreads !== Config.DISABLED;
+
+/** Whether replies are folded into threads for this user. The last three are values of the server's configuration. */
+export function processIsCRTEnabled(
+  preferences: readonly Preference[],
+  collapsedThreads?: string,
+  featureFlag?: string,
+  version?: string,
+) {
+  const isSupported = isMinimumServerVersion(version, 7, 6) || featureFlag === Config.TRUE;
+  if (!isSupported || collapsedThreads === Config.DISABLED) return false;
+  const usual = collapsedThreads === Config.DEFAULT_ON ? COLLAPSED_REPLY_THREADS_ON : COLLAPSED_REPLY_THREADS_OFF;
+  const chosen = getDisplayNamePreference(preferences, COLLAPSED_REPLY_THREADS, usual);
+  return chosen === COLLAPSED_REPLY_THREADS_ON || collapsedThreads === Config.ALWAYS_ON;
+}
+
+/** Of a list that isn't empty: the thread with the earliest and the one with the latest reply. */
+export const getThreadsListEdges = (threads: readonly ApiThread[]) => ({
+  earliestThread: threads.reduce((edge, thread) => (lastActivity(thread) < lastActivity(edge) ? thread : edge)),
+  latestThread: threads.reduce((edge, thread) => (lastActivity(thread) >= lastActivity(edge) ? thread : edge)),
+});
+
+/** When a thread was last added to. One without replies counts from its first post. */
+export const lastActivity = ({ last_reply_at, post }: ApiThread) => last_reply_at || post?.create_at || 0;

@@ -1,0 +1,106 @@
+import { Post } from '@/constants';
+import { toMilliseconds } from '@/constants/duration';
+import type { PostModel } from '@/database/models/post';
+import type { UserModel } from '@/database/models/user';
+import type { ApiPost, ApiPostList, ApiPostPriority } from '@/types/post';
+import { displayUsername } from '@/utils/user/user';
+import { ensureString } from '@/utils/values';
+
+const { IGNORE_POST_TYPES, POST_COLLAPSE_TIMEOUT, POST_TIME_TO_FAIL, POST_TYPES } = Post;
+const EPHEMERAL_TYPES: readonly string[] = [POST_TYPES.EPHEMERAL, POST_TYPES.EPHEMERAL_ADD_TO_CHANNEL];
+
+// These take a post as it is stored and as the server sends it.
+
+export const isSystemMessage = ({ type }: Pick<ApiPost, 'type'>): boolean =>
+  Boolean(type?.startsWith(POST_TYPES.SYSTEM_MESSAGE_PREFIX));
+
+export const fromAutoResponder = ({ type }: Pick<ApiPost, 'type'>): boolean =>
+  type === POST_TYPES.SYSTEM_AUTO_RESPONDER;
+
+export const isFromWebhook = ({ props }: Pick<ApiPost, 'props'>): boolean => props?.from_webhook === 'true';
+
+/** People coming and going, for example, make no channel unread. */
+export const shouldIgnorePost = ({ type }: Pick<ApiPost, 'type'>): boolean => IGNORE_POST_TYPES.includes(type);
+
+// These take a post as it is stored.
+
+export const isEdited = ({ editAt }: Pick<PostModel, 'editAt'>): boolean => editAt > 0;
+
+/** Only this device has it: a note to the user alone, or what is left of a deleted post. */
+export const isPostEphemeral = ({ type, deleteAt }: Pick<PostModel, 'type' | 'deleteAt'>): boolean =>
+  EPHEMERAL_TYPES.includes(type) || deleteAt > 0;
+
+/** The server knows its id: it can be paged from. */
+export const isOnServer = (post: Pick<PostModel, 'id' | 'pendingPostId' | 'type' | 'deleteAt'>): boolean =>
+  post.id !== post.pendingPostId && !isPostEphemeral(post);
+
+interface StoredPost extends Pick<ApiPost, 'id' | 'props'> {
+  pendingPostId: string;
+  updateAt: number;
+}
+
+/** Couldn't be sent, or has been on its way for too long. */
+export const isPostFailed = ({ id, pendingPostId, props, updateAt }: StoredPost): boolean =>
+  Boolean(props?.failed) || (pendingPostId === id && Date.now() - updateAt > POST_TIME_TO_FAIL);
+
+export const isPostPendingOrFailed = (post: StoredPost): boolean =>
+  post.pendingPostId === post.id || isPostFailed(post);
+
+/** Anything but an ordinary message: it is marked, asks for acknowledgements or notifies again and again. */
+export const hasPriority = (chosen: ApiPostPriority | undefined): boolean =>
+  Boolean(chosen?.priority || chosen?.requested_ack || chosen?.persistent_notifications);
+
+type Written = Pick<PostModel, 'userId' | 'createAt' | 'type' | 'props'>;
+
+/** One person wrote both, shortly after each other. */
+export function areConsecutivePosts(post?: Written, previousPost?: Written): boolean {
+  if (!post || !previousPost || post.userId !== previousPost.userId) return false;
+  return post.createAt - previousPost.createAt <= POST_COLLAPSE_TIMEOUT && isByHand(post) && isByHand(previousPost);
+}
+
+const isByHand = (post: Written) => !post.props?.from_webhook && !isSystemMessage(post);
+
+/** The name that a webhook asks for, where the server lets it; else the author's. */
+export function postUserDisplayName(
+  post: Pick<PostModel, 'props'>,
+  author?: UserModel,
+  teammateNameDisplay?: string,
+  enablePostUsernameOverride = false,
+): string {
+  const override = enablePostUsernameOverride && isFromWebhook(post) && ensureString(post.props?.override_username);
+  return override || displayUsername(author, author?.locale, teammateNameDisplay);
+}
+
+export const moreThan5minAgo = (time: number): boolean => Date.now() - time > toMilliseconds({ minutes: 5 });
+
+// What the server sends.
+
+export const processPostsFetched = ({ order, posts, prev_post_id }: Partial<ApiPostList>) => ({
+  posts: Object.values(posts ?? {}),
+  order: order ?? [],
+  previousPostId: prev_post_id ?? '',
+});
+
+/** The posts that the order names, in that order, by id. A server may write null for an empty list. */
+export const filterPostsInOrderedArray = (
+  posts?: Record<string, ApiPost> | null,
+  order?: readonly string[] | null,
+): Map<string, ApiPost> =>
+  new Map(
+    order?.flatMap((id) => {
+      const post = posts?.[id];
+      return post ? [[id, post]] : [];
+    }),
+  );
+
+/** The newest change of any of the posts; 0 without posts. */
+export const getLastFetchedAtFromPosts = (posts: readonly ApiPost[] = []): number =>
+  posts.reduce((latest, { create_at, update_at, delete_at }) => Math.max(latest, create_at, update_at, delete_at), 0);
+
+/** Whether the post is the server's copy of the stored one. Senders may name any id as that of their pending post. */
+export const replacesPendingPost = (post: ApiPost, stored?: PostModel): boolean =>
+  stored !== undefined &&
+  stored.id === post.pending_post_id &&
+  stored.id !== post.id &&
+  stored.id === stored.pendingPostId &&
+  stored.userId === post.user_id;

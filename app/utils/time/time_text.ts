@@ -1,0 +1,92 @@
+import { knownTimeZone } from '@platform/text/time_zone';
+import type { IntlShape } from 'react-intl';
+import { t } from '@/i18n/messages';
+import type { ApiUserTimezone } from '@/types/user';
+import { onceForEach } from '@/utils/async/once_for_each';
+import { logDebug } from '@/utils/log';
+import { getTimezone } from '@/utils/user/user';
+import { inTimeZone } from './time_zone';
+
+/** A zone's name or a user's settings. Without one, the device's zone counts. */
+export type TimeZoneChoice = string | ApiUserTimezone | null;
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+
+const UNITS = [
+  ['year', 365 * DAY],
+  ['month', 30 * DAY],
+  ['day', DAY],
+  ['hour', HOUR],
+  ['minute', MINUTE],
+] as const;
+
+/** "5 minutes ago". Less than a minute is "now". */
+export function formatRelativeTime(intl: IntlShape, value: Date | number, now = Date.now()): string {
+  const distance = Number(value) - now;
+  const [unit, length] = UNITS.find(([, length]) => Math.abs(distance) >= length) ?? [];
+  if (!unit) return intl.formatRelativeTime(0, 'second', { numeric: 'auto' });
+  return intl.formatRelativeTime(Math.trunc(distance / length), unit);
+}
+
+/** "12 minutes": in the largest unit that it fills. */
+export function formatDuration(intl: IntlShape, milliseconds: number): string {
+  const [unit, length] = UNITS.find(([, length]) => milliseconds >= length) ?? ['second', 1000];
+  return intl.formatNumber(Math.max(0, Math.round(milliseconds / length)), {
+    style: 'unit',
+    unit,
+    unitDisplay: 'long',
+  });
+}
+
+/** "9:05" on a 24-hour clock, else as the language writes a 12-hour one. */
+export function formatTimeOfDay(
+  intl: IntlShape,
+  value: Date | number,
+  timezone?: TimeZoneChoice,
+  isMilitaryTime = false,
+): string {
+  const timeZone = knownTimeZone(zoneOf(timezone));
+  const instant = new Date(value);
+  if (!isMilitaryTime)
+    return Number.isNaN(instant.getTime()) ? String(instant) : clockOf(intl, timeZone).format(instant);
+  const time = inTimeZone(instant, timeZone);
+  return `${intl.formatNumber(time.getHours())}:${intl.formatNumber(time.getMinutes(), { minimumIntegerDigits: 2 })}`;
+}
+
+/** The library's own memory would write the options out for each time that a list shows. */
+function clockOf(intl: IntlShape, timeZone: string) {
+  const clocks = clocksOf(intl);
+  const clock =
+    clocks.get(timeZone) ??
+    new Intl.DateTimeFormat(intl.locale, { hour: 'numeric', minute: '2-digit', hour12: true, timeZone });
+  clocks.set(timeZone, clock);
+  return clock;
+}
+
+const clocksOf = onceForEach((_: IntlShape) => new Map<string, Intl.DateTimeFormat>());
+
+export function formatDate(
+  intl: IntlShape,
+  value: Date | number,
+  format: Intl.DateTimeFormatOptions = { dateStyle: 'medium' },
+  timezone?: TimeZoneChoice,
+): string {
+  const write = (timeZone?: string) =>
+    intl.formatters.getDateTimeFormat(intl.locale, { ...format, timeZone }).format(value);
+  try {
+    return write(zoneOf(timezone));
+  } catch (error) {
+    logDebug('Failed to format date', { locale: intl.locale, timezone }, error);
+  }
+  try {
+    return write();
+  } catch (error) {
+    logDebug('Failed to format default date', { locale: intl.locale }, error);
+    return intl.formatMessage({ id: t('date.unknown'), defaultMessage: 'Unknown' });
+  }
+}
+
+const zoneOf = (timezone?: TimeZoneChoice) =>
+  (typeof timezone === 'string' ? timezone : getTimezone(timezone)) || undefined;

@@ -1,0 +1,108 @@
+import { Linking } from 'react-native';
+import { Files } from '@/constants/files';
+import { emptyFunction } from '@/utils/general';
+import { latinise } from '@/utils/text/latinise';
+
+export { cleanUrlForLogging } from '@/utils/logged_url';
+
+/** Takes out all blanks, and the slashes at both ends. */
+export const stripTrailingSlashes = (text = '') => text.replaceAll(' ', '').replace(/^\/+|\/+$/g, '');
+
+/**
+ * The one way to write a server's address: with a scheme, the host in ASCII, without query, fragment and last slash.
+ * "http:" only with `useHttp`. Text that can't be an address comes back with a scheme before it.
+ */
+export function sanitizeUrl(url: string, useHttp = false) {
+  // "chat.example.com:8065" has no scheme, though a URL parser sees one.
+  const [, typedScheme = '', rest = ''] =
+    /^(?:(?!file:)([a-z][a-z\d+.-]*:)\/\/)?(.*)$/is.exec(stripTrailingSlashes(url)) ?? [];
+  const scheme = useHttp ? 'http:' : typedScheme.toLowerCase().replace(/^(?:http:)?$/, 'https:');
+  const typed = `${typedScheme || scheme}//${rest}`;
+  if (!URL.canParse(typed)) return stripTrailingSlashes(`${scheme}//${rest.replace(/[?#].*$/s, '')}`);
+  const address = new URL(typed);
+  address.protocol = scheme; // drops a port that goes without saying
+  return stripTrailingSlashes(`${scheme}//${address.host}${address.pathname}`);
+}
+
+export const isValidUrl = (text = '') => /^https?:\/\//i.test(text);
+
+export const isParsableUrl = (text: string) => URL.canParse(text);
+
+/** Without its colon. It may stand anywhere in the text. */
+export const getScheme = (text: string) => /(?<![a-z\d+.-])([a-z\d+.-]+):/i.exec(text)?.[1];
+
+export const normalizeProtocol = (text: string) => text.replace(/^[^:]*:/, (scheme) => scheme.toLowerCase());
+
+export const removeProtocol = (text = '') => text.replace(/^(?:\w+:)?\/\//, '');
+
+export function extractFilenameFromUrl(url: string) {
+  const [address = ''] = url.split(/[?#]/);
+  const path = address.replace(/^(?:[a-z][a-z\d+.-]*:)?\/\/[^/]*/i, '');
+  return path.slice(path.lastIndexOf('/') + 1);
+}
+
+/** Text with a broken escape comes back as it is. */
+export function safeDecodeURIComponent(text: string) {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text;
+  }
+}
+
+const CODE_SPAN = /`[^`]*`/g;
+const MARKDOWN_IMAGE = /!\[[^\]]*\]\([^)]*\)/g;
+const START_LINK = /^(?:https?|ftp):\/\/[-a-z\d+&@#/%?=()~_|!:,.;\u2019]*[-a-z\d+&@#/%=~()_|]/i;
+
+/** The link with which a message begins, code and pictures aside, or "". */
+export const extractStartLink = (text: string) =>
+  START_LINK.exec(text.replace(CODE_SPAN, '').replace(MARKDOWN_IMAGE, ''))?.[0] ?? '';
+
+const IMAGE_END = new RegExp(`[.=](?:${Files.IMAGE_TYPES.join('|')})$`);
+
+export const isImageLink = (link: string) => IMAGE_END.test(link.replace(/\?.*$/s, ''));
+
+const YOUTUBE_LINK =
+  /https?:\/\/(?:www\.|m\.)?(?:youtu\.be\/|youtube\.com\/(?:v\/|(?:embed\/)?watch(?:\/|.*v=)|embed\/|user\/[^/]+\/u\/\d\/))/;
+
+export const isYoutubeLink = (link: string) => YOUTUBE_LINK.test(link.trim());
+
+const YOUTUBE_IDS = [
+  /youtube\.com\/watch\?\S*\bv=([\w-]{6,11})/,
+  /youtube\.com\/embed\/([\w-]{6,11})/,
+  /youtu\.be\/([\w-]{6,11})/,
+];
+
+/** The video's id, or "". */
+export const getYouTubeVideoId = (link?: string) =>
+  YOUTUBE_IDS.map((pattern) => pattern.exec(link ?? '')?.[1]).find((id) => id) ?? '';
+
+/** What a display name becomes in an address: "Crème & Brûlée" gives "creme-brulee". */
+export const cleanUpUrlable = (text: string) =>
+  latinise(text)
+    .trim()
+    .replaceAll('-', ' ')
+    .replace(/[^\w\s]/g, '')
+    .toLowerCase()
+    .replace(/\s/g, '-')
+    .replace(/-{2,}/, '-')
+    .replace(/^-+|-+$/g, '');
+
+/** Schemes that would run script as the app, or show a page in its name. */
+const CLOSED_SCHEMES = new Set(['javascript:', 'data:', 'blob:', 'vbscript:', 'file:', 'filesystem:', 'about:']);
+
+/** Opens an address in the app that handles it: a browser, mail, telephone. Addresses come unchecked from messages. */
+export function tryOpenURL(
+  url: string,
+  onError: (error: unknown) => void = emptyFunction,
+  onSuccess: (result: unknown) => void = emptyFunction,
+) {
+  openOutside(url).then(onSuccess).catch(onError);
+}
+
+async function openOutside(url: string) {
+  if (!URL.canParse(url) || CLOSED_SCHEMES.has(new URL(url).protocol)) {
+    throw new Error('Only absolute addresses that lead out of the app can be opened');
+  }
+  return Linking.openURL(url);
+}

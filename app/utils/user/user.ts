@@ -1,0 +1,245 @@
+import type { IntlShape, MessageDescriptor } from 'react-intl';
+import { Alert } from 'react-native';
+import { General, Permissions, Preferences } from '@/constants';
+import { Ringtone } from '@/constants/calls';
+import type { UserModel } from '@/database/models/user';
+import { DEFAULT_LOCALE } from '@/i18n/locale';
+import { getLocalizedMessage, t } from '@/i18n/messages';
+import type { ApiCustomStatus, ApiUser, ApiUserNotifyProps, ApiUserTimezone } from '@/types/user';
+import { collator } from '@/utils/text/collator';
+import { toTitleCase } from '@/utils/text/text';
+import { ensureNumber, ensureString, readTexts, secureGetFromRecord } from '@/utils/values';
+
+/** A user of the store or of the server. */
+type User = UserModel | ApiUser;
+type Named =
+  | Pick<UserModel, 'username' | 'nickname' | 'firstName' | 'lastName'>
+  | Pick<ApiUser, 'username' | 'nickname' | 'first_name' | 'last_name'>;
+
+export function getFullName(user: Named): string {
+  const names = 'lastName' in user ? [user.firstName, user.lastName] : [user.first_name, user.last_name];
+  return names.filter(Boolean).join(' ');
+}
+
+/** The name to show under the teammate name setting. Without a user it is "Someone" or, without fallback, "". */
+export function displayUsername(
+  user: Named | null | undefined,
+  locale?: string,
+  teammateDisplayNameSetting?: string,
+  useFallbackUsername = true,
+): string {
+  if (!user) {
+    return useFallbackUsername
+      ? getLocalizedMessage(locale || DEFAULT_LOCALE, t('channel_loader.someone'), 'Someone')
+      : '';
+  }
+  const name = preferredName(user, teammateDisplayNameSetting);
+  return name.trim() ? name : user.username;
+}
+
+export function displayGroupMessageName(
+  users: readonly (Named & { id: string })[],
+  locale?: string,
+  teammateDisplayNameSetting?: string,
+  excludeUserId?: string,
+): string {
+  return users
+    .filter(({ id }) => id !== excludeUserId)
+    .map((user) => displayUsername(user, locale, teammateDisplayNameSetting, false) || user.username)
+    .sort(collator(locale || DEFAULT_LOCALE).compare)
+    .join(', ')
+    .trim();
+}
+
+/** The other member of a direct message; the user's own id for one with oneself. */
+export function getUserIdFromChannelName(userId: string, channelName: string): string {
+  const [first = '', second = ''] = channelName.split('__');
+  return first === userId ? second : first;
+}
+
+/** The endings of a term from which it may be found: "a.b" gives "a.b", ".b" and "b". */
+export function getSuggestionsSplitBy(term: string, separator: string): string[] {
+  const parts = term.split(separator);
+  return parts.flatMap((_, start) => {
+    const ending = parts.slice(start).join(separator);
+    return start && separator !== ' ' ? [separator + ending, ending] : [ending];
+  });
+}
+
+export const getSuggestionsSplitByMultiple = (term: string, separators: readonly string[]): string[] => [
+  ...new Set(separators.flatMap((separator) => getSuggestionsSplitBy(term, separator))),
+];
+
+/** By any part of a name or of the e-mail address. An at sign before the term is no part of it. */
+export function filterProfilesMatchingTerm<U extends Partial<ApiUser>>(
+  users: readonly (U | null | undefined)[],
+  term: string,
+): U[] {
+  const part = term.toLowerCase().replace(/^@/, '');
+  return users.filter((user): user is U => {
+    if (!user) return false;
+    const { username = '', first_name = '', last_name = '', nickname = '', email = '' } = user;
+    return [username, `${first_name} ${last_name}`, nickname, email].some((text) => text.toLowerCase().includes(part));
+  });
+}
+
+export const isRoleInRoles = (roles: string, role: string): boolean => roles.split(' ').includes(role);
+
+export const isSystemAdmin = (roles: string): boolean => isRoleInRoles(roles, Permissions.SYSTEM_ADMIN_ROLE);
+
+export const isGuest = (roles: string): boolean => isRoleInRoles(roles, Permissions.SYSTEM_GUEST_ROLE);
+
+export const isBot = (user: User): boolean => ('isBot' in user ? user.isBot : (user.is_bot ?? false));
+
+export const isDeactivated = (user: User): boolean => ('deleteAt' in user ? user.deleteAt : user.delete_at) !== 0;
+
+/** The user belongs to a remote server. */
+export const isShared = (user: User): boolean => Boolean('remoteId' in user ? user.remoteId : user.remote_id);
+
+/** Marks the version of the profile picture. */
+export function getLastPictureUpdate(user: User): number | undefined {
+  if ('isBot' in user) {
+    return user.isBot ? ensureNumber(user.props?.bot_last_icon_update) || undefined : user.lastPictureUpdate || 0;
+  }
+  return user.is_bot ? user.bot_last_icon_update : user.last_picture_update || 0;
+}
+
+/** A copy of the list without the last user who has the id. */
+export function removeUserFromList<U extends { id: string }>(userId: string, users: readonly U[]): U[] {
+  const index = users.findLastIndex(({ id }) => id === userId);
+  return users.filter((_, i) => i !== index);
+}
+
+export const getUsersByUsername = <U extends { username: string }>(users: readonly U[]): Record<string, U> =>
+  Object.fromEntries(users.map((user) => [user.username, user]));
+
+interface ProfileAttribute {
+  name: string;
+  sort_order?: number;
+}
+
+/** Attributes without a place come last. */
+export function sortCustomProfileAttributes(a: ProfileAttribute, b: ProfileAttribute): number {
+  const { sort_order: orderA = Number.MAX_SAFE_INTEGER } = a;
+  const { sort_order: orderB = Number.MAX_SAFE_INTEGER } = b;
+  return orderA - orderB || collator(DEFAULT_LOCALE).compare(a.name, b.name);
+}
+
+/** The zone in force: "" when there is none. */
+export function getTimezone(timezone?: ApiUserTimezone | null): string {
+  if (!timezone) return '';
+  return ensureString(isAutomatic(timezone) ? timezone.automaticTimezone : timezone.manualTimezone);
+}
+
+export const getUserTimezone = (user?: Pick<ApiUser, 'timezone'> | null): string => getTimezone(user?.timezone);
+
+export function getUserTimezoneProps(user?: Pick<ApiUser, 'timezone'> | null) {
+  const timezone = user?.timezone;
+  if (!timezone) return { useAutomaticTimezone: true, automaticTimezone: '', manualTimezone: '' };
+  return { ...timezone, useAutomaticTimezone: timezone.useAutomaticTimezone === 'true' };
+}
+
+/** "America/Argentina/Buenos_Aires" gives "Buenos Aires". */
+export const getTimezoneRegion = (timezone: string): string =>
+  timezone.includes('/') ? timezone.slice(timezone.lastIndexOf('/') + 1).replaceAll('_', ' ') : timezone;
+
+export const getUserCustomStatus = (user?: Pick<ApiUser, 'props'> | null): ApiCustomStatus | undefined =>
+  readTexts(user?.props?.customStatus);
+
+/** A status that has a duration but no time at which it ends stays. */
+export function isCustomStatusExpired(user?: Pick<ApiUser, 'props'> | null): boolean {
+  const status = getUserCustomStatus(user);
+  if (!status) return true;
+  return Boolean(status.duration) && Date.now() >= Date.parse(status.expires_at ?? '');
+}
+
+/** The user's status, unless it has run out, or has neither a text nor an emoji, as one that was cleared. */
+export function getLiveCustomStatus(user?: Pick<ApiUser, 'props'> | null): ApiCustomStatus | undefined {
+  const status = getUserCustomStatus(user);
+  return (status?.text || status?.emoji) && !isCustomStatusExpired(user) ? status : undefined;
+}
+
+/** The user's notification settings, or those of an account that never set any. */
+export function getNotificationProps(
+  user?: Pick<UserModel, 'notifyProps' | 'firstName' | 'username'> | null,
+): ApiUserNotifyProps {
+  return (
+    user?.notifyProps ?? {
+      channel: 'true',
+      comments: Preferences.COMMENTS_ANY,
+      desktop: 'all',
+      desktop_sound: 'true',
+      email: 'true',
+      first_name: user?.firstName ? 'true' : 'false',
+      mark_unread: 'all',
+      mention_keys: user?.username ? `${user.username},@${user.username}` : '',
+      highlight_keys: '',
+      push: 'mention',
+      push_status: 'online',
+      push_threads: 'all',
+      email_threads: 'all',
+      calls_desktop_sound: 'true',
+      calls_notification_sound: Ringtone.Calm,
+      calls_mobile_sound: '',
+      calls_mobile_notification_sound: '',
+    }
+  );
+}
+
+const { INTERVAL_FIFTEEN_MINUTES, INTERVAL_HOUR, INTERVAL_IMMEDIATE, INTERVAL_NEVER } = Preferences;
+const BATCHED_INTERVALS: readonly number[] = [INTERVAL_FIFTEEN_MINUTES, INTERVAL_HOUR, INTERVAL_IMMEDIATE];
+
+/** The seconds between two e-mails. Intervals longer than "immediately" need a server that batches. */
+export function getEmailInterval(enableEmailNotification: boolean, enableEmailBatching: boolean, interval: number) {
+  if (!enableEmailNotification) return INTERVAL_NEVER;
+  if (interval === INTERVAL_NEVER || !enableEmailBatching) return INTERVAL_IMMEDIATE;
+  return BATCHED_INTERVALS.includes(interval) ? interval : INTERVAL_FIFTEEN_MINUTES;
+}
+
+const EMAIL_INTERVAL_TEXTS: Readonly<Record<string, MessageDescriptor>> = {
+  [INTERVAL_FIFTEEN_MINUTES]: {
+    id: t('notification_settings.email.fifteenMinutes'),
+    defaultMessage: 'Every 15 minutes',
+  },
+  [INTERVAL_HOUR]: { id: t('notification_settings.email.everyHour'), defaultMessage: 'Every hour' },
+  [INTERVAL_IMMEDIATE]: { id: t('notification_settings.email.immediately'), defaultMessage: 'Immediately' },
+  [INTERVAL_NEVER]: { id: t('notification_settings.email.never'), defaultMessage: 'Never' },
+};
+
+export const getEmailIntervalTexts = (interval: number | string): MessageDescriptor | undefined =>
+  EMAIL_INTERVAL_TEXTS[interval];
+
+const OUT_OF_OFFICE_QUESTIONS: Readonly<Record<string, string>> = {
+  [General.ONLINE]: t('modal.manual_status.auto_responder.message_online'),
+  [General.AWAY]: t('modal.manual_status.auto_responder.message_away'),
+  [General.DND]: t('modal.manual_status.auto_responder.message_dnd'),
+  [General.OFFLINE]: t('modal.manual_status.auto_responder.message_offline'),
+};
+
+/** Asks whether to end "out of office" for another status. */
+export function confirmOutOfOfficeDisabled(intl: IntlShape, status: string, updateStatus: (status: string) => void) {
+  const statusName = intl.formatMessage({
+    id: `mobile.set_status.${status}`,
+    defaultMessage: status === General.DND ? 'Do Not Disturb' : toTitleCase(status),
+  });
+  const title = { id: t('mobile.reset_status.title_ooo'), defaultMessage: 'Disable "Out Of Office"?' };
+  const question = {
+    id: secureGetFromRecord(OUT_OF_OFFICE_QUESTIONS, status) ?? t('modal.manual_status.auto_responder.message_'),
+    defaultMessage: 'Would you like to switch your status to "{status}" and disable Automatic Replies?',
+  };
+  const cancel = { id: t('mobile.reset_status.alert_cancel'), defaultMessage: 'Cancel' };
+  const ok = { id: t('mobile.reset_status.alert_ok'), defaultMessage: 'OK' };
+
+  Alert.alert(intl.formatMessage(title), intl.formatMessage(question, { status: statusName }), [
+    { text: intl.formatMessage(cancel), style: 'cancel' },
+    { text: intl.formatMessage(ok), onPress: () => updateStatus(status) },
+  ]);
+}
+
+function preferredName(user: Named, setting?: string): string {
+  if (setting === Preferences.DISPLAY_PREFER_NICKNAME) return user.nickname || getFullName(user);
+  return setting === Preferences.DISPLAY_PREFER_FULL_NAME ? getFullName(user) : user.username;
+}
+
+const isAutomatic = ({ useAutomaticTimezone }: ApiUserTimezone) =>
+  typeof useAutomaticTimezone === 'string' ? useAutomaticTimezone === 'true' : useAutomaticTimezone;
