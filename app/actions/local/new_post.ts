@@ -1,6 +1,6 @@
 import { ActionType, Post } from '@/constants';
 import type { Model } from '@/database/objects/model';
-import type { PostsActionType } from '@/database/operator/handlers/posts_in_channel';
+import type { PostsActionType } from '@/database/operator/posts_in_channel';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import type { ApiPost } from '@/types/post';

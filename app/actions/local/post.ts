@@ -6,7 +6,7 @@ import { VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { PostModel } from '@/database/models/post';
 import type { Database } from '@/database/objects/database';
-import type { PostsActionType } from '@/database/operator/handlers/posts_in_channel';
+import type { PostsActionType } from '@/database/operator/posts_in_channel';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { countUsersFromMentions, getPostById, queryPostsById } from '@/database/queries/post';

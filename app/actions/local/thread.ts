@@ -9,7 +9,7 @@ import type { ThreadModel } from '@/database/models/thread';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import type { RawTeamThreadsSync } from '@/database/operator/transformers/thread';
+import type { RawTeamThreadsSync } from '@/database/operator/thread';
 import { getChannelById } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
 import {

@@ -7,7 +7,7 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import type { ThreadOptions } from '@/client/rest/post';
 import { ActionType, General } from '@/constants';
 import type { Database } from '@/database/objects/database';
-import type { PostsActionType } from '@/database/operator/handlers/posts_in_channel';
+import type { PostsActionType } from '@/database/operator/posts_in_channel';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';

@@ -2,7 +2,7 @@ import type { ThreadOptions } from '@/client/rest/post';
 import { General, Post } from '@/constants';
 import { lt, notIn, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import { getPostListEdges } from '@/database/operator/handlers/posts_in_channel';
+import { getPostListEdges } from '@/database/operator/posts_in_channel';
 import { getPostById, queryPostReplies } from '@/database/queries/post';
 import type { ApiPost, ApiPostList } from '@/types/post';
 import { processPostsFetched } from '@/utils/post/post';

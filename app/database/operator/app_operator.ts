@@ -4,8 +4,7 @@ import type { InfoModel } from '@/database/models/info';
 import { logWarning } from '@/utils/log';
 import { BaseDataOperator } from './base_operator';
 import { buildAppInfoKey } from './keys';
-import { getUniqueRawsBy } from './records';
-import { type RawGlobal, type RawInfo, transformGlobalRecord, transformInfoRecord } from './transformers/app';
+import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
 
 interface HandleInfo {
   info: RawInfo[] | undefined;
@@ -54,3 +53,37 @@ export class AppDataOperator extends BaseDataOperator {
     );
   };
 }
+
+export interface RawInfo {
+  version_number: string;
+  build_number: string;
+  created_at: number;
+}
+
+export interface RawGlobal {
+  id: string;
+  value: GlobalModel['value'];
+}
+
+export const transformInfoRecord = ({ database, value }: TransformerArgs<InfoModel, RawInfo>): InfoModel =>
+  prepareBaseRecord({
+    database,
+    tableName: VL_TABLES.APP.INFO,
+    value,
+    fieldsMapper: (info) => {
+      info.buildNumber = value.raw.build_number;
+      info.createdAt = value.raw.created_at;
+      info.versionNumber = value.raw.version_number;
+    },
+  });
+
+export const transformGlobalRecord = ({ database, value }: TransformerArgs<GlobalModel, RawGlobal>): GlobalModel =>
+  prepareBaseRecord({
+    database,
+    tableName: VL_TABLES.APP.GLOBAL,
+    value,
+    fieldsMapper: (global) => {
+      global.id = value.raw.id;
+      global.value = value.raw.value;
+    },
+  });

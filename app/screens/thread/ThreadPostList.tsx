@@ -12,7 +12,7 @@ import { useNewPost } from '@/components/post_list/use_new_post';
 import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import type { Database } from '@/database/objects/database';
-import { getPostListEdges } from '@/database/operator/handlers/posts_in_channel';
+import { getPostListEdges } from '@/database/operator/posts_in_channel';
 import { observeChannel, observeMyChannel } from '@/database/queries/channel';
 import { observeConfigValue } from '@/database/queries/config';
 import { observeIsCRTEnabled } from '@/database/queries/crt';

@@ -1,15 +1,12 @@
 import { VL_TABLES } from '@/constants/database';
 import type { CategoryModel } from '@/database/models/category';
 import type { CategoryChannelModel } from '@/database/models/category_channel';
-import type { BaseDataOperator } from '@/database/operator/base_operator';
-import { getUniqueRawsBy } from '@/database/operator/records';
-import {
-  type RawCategoryChannel,
-  transformCategoryChannelRecord,
-  transformCategoryRecord,
-} from '@/database/operator/transformers/category';
 import type { ApiCategory } from '@/types/category';
+import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
+import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
+
+const { SERVER } = VL_TABLES;
 
 interface HandleCategories {
   categories: ApiCategory[] | undefined;
@@ -31,7 +28,7 @@ export async function handleCategories(
       fieldName: 'id',
       transformer: transformCategoryRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: categories, key: 'id' }),
-      tableName: VL_TABLES.SERVER.CATEGORY,
+      tableName: SERVER.CATEGORY,
       prepareRecordsOnly,
       shouldUpdate: shouldUpdateCategory,
     },
@@ -57,7 +54,7 @@ export async function handleCategoryChannels(
       fieldName: 'id',
       transformer: transformCategoryChannelRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: categoryChannels, key: 'id' }),
-      tableName: VL_TABLES.SERVER.CATEGORY_CHANNEL,
+      tableName: SERVER.CATEGORY_CHANNEL,
       prepareRecordsOnly,
       shouldUpdate: (record: CategoryChannelModel, { category_id, sort_order }) =>
         record.categoryId !== category_id || record.sortOrder !== sort_order,
@@ -65,3 +62,50 @@ export async function handleCategoryChannels(
     'handleCategoryChannels',
   );
 }
+
+/** A channel's place in one of a team's categories. */
+export interface RawCategoryChannel {
+  /** Made by `makeCategoryChannelId`, so that a channel has one place in each team. */
+  id: string;
+  category_id: string;
+  channel_id: string;
+  sort_order: number;
+}
+
+/** Whether the category is folded stays the device's own business. */
+export const transformCategoryRecord = ({
+  database,
+  value,
+}: TransformerArgs<CategoryModel, ApiCategory>): CategoryModel =>
+  prepareBaseRecord({
+    database,
+    tableName: SERVER.CATEGORY,
+    value,
+    fieldsMapper: (category) => {
+      const { raw, record } = value;
+      if (!record && raw.id) category.id = raw.id;
+      category.displayName = raw.display_name;
+      category.sorting = raw.sorting || 'recent';
+      category.sortOrder = raw.sort_order / 10;
+      category.muted = raw.muted ?? false;
+      category.type = raw.type;
+      category.teamId = raw.team_id;
+    },
+  });
+
+export const transformCategoryChannelRecord = ({
+  database,
+  value,
+}: TransformerArgs<CategoryChannelModel, RawCategoryChannel>): CategoryChannelModel =>
+  prepareBaseRecord({
+    database,
+    tableName: SERVER.CATEGORY_CHANNEL,
+    value,
+    fieldsMapper: (place) => {
+      const { raw, record } = value;
+      if (!record && raw.id) place.id = raw.id;
+      place.channelId = raw.channel_id;
+      place.categoryId = raw.category_id;
+      place.sortOrder = raw.sort_order;
+    },
+  });

@@ -1,12 +1,11 @@
 import { VL_TABLES } from '@/constants/database';
 import type { ChannelBookmarkModel } from '@/database/models/channel_bookmark';
 import type { Model } from '@/database/objects/model';
-import type { BaseDataOperator } from '@/database/operator/base_operator';
-import { getUniqueRawsBy } from '@/database/operator/records';
-import { transformChannelBookmarkRecord } from '@/database/operator/transformers/bookmark';
 import type { ApiChannelBookmark } from '@/types/bookmark';
+import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
 import { handleFiles } from './file';
+import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
 
 interface HandleChannelBookmark {
   bookmarks: ApiChannelBookmark[] | undefined;
@@ -41,3 +40,31 @@ export async function handleChannelBookmark(
   if (!prepareRecordsOnly) await operator.batchRecords(models, 'handleChannelBookmark');
   return models;
 }
+
+export const transformChannelBookmarkRecord = ({
+  database,
+  value,
+}: TransformerArgs<ChannelBookmarkModel, ApiChannelBookmark>): ChannelBookmarkModel =>
+  prepareBaseRecord({
+    database,
+    tableName: VL_TABLES.SERVER.CHANNEL_BOOKMARK,
+    value,
+    fieldsMapper: (bookmark) => {
+      const { raw, record } = value;
+      if (!record && raw.id) bookmark.id = raw.id;
+      bookmark.createAt = raw.create_at;
+      bookmark.deleteAt = raw.delete_at;
+      bookmark.updateAt = raw.update_at;
+      bookmark.channelId = raw.channel_id;
+      bookmark.ownerId = raw.owner_id;
+      bookmark.fileId = raw.file_id;
+      bookmark.displayName = raw.display_name;
+      bookmark.sortOrder = raw.sort_order;
+      bookmark.linkUrl = raw.link_url;
+      bookmark.imageUrl = raw.image_url;
+      bookmark.emoji = raw.emoji;
+      bookmark.type = raw.type;
+      bookmark.originalId = raw.original_id;
+      bookmark.parentId = raw.parent_id;
+    },
+  });

@@ -1,11 +1,10 @@
 import { VL_TABLES } from '@/constants/database';
 import type { CustomEmojiModel } from '@/database/models/custom_emoji';
 import type { Model } from '@/database/objects/model';
-import type { BaseDataOperator } from '@/database/operator/base_operator';
-import { getUniqueRawsBy } from '@/database/operator/records';
-import { transformCustomEmojiRecord } from '@/database/operator/transformers/emoji';
 import type { ApiCustomEmoji } from '@/types/emoji';
+import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
+import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
 
 interface HandleCustomEmojis {
   emojis: Pick<ApiCustomEmoji, 'id' | 'name'>[] | undefined;
@@ -34,3 +33,19 @@ export async function handleCustomEmojis(
   if (!prepareRecordsOnly) await operator.batchRecords(models, 'handleCustomEmojis');
   return models;
 }
+
+type RawEmoji = Pick<ApiCustomEmoji, 'id' | 'name'>;
+
+export const transformCustomEmojiRecord = ({
+  database,
+  value,
+}: TransformerArgs<CustomEmojiModel, RawEmoji>): CustomEmojiModel =>
+  prepareBaseRecord({
+    database,
+    tableName: VL_TABLES.SERVER.CUSTOM_EMOJI,
+    value,
+    fieldsMapper: (emoji) => {
+      if (!value.record && value.raw.id) emoji.id = value.raw.id;
+      emoji.name = value.raw.name;
+    },
+  });

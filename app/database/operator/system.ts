@@ -2,18 +2,11 @@ import { VL_TABLES } from '@/constants/database';
 import type { ConfigModel } from '@/database/models/config';
 import type { RoleModel } from '@/database/models/role';
 import type { SystemModel } from '@/database/models/system';
-import type { BaseDataOperator } from '@/database/operator/base_operator';
-import { getUniqueRawsBy } from '@/database/operator/records';
-import {
-  type RawConfig,
-  type RawSystem,
-  transformConfigRecord,
-  transformRoleRecord,
-  transformSystemRecord,
-} from '@/database/operator/transformers/system';
 import type { ApiRole } from '@/types/role';
 import { logWarning } from '@/utils/log';
+import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
+import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
 
 const { SERVER } = VL_TABLES;
 
@@ -82,3 +75,48 @@ export async function handleConfigs(operator: BaseDataOperator, options: HandleC
     'handleConfigs',
   );
 }
+
+/** A value that the app keeps for itself under a fixed key. */
+export interface RawSystem {
+  id: string;
+  value: unknown;
+}
+
+export interface RawConfig {
+  id: string;
+  value: string;
+}
+
+export const transformRoleRecord = ({ database, value }: TransformerArgs<RoleModel, ApiRole>): RoleModel =>
+  prepareBaseRecord({
+    database,
+    tableName: SERVER.ROLE,
+    value,
+    fieldsMapper: (role) => {
+      if (value.raw.id) role.id = value.record?.id ?? value.raw.id;
+      role.name = value.raw.name;
+      role.permissions = value.raw.permissions;
+    },
+  });
+
+export const transformSystemRecord = ({ database, value }: TransformerArgs<SystemModel, RawSystem>): SystemModel =>
+  prepareBaseRecord({
+    database,
+    tableName: SERVER.SYSTEM,
+    value,
+    fieldsMapper: (system) => {
+      system.id = value.raw.id;
+      system.value = value.raw.value;
+    },
+  });
+
+export const transformConfigRecord = ({ database, value }: TransformerArgs<ConfigModel, RawConfig>): ConfigModel =>
+  prepareBaseRecord({
+    database,
+    tableName: SERVER.CONFIG,
+    value,
+    fieldsMapper: (config) => {
+      config.id = value.raw.id;
+      config.value = value.raw.value;
+    },
+  });

@@ -1,10 +1,9 @@
 import { VL_TABLES } from '@/constants/database';
 import type { ReactionModel } from '@/database/models/reaction';
-import type { BaseDataOperator } from '@/database/operator/base_operator';
-import { getRawRecordPairs, retrieveRecords } from '@/database/operator/records';
-import { transformReactionRecord } from '@/database/operator/transformers/reaction';
 import type { ApiReaction } from '@/types/reaction';
+import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
+import { getRawRecordPairs, prepareBaseRecord, retrieveRecords, type TransformerArgs } from './records';
 
 export interface PostReactions {
   post_id: string;
@@ -53,3 +52,19 @@ function sanitizeReactions(stored: ReactionModel[], raws: ApiReaction[]) {
     deleteReactions: stored.filter((record) => !present.has(record)),
   };
 }
+
+export const transformReactionRecord = ({
+  database,
+  value,
+}: TransformerArgs<ReactionModel, ApiReaction>): ReactionModel =>
+  prepareBaseRecord({
+    database,
+    tableName: VL_TABLES.SERVER.REACTION,
+    value,
+    fieldsMapper: (reaction) => {
+      reaction.userId = value.raw.user_id;
+      reaction.postId = value.raw.post_id;
+      reaction.emojiName = value.raw.emoji_name;
+      reaction.createAt = value.raw.create_at;
+    },
+  });

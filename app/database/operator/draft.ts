@@ -1,10 +1,10 @@
 import { VL_TABLES } from '@/constants/database';
 import type { DraftModel } from '@/database/models/draft';
-import type { BaseDataOperator } from '@/database/operator/base_operator';
-import { buildDraftKey } from '@/database/operator/keys';
-import { transformDraftRecord } from '@/database/operator/transformers/draft';
 import type { Draft } from '@/types/draft';
+import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
+import { buildDraftKey } from './keys';
+import { prepareBaseRecord, type TransformerArgs } from './records';
 
 interface HandleDraft {
   drafts: Draft[] | undefined;
@@ -29,3 +29,20 @@ export async function handleDraft(
     'handleDraft',
   );
 }
+
+/** The row becomes what the raw record says: what that lacks is empty. */
+export const transformDraftRecord = ({ database, value }: TransformerArgs<DraftModel, Draft>): DraftModel =>
+  prepareBaseRecord({
+    database,
+    tableName: VL_TABLES.SERVER.DRAFT,
+    value,
+    fieldsMapper: (draft) => {
+      const { raw } = value;
+      draft.rootId = raw.root_id ?? '';
+      draft.message = raw.message ?? '';
+      draft.channelId = raw.channel_id ?? '';
+      draft.files = raw.files ?? [];
+      draft.metadata = raw.metadata ?? {};
+      draft.updateAt = raw.update_at ?? Date.now();
+    },
+  });

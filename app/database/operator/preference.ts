@@ -2,12 +2,12 @@ import { VL_TABLES } from '@/constants/database';
 import type { PreferenceModel } from '@/database/models/preference';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import type { BaseDataOperator } from '@/database/operator/base_operator';
-import { buildPreferenceKey } from '@/database/operator/keys';
-import { transformPreferenceRecord } from '@/database/operator/transformers/preference';
 import type { ApiPreference } from '@/types/preference';
 import { filterPreferences } from '@/utils/user/preference';
+import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
+import { buildPreferenceKey } from './keys';
+import { prepareBaseRecord, type TransformerArgs } from './records';
 
 interface HandlePreferences {
   /** Of categories that the device doesn't keep, too. */
@@ -49,3 +49,20 @@ function fetchStored(database: Database, raws?: ApiPreference[]): Promise<Prefer
     )
     .fetch();
 }
+
+export const transformPreferenceRecord = ({
+  database,
+  value,
+}: TransformerArgs<PreferenceModel, ApiPreference>): PreferenceModel =>
+  prepareBaseRecord({
+    database,
+    tableName: VL_TABLES.SERVER.PREFERENCE,
+    value,
+    fieldsMapper: (preference) => {
+      const { raw } = value;
+      preference.category = raw.category;
+      preference.name = raw.name;
+      preference.userId = raw.user_id;
+      preference.value = raw.value;
+    },
+  });

@@ -1,9 +1,38 @@
 import { VL_TABLES } from '@/constants/database';
 import type { UserModel } from '@/database/models/user';
-import { prepareBaseRecord, type TransformerArgs } from '@/database/operator/records';
 import type { ApiUser, ApiUserProps } from '@/types/user';
 import { isGuest } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
+import type { BaseDataOperator } from './base_operator';
+import { isEmptyInput } from './empty_input';
+import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
+
+interface HandleUsers {
+  users: ApiUser[] | undefined;
+  prepareRecordsOnly?: boolean;
+}
+
+export async function handleUsers(
+  operator: BaseDataOperator,
+  { users, prepareRecordsOnly = true }: HandleUsers,
+): Promise<UserModel[]> {
+  if (isEmptyInput(users, 'users', 'handleUsers method')) return [];
+  return operator.handleRecords(
+    {
+      fieldName: 'id',
+      transformer: transformUserRecord,
+      createOrUpdateRawValues: getUniqueRawsBy({ raws: users, key: 'id' }),
+      tableName: VL_TABLES.SERVER.USER,
+      prepareRecordsOnly,
+      shouldUpdate: shouldUpdateUserRecord,
+    },
+    'handleUsers',
+  );
+}
+
+/** Older records count for their status alone. */
+export const shouldUpdateUserRecord = (record: UserModel, raw: ApiUser): boolean =>
+  raw.update_at > record.updateAt || Boolean(raw.status && raw.status !== record.status);
 
 /**
  * The terms of service and the presence stay as they are stored where the record doesn't tell them. A record older than

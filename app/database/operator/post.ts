@@ -6,22 +6,21 @@ import type { PostModel } from '@/database/models/post';
 import { between, notIn, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
-import type { BaseDataOperator } from '@/database/operator/base_operator';
-import { getUniqueRawsBy, retrieveRecords } from '@/database/operator/records';
-import { transformPostRecord } from '@/database/operator/transformers/post';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { prepareDeletePosts } from '@/database/queries/post_deletion';
 import type { ApiCustomEmoji } from '@/types/emoji';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPost, ApiPostMetadata } from '@/types/post';
 import { replacesPendingPost } from '@/utils/post/post';
-import { recordsIn } from '@/utils/values';
+import { isRecord, recordsIn } from '@/utils/values';
+import type { BaseDataOperator } from './base_operator';
 import { handleCustomEmojis } from './emoji';
 import { isEmptyInput } from './empty_input';
 import { handleFiles } from './file';
 import { createPostsChain, getPostListEdges, handlePostsInChannel, type PostsActionType } from './posts_in_channel';
 import { handlePostsInThread } from './posts_in_thread';
 import { handleReactions, type PostReactions } from './reaction';
+import { getUniqueRawsBy, prepareBaseRecord, retrieveRecords, type TransformerArgs } from './records';
 
 const { FILE, POST } = VL_TABLES.SERVER;
 const { RECEIVED_BEFORE, RECEIVED_IN_CHANNEL, RECEIVED_IN_THREAD, RECEIVED_NEW } = ActionType.POSTS;
@@ -160,4 +159,48 @@ async function prepareStaleFiles(database: Database, posts: ApiPost[], files: Ap
   const listed = new Set([...posts.flatMap(({ file_ids }) => file_ids ?? []), ...files.map(({ id }) => id)]);
   const stored = await retrieveRecords<FileModel>(database, FILE, 'post_id', postIds);
   return stored.filter(({ id }) => !listed.has(id)).map((file) => file.prepareDestroyPermanently());
+}
+
+/** Without metadata in the raw record, the stored metadata stays. */
+export const transformPostRecord = ({ database, value }: TransformerArgs<PostModel, ApiPost>): PostModel =>
+  prepareBaseRecord({
+    database,
+    tableName: POST,
+    value,
+    fieldsMapper: (post) => {
+      const { raw, record } = value;
+      if (!record && raw.id) post.id = raw.id;
+      post.channelId = raw.channel_id;
+      post.createAt = raw.create_at;
+      post.deleteAt = raw.delete_at || 0;
+      post.editAt = raw.edit_at;
+      post.updateAt = raw.update_at;
+      post.isPinned = Boolean(raw.is_pinned);
+      post.message = raw.message;
+      post.messageSource = raw.message_source ?? '';
+      if (raw.metadata) post.metadata = ownMetadata(raw.metadata);
+      post.userId = raw.user_id;
+      post.originalId = raw.original_id;
+      post.pendingPostId = raw.pending_post_id;
+      post.previousPostId = raw.prev_post_id ?? '';
+      post.rootId = raw.root_id;
+      post.type = raw.type ?? '';
+      post.props = ownProps(raw);
+    },
+  });
+
+/** Without what has tables of its own. */
+function ownMetadata(metadata: ApiPostMetadata): ApiPostMetadata | undefined {
+  const parsed = parsedAs<ApiPostMetadata>(metadata);
+  if (!parsed || typeof parsed !== 'object') return parsed;
+  const { reactions, files, emojis, ...others } = parsed;
+  return Object.keys(others).length ? others : undefined;
+}
+
+/** Only the device knows that it couldn't send a post: nobody else may say so. */
+function ownProps({ id, pending_post_id, props }: ApiPost) {
+  if (!isRecord(props)) return {};
+  if (!('failed' in props) || id === pending_post_id) return props;
+  const { failed, ...others } = props;
+  return others;
 }

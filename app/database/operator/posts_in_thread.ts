@@ -1,14 +1,18 @@
 import { VL_TABLES } from '@/constants/database';
 import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
 import { oneOf, sortBy, where } from '@/database/objects/conditions';
-import type { BaseDataOperator } from '@/database/operator/base_operator';
-import { transformPostInThreadRecord } from '@/database/operator/transformers/post';
 import type { ApiPost } from '@/types/post';
 import { logWarning } from '@/utils/log';
-import { getPostListEdges, type PostsActionType } from './posts_in_channel';
+import type { BaseDataOperator } from './base_operator';
+import { getPostListEdges, type PostsActionType, type Range } from './posts_in_channel';
+import { prepareBaseRecord, type TransformerArgs } from './records';
 
 /** Replies by the id of their thread's first post. */
 export type Replies = ReadonlyMap<string, ApiPost[]>;
+
+interface RawPostsInThread extends Range {
+  root_id: string;
+}
 
 const WITHOUT_WINDOW: (PostsActionType | '')[] = ['RECEIVED_AROUND', 'RECEIVED_POST_THREAD', ''];
 
@@ -51,3 +55,18 @@ function isEmptyMap(postsMap: Replies, handler: string): boolean {
   logWarning(`An empty or undefined "postsMap" object has been passed to the ${handler} method`);
   return true;
 }
+
+export const transformPostInThreadRecord = ({
+  database,
+  value,
+}: TransformerArgs<PostsInThreadModel, RawPostsInThread>): PostsInThreadModel =>
+  prepareBaseRecord({
+    database,
+    tableName: VL_TABLES.SERVER.POSTS_IN_THREAD,
+    value,
+    fieldsMapper: (range) => {
+      range.rootId = value.raw.root_id;
+      range.earliest = value.raw.earliest;
+      range.latest = value.raw.latest;
+    },
+  });

@@ -9,12 +9,12 @@ import type { PostModel } from '@/database/models/post';
 import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
 import { gte, sortBy, take, where } from '@/database/objects/conditions';
 import type { Model } from '@/database/objects/model';
-import type { BaseDataOperator } from '@/database/operator/base_operator';
-import { transformPostsInChannelRecord } from '@/database/operator/transformers/post';
 import { getCurrentUserId } from '@/database/queries/system';
 import type { ApiPost } from '@/types/post';
 import { logWarning } from '@/utils/log';
+import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
+import { prepareBaseRecord, type TransformerArgs } from './records';
 
 const { MY_CHANNEL, POST, POSTS_IN_CHANNEL } = VL_TABLES.SERVER;
 
@@ -23,9 +23,14 @@ export type PostsActionType = keyof typeof ActionType.POSTS;
 
 type Handler = (operator: BaseDataOperator, posts: ApiPost[], prepareRecordsOnly?: boolean) => Promise<Model[]>;
 
-interface Range {
+/** Both ends are creation times of posts. */
+export interface Range {
   earliest: number;
   latest: number;
+}
+
+interface RawPostsInChannel extends Range {
+  channel_id: string;
 }
 
 /** The posts that were received, and the chunks that their channel has, newest first. */
@@ -229,3 +234,18 @@ export function createPostsChain({ order = [], posts, previousPostId = '' }: Pos
     })
     .reverse();
 }
+
+export const transformPostsInChannelRecord = ({
+  database,
+  value,
+}: TransformerArgs<PostsInChannelModel, RawPostsInChannel>): PostsInChannelModel =>
+  prepareBaseRecord({
+    database,
+    tableName: POSTS_IN_CHANNEL,
+    value,
+    fieldsMapper: (range) => {
+      range.channelId = value.raw.channel_id;
+      range.earliest = value.raw.earliest;
+      range.latest = value.raw.latest;
+    },
+  });

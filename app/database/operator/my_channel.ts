@@ -1,16 +1,13 @@
 import { VL_TABLES } from '@/constants/database';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { MyChannelSettingsModel } from '@/database/models/my_channel_settings';
-import type { BaseDataOperator } from '@/database/operator/base_operator';
-import { getUniqueRawsBy } from '@/database/operator/records';
-import {
-  type RawMyChannel,
-  transformMyChannelRecord,
-  transformMyChannelSettingsRecord,
-} from '@/database/operator/transformers/my_channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
-import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import type { ApiChannel, ApiChannelMembership, ApiChannelNotifyProps } from '@/types/channel';
+import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
+import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
+
+const { SERVER } = VL_TABLES;
 
 type Totals = Pick<
   ApiChannel,
@@ -59,7 +56,7 @@ export async function handleMyChannel(
       fieldName: 'id',
       transformer: transformMyChannelRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws, key: 'id' }),
-      tableName: VL_TABLES.SERVER.MY_CHANNEL,
+      tableName: SERVER.MY_CHANNEL,
       prepareRecordsOnly,
       shouldUpdate: shouldUpdateMyChannel,
     },
@@ -108,7 +105,7 @@ export async function handleMyChannelSettings(
       fieldName: 'id',
       transformer: transformMyChannelSettingsRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws, key: 'id' }),
-      tableName: VL_TABLES.SERVER.MY_CHANNEL_SETTINGS,
+      tableName: SERVER.MY_CHANNEL_SETTINGS,
       prepareRecordsOnly,
       shouldUpdate: (record: MyChannelSettingsModel, raw) =>
         JSON.stringify(record.notifyProps) !== JSON.stringify(raw.notify_props),
@@ -116,3 +113,59 @@ export async function handleMyChannelSettings(
     'handleMyChannelSettings',
   );
 }
+
+/** The user's own view of a channel. What is missing stays as it is stored. */
+export interface RawMyChannel {
+  /** The channel's. */
+  id: string;
+  roles: string;
+  last_viewed_at: number;
+  mention_count: number;
+  /** Unread messages. */
+  message_count?: number;
+  is_unread?: boolean;
+  last_post_at?: number;
+}
+
+interface RawMyChannelSettings {
+  /** The channel's. */
+  id: string;
+  notify_props: ApiChannelNotifyProps;
+}
+
+/** `viewedAt`, `lastFetchedAt` and `manuallyUnread` are the device's own; the last ends when the channel is read. */
+export const transformMyChannelRecord = ({
+  database,
+  value,
+}: TransformerArgs<MyChannelModel, RawMyChannel>): MyChannelModel =>
+  prepareBaseRecord({
+    database,
+    tableName: SERVER.MY_CHANNEL,
+    value,
+    fieldsMapper: (myChannel) => {
+      const { raw, record } = value;
+      if (!record && raw.id) myChannel.id = raw.id;
+      myChannel.roles = raw.roles;
+      myChannel.lastViewedAt = raw.last_viewed_at;
+      myChannel.mentionsCount = raw.mention_count;
+      myChannel.messageCount = raw.message_count ?? myChannel.messageCount;
+      myChannel.isUnread = raw.is_unread ?? myChannel.isUnread;
+      myChannel.manuallyUnread &&= myChannel.isUnread;
+      myChannel.lastPostAt = raw.last_post_at ?? myChannel.lastPostAt;
+    },
+  });
+
+export const transformMyChannelSettingsRecord = ({
+  database,
+  value,
+}: TransformerArgs<MyChannelSettingsModel, RawMyChannelSettings>): MyChannelSettingsModel =>
+  prepareBaseRecord({
+    database,
+    tableName: SERVER.MY_CHANNEL_SETTINGS,
+    value,
+    fieldsMapper: (settings) => {
+      const { raw, record } = value;
+      if (!record && raw.id) settings.id = raw.id;
+      settings.notifyProps = raw.notify_props;
+    },
+  });
