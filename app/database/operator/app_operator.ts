@@ -4,7 +4,7 @@ import type { InfoModel } from '@/database/models/info';
 import { logWarning } from '@/utils/log';
 import { BaseDataOperator } from './base_operator';
 import { buildAppInfoKey } from './keys';
-import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
+import { getUniqueRawsBy, transformerOf } from './records';
 
 interface HandleInfo {
   info: RawInfo[] | undefined;
@@ -29,7 +29,6 @@ export class AppDataOperator extends BaseDataOperator {
         buildKeyRecordBy: buildAppInfoKey,
         transformer: transformInfoRecord,
         createOrUpdateRawValues: getUniqueRawsBy({ raws: info, key: 'version_number' }),
-        tableName: VL_TABLES.APP.INFO,
         prepareRecordsOnly,
       },
       'handleInfo',
@@ -46,7 +45,6 @@ export class AppDataOperator extends BaseDataOperator {
         fieldName: 'id',
         transformer: transformGlobalRecord,
         createOrUpdateRawValues: getUniqueRawsBy({ raws: globals, key: 'id' }),
-        tableName: VL_TABLES.APP.GLOBAL,
         prepareRecordsOnly,
       },
       'handleGlobal',
@@ -65,25 +63,12 @@ export interface RawGlobal {
   value: GlobalModel['value'];
 }
 
-export const transformInfoRecord = ({ database, value }: TransformerArgs<InfoModel, RawInfo>): InfoModel =>
-  prepareBaseRecord({
-    database,
-    tableName: VL_TABLES.APP.INFO,
-    value,
-    fieldsMapper: (info) => {
-      info.buildNumber = value.raw.build_number;
-      info.createdAt = value.raw.created_at;
-      info.versionNumber = value.raw.version_number;
-    },
-  });
+export const transformInfoRecord = transformerOf<InfoModel, RawInfo>(VL_TABLES.APP.INFO, (info, raw) => {
+  info.buildNumber = raw.build_number;
+  info.createdAt = raw.created_at;
+  info.versionNumber = raw.version_number;
+});
 
-export const transformGlobalRecord = ({ database, value }: TransformerArgs<GlobalModel, RawGlobal>): GlobalModel =>
-  prepareBaseRecord({
-    database,
-    tableName: VL_TABLES.APP.GLOBAL,
-    value,
-    fieldsMapper: (global) => {
-      global.id = value.raw.id;
-      global.value = value.raw.value;
-    },
-  });
+export const transformGlobalRecord = transformerOf<GlobalModel, RawGlobal>(VL_TABLES.APP.GLOBAL, (global, raw) => {
+  global.value = raw.value;
+});

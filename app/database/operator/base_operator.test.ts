@@ -26,7 +26,6 @@ describe('handleRecords', () => {
         transformer: transformRoleRecord,
         createOrUpdateRawValues,
         deleteRawValues,
-        tableName: 'Role',
         prepareRecordsOnly: false,
         shouldUpdate: always ? undefined : (record, raw) => record.name !== raw.name,
       },

@@ -12,15 +12,14 @@ interface Matching<M extends Model, Raw> {
   buildKeyRecordBy?: (item: M | Raw) => string;
   createOrUpdateRawValues: Raw[];
   deleteRawValues?: Raw[];
-  tableName: string;
-  /** Whether the row is to be rewritten; always, unless given. */
+  transformer: Transformer<M, Raw>;
+  /** For a rule of its own. Otherwise a row is rewritten when the transformer would change it. */
   shouldUpdate?: (record: M, raw: Raw) => boolean;
   /** The rows of these raws, where the caller has read them already. */
   stored?: M[];
 }
 
 export interface HandleRecords<M extends Model, Raw> extends Matching<M, Raw> {
-  transformer: Transformer<M, Raw>;
   /** False writes at once. */
   prepareRecordsOnly: boolean;
 }
@@ -59,11 +58,12 @@ export class BaseDataOperator {
   async processRecords<M extends Model, Raw extends object>(
     options: Matching<M, Raw>,
   ): Promise<ProcessedRecords<M, Raw>> {
-    const { fieldName, createOrUpdateRawValues, deleteRawValues = [], tableName, shouldUpdate } = options;
+    const { fieldName, createOrUpdateRawValues, deleteRawValues = [], transformer } = options;
+    const { shouldUpdate = transformer.wouldChange } = options;
     const keyOf = options.buildKeyRecordBy ?? fieldKey(fieldName);
     const values = getRangeOfValues({ raws: [...createOrUpdateRawValues, ...deleteRawValues], fieldName });
     const stored =
-      options.stored ?? (await retrieveRecords<M>(this.database, tableName, fieldName, values.map(String)));
+      options.stored ?? (await retrieveRecords<M>(this.database, transformer.table, fieldName, values.map(String)));
     const unmatched = new Map(stored.map((record) => [keyOf(record), record]));
     const known = new Set(unmatched.keys());
 
@@ -80,7 +80,7 @@ export class BaseDataOperator {
       const record = takeRecord(raw);
       if (!record) {
         if (!known.has(keyOf(raw))) createRaws.push({ raw });
-      } else if (shouldUpdate?.(record, raw) ?? true) {
+      } else if (shouldUpdate(record, raw)) {
         updateRaws.push({ raw, record });
       } else if (record.changedColumns.length) {
         unwritten.push(record);

@@ -5,7 +5,7 @@ import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
 import { handleFiles } from './file';
-import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
+import { getUniqueRawsBy, transformerOf } from './records';
 
 interface HandleChannelBookmark {
   bookmarks: ApiChannelBookmark[] | undefined;
@@ -23,7 +23,7 @@ export async function handleChannelBookmark(
     fieldName: 'id',
     createOrUpdateRawValues: unique.filter((bookmark) => !bookmark.delete_at),
     deleteRawValues: unique.filter((bookmark) => bookmark.delete_at),
-    tableName: VL_TABLES.SERVER.CHANNEL_BOOKMARK,
+    transformer: transformChannelBookmarkRecord,
     shouldUpdate: (record, raw) => record.updateAt !== raw.update_at || record.sortOrder !== raw.sort_order,
   });
   const { createRaws, updateRaws, deleteRaws } = records;
@@ -41,30 +41,22 @@ export async function handleChannelBookmark(
   return models;
 }
 
-export const transformChannelBookmarkRecord = ({
-  database,
-  value,
-}: TransformerArgs<ChannelBookmarkModel, ApiChannelBookmark>): ChannelBookmarkModel =>
-  prepareBaseRecord({
-    database,
-    tableName: VL_TABLES.SERVER.CHANNEL_BOOKMARK,
-    value,
-    fieldsMapper: (bookmark) => {
-      const { raw, record } = value;
-      if (!record && raw.id) bookmark.id = raw.id;
-      bookmark.createAt = raw.create_at;
-      bookmark.deleteAt = raw.delete_at;
-      bookmark.updateAt = raw.update_at;
-      bookmark.channelId = raw.channel_id;
-      bookmark.ownerId = raw.owner_id;
-      bookmark.fileId = raw.file_id;
-      bookmark.displayName = raw.display_name;
-      bookmark.sortOrder = raw.sort_order;
-      bookmark.linkUrl = raw.link_url;
-      bookmark.imageUrl = raw.image_url;
-      bookmark.emoji = raw.emoji;
-      bookmark.type = raw.type;
-      bookmark.originalId = raw.original_id;
-      bookmark.parentId = raw.parent_id;
-    },
-  });
+export const transformChannelBookmarkRecord = transformerOf<ChannelBookmarkModel, ApiChannelBookmark>(
+  VL_TABLES.SERVER.CHANNEL_BOOKMARK,
+  (bookmark, raw) => {
+    bookmark.createAt = raw.create_at;
+    bookmark.deleteAt = raw.delete_at;
+    bookmark.updateAt = raw.update_at;
+    bookmark.channelId = raw.channel_id;
+    bookmark.ownerId = raw.owner_id;
+    bookmark.fileId = raw.file_id;
+    bookmark.displayName = raw.display_name;
+    bookmark.sortOrder = raw.sort_order;
+    bookmark.linkUrl = raw.link_url;
+    bookmark.imageUrl = raw.image_url;
+    bookmark.emoji = raw.emoji;
+    bookmark.type = raw.type;
+    bookmark.originalId = raw.original_id;
+    bookmark.parentId = raw.parent_id;
+  },
+);

@@ -7,7 +7,7 @@ import { logWarning } from '@/utils/log';
 import { extractChannelDisplayName } from '@/utils/store';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
-import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
+import { getUniqueRawsBy, transformerOf } from './records';
 
 const { SERVER } = VL_TABLES;
 
@@ -37,7 +37,6 @@ export async function handleChannel(
       fieldName: 'id',
       transformer: transformChannelRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: channels, key: 'id' }),
-      tableName: SERVER.CHANNEL,
       prepareRecordsOnly,
       shouldUpdate: (record: ChannelModel, raw) =>
         Boolean(raw.fake) || record.updateAt !== raw.update_at || record.deleteAt !== raw.delete_at,
@@ -59,24 +58,9 @@ export async function handleChannelInfo(
       fieldName: 'id',
       transformer: transformChannelInfoRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: channelInfos, key: 'id' }),
-      tableName: SERVER.CHANNEL_INFO,
       prepareRecordsOnly,
-      shouldUpdate: shouldUpdateInfo,
     },
     'handleChannelInfo',
-  );
-}
-
-/** What the raw record lacks is no difference. */
-function shouldUpdateInfo(record: ChannelInfoModel, raw: RawChannelInfo): boolean {
-  const differs = <T>(value: T | undefined, stored: T) => (value ?? stored) !== stored;
-  return (
-    differs(raw.guest_count, record.guestCount) ||
-    differs(raw.member_count, record.memberCount) ||
-    differs(raw.pinned_post_count, record.pinnedPostCount) ||
-    differs(raw.files_count, record.filesCount) ||
-    differs(raw.header, record.header) ||
-    differs(raw.purpose, record.purpose)
   );
 }
 
@@ -99,10 +83,7 @@ export async function handleChannelMembership(
       fieldName: 'id',
       transformer: transformChannelMembershipRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws, key: 'id' }),
-      tableName: SERVER.CHANNEL_MEMBERSHIP,
       prepareRecordsOnly,
-      shouldUpdate: (record: ChannelMembershipModel, { scheme_admin }) =>
-        scheme_admin !== undefined && scheme_admin !== record.schemeAdmin,
     },
     'handleChannelMembership',
   );
@@ -128,60 +109,36 @@ export interface RawChannelMembership {
   scheme_admin?: boolean;
 }
 
-export const transformChannelRecord = ({ database, value }: TransformerArgs<ChannelModel, ApiChannel>): ChannelModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.CHANNEL,
-    value,
-    fieldsMapper: (channel) => {
-      const { raw, record } = value;
-      if (!record && raw.id) channel.id = raw.id;
-      channel.createAt = raw.create_at;
-      channel.creatorId = raw.creator_id;
-      channel.deleteAt = raw.delete_at;
-      channel.updateAt = raw.update_at;
-      channel.displayName = extractChannelDisplayName(raw, record);
-      channel.isGroupConstrained = Boolean(raw.group_constrained);
-      channel.name = raw.name;
-      channel.shared = Boolean(raw.shared);
-      channel.teamId = raw.team_id;
-      channel.type = raw.type;
-    },
-  });
+export const transformChannelRecord = transformerOf<ChannelModel, ApiChannel>(SERVER.CHANNEL, (channel, raw) => {
+  channel.createAt = raw.create_at;
+  channel.creatorId = raw.creator_id;
+  channel.deleteAt = raw.delete_at;
+  channel.updateAt = raw.update_at;
+  channel.displayName = extractChannelDisplayName(raw, channel);
+  channel.isGroupConstrained = Boolean(raw.group_constrained);
+  channel.name = raw.name;
+  channel.shared = Boolean(raw.shared);
+  channel.teamId = raw.team_id;
+  channel.type = raw.type;
+});
 
-export const transformChannelInfoRecord = ({
-  database,
-  value,
-}: TransformerArgs<ChannelInfoModel, RawChannelInfo>): ChannelInfoModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.CHANNEL_INFO,
-    value,
-    fieldsMapper: (info) => {
-      const { raw, record } = value;
-      if (!record && raw.id) info.id = raw.id;
-      info.guestCount = raw.guest_count ?? info.guestCount;
-      info.memberCount = raw.member_count ?? info.memberCount;
-      info.pinnedPostCount = raw.pinned_post_count ?? info.pinnedPostCount;
-      info.filesCount = raw.files_count ?? info.filesCount;
-      info.header = raw.header ?? info.header;
-      info.purpose = raw.purpose ?? info.purpose;
-    },
-  });
+export const transformChannelInfoRecord = transformerOf<ChannelInfoModel, RawChannelInfo>(
+  SERVER.CHANNEL_INFO,
+  (info, raw) => {
+    info.guestCount = raw.guest_count ?? info.guestCount;
+    info.memberCount = raw.member_count ?? info.memberCount;
+    info.pinnedPostCount = raw.pinned_post_count ?? info.pinnedPostCount;
+    info.filesCount = raw.files_count ?? info.filesCount;
+    info.header = raw.header ?? info.header;
+    info.purpose = raw.purpose ?? info.purpose;
+  },
+);
 
-export const transformChannelMembershipRecord = ({
-  database,
-  value,
-}: TransformerArgs<ChannelMembershipModel, RawChannelMembership>): ChannelMembershipModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.CHANNEL_MEMBERSHIP,
-    value,
-    fieldsMapper: (membership) => {
-      const { raw, record } = value;
-      if (!record && raw.id) membership.id = raw.id;
-      membership.channelId = raw.channel_id;
-      membership.userId = raw.user_id;
-      membership.schemeAdmin = raw.scheme_admin ?? record?.schemeAdmin ?? false;
-    },
-  });
+export const transformChannelMembershipRecord = transformerOf<ChannelMembershipModel, RawChannelMembership>(
+  SERVER.CHANNEL_MEMBERSHIP,
+  (membership, raw) => {
+    membership.channelId = raw.channel_id;
+    membership.userId = raw.user_id;
+    membership.schemeAdmin = raw.scheme_admin ?? membership.schemeAdmin;
+  },
+);

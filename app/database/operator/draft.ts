@@ -4,7 +4,7 @@ import type { Draft } from '@/types/draft';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
 import { buildDraftKey } from './keys';
-import { prepareBaseRecord, type TransformerArgs } from './records';
+import { transformerOf } from './records';
 
 interface HandleDraft {
   drafts: Draft[] | undefined;
@@ -23,7 +23,6 @@ export async function handleDraft(
       buildKeyRecordBy: buildDraftKey,
       transformer: transformDraftRecord,
       createOrUpdateRawValues: [...new Map(drafts.map((draft) => [buildDraftKey(draft), draft])).values()],
-      tableName: VL_TABLES.SERVER.DRAFT,
       prepareRecordsOnly,
     },
     'handleDraft',
@@ -31,18 +30,11 @@ export async function handleDraft(
 }
 
 /** The row becomes what the raw record says: what that lacks is empty. */
-export const transformDraftRecord = ({ database, value }: TransformerArgs<DraftModel, Draft>): DraftModel =>
-  prepareBaseRecord({
-    database,
-    tableName: VL_TABLES.SERVER.DRAFT,
-    value,
-    fieldsMapper: (draft) => {
-      const { raw } = value;
-      draft.rootId = raw.root_id ?? '';
-      draft.message = raw.message ?? '';
-      draft.channelId = raw.channel_id ?? '';
-      draft.files = raw.files ?? [];
-      draft.metadata = raw.metadata ?? {};
-      draft.updateAt = raw.update_at ?? Date.now();
-    },
-  });
+export const transformDraftRecord = transformerOf<DraftModel, Draft>(VL_TABLES.SERVER.DRAFT, (draft, raw) => {
+  draft.rootId = raw.root_id ?? '';
+  draft.message = raw.message ?? '';
+  draft.channelId = raw.channel_id ?? '';
+  draft.files = raw.files ?? [];
+  draft.metadata = raw.metadata ?? {};
+  draft.updateAt = raw.update_at ?? Date.now();
+});

@@ -4,7 +4,7 @@ import type { Model } from '@/database/objects/model';
 import type { ApiCustomEmoji } from '@/types/emoji';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
-import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
+import { getUniqueRawsBy, transformerOf } from './records';
 
 interface HandleCustomEmojis {
   emojis: Pick<ApiCustomEmoji, 'id' | 'name'>[] | undefined;
@@ -17,16 +17,14 @@ export async function handleCustomEmojis(
   { emojis, prepareRecordsOnly = true }: HandleCustomEmojis,
 ): Promise<Model[]> {
   if (isEmptyInput(emojis, 'emojis', 'handleCustomEmojis')) return [];
-  const { createRaws, updateRaws } = await operator.processRecords<CustomEmojiModel, (typeof emojis)[number]>({
+  const { createRaws, updateRaws: remade } = await operator.processRecords({
     fieldName: 'name',
     createOrUpdateRawValues: getUniqueRawsBy({ raws: emojis, key: 'name' }),
-    tableName: VL_TABLES.SERVER.CUSTOM_EMOJI,
+    transformer: transformCustomEmojiRecord,
+    shouldUpdate: (record, raw) => Boolean(raw.id) && record.id !== raw.id,
   });
-  const isRemade = ({ raw, record }: (typeof updateRaws)[number]) => Boolean(raw.id) && record?.id !== raw.id;
-  const remade = updateRaws.filter(isRemade);
   const models = operator.prepareRecords({
     createRaws: [...createRaws, ...remade.map(({ raw }) => ({ raw }))],
-    updateRaws: updateRaws.filter((pair) => !isRemade(pair)),
     deleteRaws: remade.flatMap(({ record }) => record ?? []),
     transformer: transformCustomEmojiRecord,
   });
@@ -36,16 +34,9 @@ export async function handleCustomEmojis(
 
 type RawEmoji = Pick<ApiCustomEmoji, 'id' | 'name'>;
 
-export const transformCustomEmojiRecord = ({
-  database,
-  value,
-}: TransformerArgs<CustomEmojiModel, RawEmoji>): CustomEmojiModel =>
-  prepareBaseRecord({
-    database,
-    tableName: VL_TABLES.SERVER.CUSTOM_EMOJI,
-    value,
-    fieldsMapper: (emoji) => {
-      if (!value.record && value.raw.id) emoji.id = value.raw.id;
-      emoji.name = value.raw.name;
-    },
-  });
+export const transformCustomEmojiRecord = transformerOf<CustomEmojiModel, RawEmoji>(
+  VL_TABLES.SERVER.CUSTOM_EMOJI,
+  (emoji, raw) => {
+    emoji.name = raw.name;
+  },
+);

@@ -3,13 +3,14 @@ import type { FileModel } from '@/database/models/file';
 import type { ApiFileInfo } from '@/types/file';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
-import { prepareBaseRecord, type TransformerArgs } from './records';
+import { transformerOf } from './records';
 
 interface HandleFiles {
   files: ApiFileInfo[] | undefined;
   prepareRecordsOnly?: boolean;
 }
 
+/** Gives the row of a bookmark's file, which has no post, whether or not it has changed. */
 export async function handleFiles(
   operator: BaseDataOperator,
   { files, prepareRecordsOnly = false }: HandleFiles,
@@ -22,9 +23,8 @@ export async function handleFiles(
       transformer: transformFileRecord,
       createOrUpdateRawValues: unique.filter((file) => !file.delete_at),
       deleteRawValues: unique.filter((file) => file.delete_at),
-      tableName: VL_TABLES.SERVER.FILE,
+      shouldUpdate: (record, raw) => !raw.post_id || transformFileRecord.wouldChange(record, raw),
       prepareRecordsOnly,
-      shouldUpdate: shouldUpdateFileRecord,
     },
     'handleFiles',
   );
@@ -35,39 +35,15 @@ function uniqueById(files: ApiFileInfo[]): ApiFileInfo[] {
   return [...new Map(files.map((file) => [file.id || file, file])).values()];
 }
 
-/** What the raw record lacks is no difference. */
-export function shouldUpdateFileRecord(record: FileModel, raw: ApiFileInfo): boolean {
-  const differs = <T>(value: T | undefined, stored: T | undefined) => Boolean(value) && value !== stored;
-  return (
-    raw.post_id !== record.postId ||
-    raw.name !== record.name ||
-    raw.extension !== record.extension ||
-    raw.size !== record.size ||
-    (raw.mime_type ?? '') !== record.mimeType ||
-    differs(raw.width, record.width) ||
-    differs(raw.height, record.height) ||
-    differs(raw.mini_preview, record.imageThumbnail) ||
-    differs(raw.localPath, record.localPath)
-  );
-}
-
 /** What the raw record lacks keeps its stored value. */
-export const transformFileRecord = ({ database, value }: TransformerArgs<FileModel, ApiFileInfo>): FileModel =>
-  prepareBaseRecord({
-    database,
-    tableName: VL_TABLES.SERVER.FILE,
-    value,
-    fieldsMapper: (file) => {
-      const { raw, record } = value;
-      if (!record && raw.id) file.id = raw.id;
-      file.postId = raw.post_id ?? '';
-      file.name = raw.name;
-      file.extension = raw.extension;
-      file.size = raw.size;
-      file.mimeType = raw.mime_type ?? '';
-      file.width = raw.width || record?.width || 0;
-      file.height = raw.height || record?.height || 0;
-      file.imageThumbnail = raw.mini_preview || record?.imageThumbnail || '';
-      file.localPath = raw.localPath || record?.localPath;
-    },
-  });
+export const transformFileRecord = transformerOf<FileModel, ApiFileInfo>(VL_TABLES.SERVER.FILE, (file, raw) => {
+  file.postId = raw.post_id ?? '';
+  file.name = raw.name;
+  file.extension = raw.extension;
+  file.size = raw.size;
+  file.mimeType = raw.mime_type ?? '';
+  file.width = raw.width || file.width;
+  file.height = raw.height || file.height;
+  file.imageThumbnail = raw.mini_preview || file.imageThumbnail;
+  file.localPath = raw.localPath || file.localPath;
+});

@@ -13,13 +13,7 @@ import {
 import type { ApiGroup } from '@/types/group';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
-import {
-  getRawRecordPairs,
-  getUniqueRawsBy,
-  prepareBaseRecord,
-  type Transformer,
-  type TransformerArgs,
-} from './records';
+import { getRawRecordPairs, getUniqueRawsBy, type Transformer, transformerOf } from './records';
 
 const { SERVER } = VL_TABLES;
 
@@ -34,6 +28,7 @@ interface HandleLinks {
   prepareRecordsOnly?: boolean;
 }
 
+/** Gives the rows of all the groups, since searches show them. */
 export async function handleGroups(operator: BaseDataOperator, options: HandleGroups): Promise<GroupModel[]> {
   const { groups, prepareRecordsOnly = true } = options;
   if (isEmptyInput(groups, 'groups', 'handleGroups method')) return [];
@@ -42,7 +37,7 @@ export async function handleGroups(operator: BaseDataOperator, options: HandleGr
       fieldName: 'id',
       transformer: transformGroupRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: groups, key: 'id' }),
-      tableName: SERVER.GROUP,
+      shouldUpdate: () => true,
       prepareRecordsOnly,
     },
     'handleGroups',
@@ -120,66 +115,37 @@ interface RawGroupMembership extends RawLink {
   user_id: string;
 }
 
-export const transformGroupRecord = ({ database, value }: TransformerArgs<GroupModel, ApiGroup>): GroupModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.GROUP,
-    value,
-    fieldsMapper: (group) => {
-      const { raw, record } = value;
-      if (!record && raw.id) group.id = raw.id;
-      group.name = raw.name;
-      group.displayName = raw.display_name;
-      group.source = raw.source;
-      group.remoteId = raw.remote_id ?? '';
-      group.memberCount = raw.member_count || 0;
-    },
-  });
+export const transformGroupRecord = transformerOf<GroupModel, ApiGroup>(SERVER.GROUP, (group, raw) => {
+  group.name = raw.name;
+  group.displayName = raw.display_name;
+  group.source = raw.source;
+  group.remoteId = raw.remote_id ?? '';
+  group.memberCount = raw.member_count || 0;
+});
 
-export const transformGroupChannelRecord = ({
-  database,
-  value,
-}: TransformerArgs<GroupChannelModel, RawGroupChannel>): GroupChannelModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.GROUP_CHANNEL,
-    value,
-    fieldsMapper: (link) => {
-      const { id, group_id, channel_id } = value.raw;
-      link.id = id || generateGroupAssociationId(group_id, channel_id);
-      link.groupId = group_id;
-      link.channelId = channel_id;
-    },
-  });
+export const transformGroupChannelRecord = transformerOf<GroupChannelModel, RawGroupChannel>(
+  SERVER.GROUP_CHANNEL,
+  (link, raw) => {
+    const { id, group_id, channel_id } = raw;
+    link.id = id || generateGroupAssociationId(group_id, channel_id);
+    link.groupId = group_id;
+    link.channelId = channel_id;
+  },
+);
 
-export const transformGroupTeamRecord = ({
-  database,
-  value,
-}: TransformerArgs<GroupTeamModel, RawGroupTeam>): GroupTeamModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.GROUP_TEAM,
-    value,
-    fieldsMapper: (link) => {
-      const { id, group_id, team_id } = value.raw;
-      link.id = id || generateGroupAssociationId(group_id, team_id);
-      link.groupId = group_id;
-      link.teamId = team_id;
-    },
-  });
+export const transformGroupTeamRecord = transformerOf<GroupTeamModel, RawGroupTeam>(SERVER.GROUP_TEAM, (link, raw) => {
+  const { id, group_id, team_id } = raw;
+  link.id = id || generateGroupAssociationId(group_id, team_id);
+  link.groupId = group_id;
+  link.teamId = team_id;
+});
 
-export const transformGroupMembershipRecord = ({
-  database,
-  value,
-}: TransformerArgs<GroupMembershipModel, RawGroupMembership>): GroupMembershipModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.GROUP_MEMBERSHIP,
-    value,
-    fieldsMapper: (link) => {
-      const { id, group_id, user_id } = value.raw;
-      link.id = id || generateGroupAssociationId(group_id, user_id);
-      link.groupId = group_id;
-      link.userId = user_id;
-    },
-  });
+export const transformGroupMembershipRecord = transformerOf<GroupMembershipModel, RawGroupMembership>(
+  SERVER.GROUP_MEMBERSHIP,
+  (link, raw) => {
+    const { id, group_id, user_id } = raw;
+    link.id = id || generateGroupAssociationId(group_id, user_id);
+    link.groupId = group_id;
+    link.userId = user_id;
+  },
+);

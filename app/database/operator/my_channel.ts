@@ -5,7 +5,7 @@ import { getIsCRTEnabled } from '@/database/queries/crt';
 import type { ApiChannel, ApiChannelMembership, ApiChannelNotifyProps } from '@/types/channel';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
-import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
+import { getUniqueRawsBy, transformerOf } from './records';
 
 const { SERVER } = VL_TABLES;
 
@@ -56,7 +56,6 @@ export async function handleMyChannel(
       fieldName: 'id',
       transformer: transformMyChannelRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws, key: 'id' }),
-      tableName: SERVER.MY_CHANNEL,
       prepareRecordsOnly,
       shouldUpdate: shouldUpdateMyChannel,
     },
@@ -85,14 +84,14 @@ function toRaw(membership: Membership, channel: Totals | undefined, rootsOnly: b
   };
 }
 
-/** A channel that is read keeps the count of what was new in it. */
+/** An older time is no difference by itself, nor is the count of what was new in a channel that is read. */
 const shouldUpdateMyChannel = (record: MyChannelModel, raw: RawMyChannel): boolean =>
-  record.lastPostAt < (raw.last_post_at ?? 0) ||
-  record.isUnread !== (raw.is_unread ?? record.isUnread) ||
-  (record.isUnread && record.messageCount !== (raw.message_count ?? record.messageCount)) ||
-  record.mentionsCount !== raw.mention_count ||
-  record.lastViewedAt < raw.last_viewed_at ||
-  record.roles !== raw.roles;
+  transformMyChannelRecord.wouldChange(record, {
+    ...raw,
+    last_post_at: Math.max(record.lastPostAt, raw.last_post_at ?? 0),
+    last_viewed_at: Math.max(record.lastViewedAt, raw.last_viewed_at),
+    message_count: record.isUnread ? raw.message_count : undefined,
+  });
 
 export async function handleMyChannelSettings(
   operator: BaseDataOperator,
@@ -105,10 +104,7 @@ export async function handleMyChannelSettings(
       fieldName: 'id',
       transformer: transformMyChannelSettingsRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws, key: 'id' }),
-      tableName: SERVER.MY_CHANNEL_SETTINGS,
       prepareRecordsOnly,
-      shouldUpdate: (record: MyChannelSettingsModel, raw) =>
-        JSON.stringify(record.notifyProps) !== JSON.stringify(raw.notify_props),
     },
     'handleMyChannelSettings',
   );
@@ -134,38 +130,22 @@ interface RawMyChannelSettings {
 }
 
 /** `viewedAt`, `lastFetchedAt` and `manuallyUnread` are the device's own; the last ends when the channel is read. */
-export const transformMyChannelRecord = ({
-  database,
-  value,
-}: TransformerArgs<MyChannelModel, RawMyChannel>): MyChannelModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.MY_CHANNEL,
-    value,
-    fieldsMapper: (myChannel) => {
-      const { raw, record } = value;
-      if (!record && raw.id) myChannel.id = raw.id;
-      myChannel.roles = raw.roles;
-      myChannel.lastViewedAt = raw.last_viewed_at;
-      myChannel.mentionsCount = raw.mention_count;
-      myChannel.messageCount = raw.message_count ?? myChannel.messageCount;
-      myChannel.isUnread = raw.is_unread ?? myChannel.isUnread;
-      myChannel.manuallyUnread &&= myChannel.isUnread;
-      myChannel.lastPostAt = raw.last_post_at ?? myChannel.lastPostAt;
-    },
-  });
+export const transformMyChannelRecord = transformerOf<MyChannelModel, RawMyChannel>(
+  SERVER.MY_CHANNEL,
+  (myChannel, raw) => {
+    myChannel.roles = raw.roles;
+    myChannel.lastViewedAt = raw.last_viewed_at;
+    myChannel.mentionsCount = raw.mention_count;
+    myChannel.messageCount = raw.message_count ?? myChannel.messageCount;
+    myChannel.isUnread = raw.is_unread ?? myChannel.isUnread;
+    myChannel.manuallyUnread &&= myChannel.isUnread;
+    myChannel.lastPostAt = raw.last_post_at ?? myChannel.lastPostAt;
+  },
+);
 
-export const transformMyChannelSettingsRecord = ({
-  database,
-  value,
-}: TransformerArgs<MyChannelSettingsModel, RawMyChannelSettings>): MyChannelSettingsModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.MY_CHANNEL_SETTINGS,
-    value,
-    fieldsMapper: (settings) => {
-      const { raw, record } = value;
-      if (!record && raw.id) settings.id = raw.id;
-      settings.notifyProps = raw.notify_props;
-    },
-  });
+export const transformMyChannelSettingsRecord = transformerOf<MyChannelSettingsModel, RawMyChannelSettings>(
+  SERVER.MY_CHANNEL_SETTINGS,
+  (settings, raw) => {
+    settings.notifyProps = raw.notify_props;
+  },
+);

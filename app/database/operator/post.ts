@@ -20,7 +20,7 @@ import { handleFiles } from './file';
 import { createPostsChain, getPostListEdges, handlePostsInChannel, type PostsActionType } from './posts_in_channel';
 import { handlePostsInThread } from './posts_in_thread';
 import { handleReactions, type PostReactions } from './reaction';
-import { getUniqueRawsBy, prepareBaseRecord, retrieveRecords, type TransformerArgs } from './records';
+import { getUniqueRawsBy, retrieveRecords, transformerOf } from './records';
 
 const { FILE, POST } = VL_TABLES.SERVER;
 const { RECEIVED_BEFORE, RECEIVED_IN_CHANNEL, RECEIVED_IN_THREAD, RECEIVED_NEW } = ActionType.POSTS;
@@ -62,8 +62,8 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
     fieldName: 'id',
     createOrUpdateRawValues: live,
     deleteRawValues: replacing.map((post) => ({ ...post, id: post.pending_post_id })),
-    tableName: POST,
     stored: [...stored.values()],
+    transformer: transformPostRecord,
     shouldUpdate: (record, raw) => raw.update_at > record.updateAt,
   });
   const prepared = await Promise.all([
@@ -162,32 +162,24 @@ async function prepareStaleFiles(database: Database, posts: ApiPost[], files: Ap
 }
 
 /** Without metadata in the raw record, the stored metadata stays. */
-export const transformPostRecord = ({ database, value }: TransformerArgs<PostModel, ApiPost>): PostModel =>
-  prepareBaseRecord({
-    database,
-    tableName: POST,
-    value,
-    fieldsMapper: (post) => {
-      const { raw, record } = value;
-      if (!record && raw.id) post.id = raw.id;
-      post.channelId = raw.channel_id;
-      post.createAt = raw.create_at;
-      post.deleteAt = raw.delete_at || 0;
-      post.editAt = raw.edit_at;
-      post.updateAt = raw.update_at;
-      post.isPinned = Boolean(raw.is_pinned);
-      post.message = raw.message;
-      post.messageSource = raw.message_source ?? '';
-      if (raw.metadata) post.metadata = ownMetadata(raw.metadata);
-      post.userId = raw.user_id;
-      post.originalId = raw.original_id;
-      post.pendingPostId = raw.pending_post_id;
-      post.previousPostId = raw.prev_post_id ?? '';
-      post.rootId = raw.root_id;
-      post.type = raw.type ?? '';
-      post.props = ownProps(raw);
-    },
-  });
+export const transformPostRecord = transformerOf<PostModel, ApiPost>(POST, (post, raw) => {
+  post.channelId = raw.channel_id;
+  post.createAt = raw.create_at;
+  post.deleteAt = raw.delete_at || 0;
+  post.editAt = raw.edit_at;
+  post.updateAt = raw.update_at;
+  post.isPinned = Boolean(raw.is_pinned);
+  post.message = raw.message;
+  post.messageSource = raw.message_source ?? '';
+  if (raw.metadata) post.metadata = ownMetadata(raw.metadata);
+  post.userId = raw.user_id;
+  post.originalId = raw.original_id;
+  post.pendingPostId = raw.pending_post_id;
+  post.previousPostId = raw.prev_post_id ?? '';
+  post.rootId = raw.root_id;
+  post.type = raw.type ?? '';
+  post.props = ownProps(raw);
+});
 
 /** Without what has tables of its own. */
 function ownMetadata(metadata: ApiPostMetadata): ApiPostMetadata | undefined {

@@ -14,7 +14,7 @@ import type { ApiPost } from '@/types/post';
 import { logWarning } from '@/utils/log';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
-import { prepareBaseRecord, type TransformerArgs } from './records';
+import { transformerOf } from './records';
 
 const { MY_CHANNEL, POST, POSTS_IN_CHANNEL } = VL_TABLES.SERVER;
 
@@ -235,17 +235,11 @@ export function createPostsChain({ order = [], posts, previousPostId = '' }: Pos
     .reverse();
 }
 
-export const transformPostsInChannelRecord = ({
-  database,
-  value,
-}: TransformerArgs<PostsInChannelModel, RawPostsInChannel>): PostsInChannelModel =>
-  prepareBaseRecord({
-    database,
-    tableName: POSTS_IN_CHANNEL,
-    value,
-    fieldsMapper: (range) => {
-      range.channelId = value.raw.channel_id;
-      range.earliest = value.raw.earliest;
-      range.latest = value.raw.latest;
-    },
-  });
+export const transformPostsInChannelRecord = transformerOf<PostsInChannelModel, RawPostsInChannel>(
+  POSTS_IN_CHANNEL,
+  (range, raw) => {
+    range.channelId = raw.channel_id;
+    range.earliest = raw.earliest;
+    range.latest = raw.latest;
+  },
+);

@@ -5,7 +5,7 @@ import type { ApiPost } from '@/types/post';
 import { logWarning } from '@/utils/log';
 import type { BaseDataOperator } from './base_operator';
 import { getPostListEdges, type PostsActionType, type Range } from './posts_in_channel';
-import { prepareBaseRecord, type TransformerArgs } from './records';
+import { transformerOf } from './records';
 
 /** Replies by the id of their thread's first post. */
 export type Replies = ReadonlyMap<string, ApiPost[]>;
@@ -56,17 +56,11 @@ function isEmptyMap(postsMap: Replies, handler: string): boolean {
   return true;
 }
 
-export const transformPostInThreadRecord = ({
-  database,
-  value,
-}: TransformerArgs<PostsInThreadModel, RawPostsInThread>): PostsInThreadModel =>
-  prepareBaseRecord({
-    database,
-    tableName: VL_TABLES.SERVER.POSTS_IN_THREAD,
-    value,
-    fieldsMapper: (range) => {
-      range.rootId = value.raw.root_id;
-      range.earliest = value.raw.earliest;
-      range.latest = value.raw.latest;
-    },
-  });
+export const transformPostInThreadRecord = transformerOf<PostsInThreadModel, RawPostsInThread>(
+  VL_TABLES.SERVER.POSTS_IN_THREAD,
+  (range, raw) => {
+    range.rootId = raw.root_id;
+    range.earliest = raw.earliest;
+    range.latest = raw.latest;
+  },
+);

@@ -7,7 +7,7 @@ import { filterPreferences } from '@/utils/user/preference';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
 import { buildPreferenceKey } from './keys';
-import { prepareBaseRecord, type TransformerArgs } from './records';
+import { transformerOf } from './records';
 
 interface HandlePreferences {
   /** Of categories that the device doesn't keep, too. */
@@ -29,7 +29,8 @@ export async function handlePreferences(
   const models = operator.prepareRecords({
     createRaws: pairs.filter(({ record }) => !record),
     updateRaws: pairs.filter(
-      ({ raw, record }) => record && (record.value !== raw.value || record.changedColumns.length),
+      ({ raw, record }) =>
+        record && (transformPreferenceRecord.wouldChange(record, raw) || record.changedColumns.length),
     ),
     deleteRaws: sync ? stored.filter((record) => !raws.has(buildPreferenceKey(record))) : [],
     transformer: transformPreferenceRecord,
@@ -50,19 +51,12 @@ function fetchStored(database: Database, raws?: ApiPreference[]): Promise<Prefer
     .fetch();
 }
 
-export const transformPreferenceRecord = ({
-  database,
-  value,
-}: TransformerArgs<PreferenceModel, ApiPreference>): PreferenceModel =>
-  prepareBaseRecord({
-    database,
-    tableName: VL_TABLES.SERVER.PREFERENCE,
-    value,
-    fieldsMapper: (preference) => {
-      const { raw } = value;
-      preference.category = raw.category;
-      preference.name = raw.name;
-      preference.userId = raw.user_id;
-      preference.value = raw.value;
-    },
-  });
+export const transformPreferenceRecord = transformerOf<PreferenceModel, ApiPreference>(
+  VL_TABLES.SERVER.PREFERENCE,
+  (preference, raw) => {
+    preference.category = raw.category;
+    preference.name = raw.name;
+    preference.userId = raw.user_id;
+    preference.value = raw.value;
+  },
+);

@@ -3,7 +3,7 @@ import type { ReactionModel } from '@/database/models/reaction';
 import type { ApiReaction } from '@/types/reaction';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
-import { getRawRecordPairs, prepareBaseRecord, retrieveRecords, type TransformerArgs } from './records';
+import { getRawRecordPairs, retrieveRecords, transformerOf } from './records';
 
 export interface PostReactions {
   post_id: string;
@@ -53,18 +53,12 @@ function sanitizeReactions(stored: ReactionModel[], raws: ApiReaction[]) {
   };
 }
 
-export const transformReactionRecord = ({
-  database,
-  value,
-}: TransformerArgs<ReactionModel, ApiReaction>): ReactionModel =>
-  prepareBaseRecord({
-    database,
-    tableName: VL_TABLES.SERVER.REACTION,
-    value,
-    fieldsMapper: (reaction) => {
-      reaction.userId = value.raw.user_id;
-      reaction.postId = value.raw.post_id;
-      reaction.emojiName = value.raw.emoji_name;
-      reaction.createAt = value.raw.create_at;
-    },
-  });
+export const transformReactionRecord = transformerOf<ReactionModel, ApiReaction>(
+  VL_TABLES.SERVER.REACTION,
+  (reaction, raw) => {
+    reaction.userId = raw.user_id;
+    reaction.postId = raw.post_id;
+    reaction.emojiName = raw.emoji_name;
+    reaction.createAt = raw.create_at;
+  },
+);

@@ -6,7 +6,7 @@ import type { ApiRole } from '@/types/role';
 import { logWarning } from '@/utils/log';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
-import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
+import { getUniqueRawsBy, transformerOf } from './records';
 
 const { SERVER } = VL_TABLES;
 
@@ -34,7 +34,6 @@ export async function handleRole(operator: BaseDataOperator, options: HandleRole
       fieldName: 'id',
       transformer: transformRoleRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: roles, key: 'id' }),
-      tableName: SERVER.ROLE,
       prepareRecordsOnly,
     },
     'handleRole',
@@ -49,14 +48,12 @@ export async function handleSystem(operator: BaseDataOperator, options: HandleSy
       fieldName: 'id',
       transformer: transformSystemRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: systems, key: 'id' }),
-      tableName: SERVER.SYSTEM,
       prepareRecordsOnly,
     },
     'handleSystem',
   );
 }
 
-/** Writes every value that it is given: callers hand over only what has changed. */
 export async function handleConfigs(operator: BaseDataOperator, options: HandleConfigs): Promise<ConfigModel[]> {
   const { configs = [], configsToDelete = [], prepareRecordsOnly = true } = options;
   if (!configs.length && !configsToDelete.length) {
@@ -69,7 +66,6 @@ export async function handleConfigs(operator: BaseDataOperator, options: HandleC
       transformer: transformConfigRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: configs, key: 'id' }),
       deleteRawValues: configsToDelete,
-      tableName: SERVER.CONFIG,
       prepareRecordsOnly,
     },
     'handleConfigs',
@@ -87,36 +83,15 @@ export interface RawConfig {
   value: string;
 }
 
-export const transformRoleRecord = ({ database, value }: TransformerArgs<RoleModel, ApiRole>): RoleModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.ROLE,
-    value,
-    fieldsMapper: (role) => {
-      if (value.raw.id) role.id = value.record?.id ?? value.raw.id;
-      role.name = value.raw.name;
-      role.permissions = value.raw.permissions;
-    },
-  });
+export const transformRoleRecord = transformerOf<RoleModel, ApiRole>(SERVER.ROLE, (role, raw) => {
+  role.name = raw.name;
+  role.permissions = raw.permissions;
+});
 
-export const transformSystemRecord = ({ database, value }: TransformerArgs<SystemModel, RawSystem>): SystemModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.SYSTEM,
-    value,
-    fieldsMapper: (system) => {
-      system.id = value.raw.id;
-      system.value = value.raw.value;
-    },
-  });
+export const transformSystemRecord = transformerOf<SystemModel, RawSystem>(SERVER.SYSTEM, (system, raw) => {
+  system.value = raw.value;
+});
 
-export const transformConfigRecord = ({ database, value }: TransformerArgs<ConfigModel, RawConfig>): ConfigModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.CONFIG,
-    value,
-    fieldsMapper: (config) => {
-      config.id = value.raw.id;
-      config.value = value.raw.value;
-    },
-  });
+export const transformConfigRecord = transformerOf<ConfigModel, RawConfig>(SERVER.CONFIG, (config, raw) => {
+  config.value = raw.value;
+});

@@ -9,7 +9,7 @@ import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import type { BaseDataOperator, HandleRecords } from './base_operator';
 import { isEmptyInput } from './empty_input';
 import { buildTeamSearchHistoryKey } from './keys';
-import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
+import { getUniqueRawsBy, transformerOf } from './records';
 
 const { SERVER } = VL_TABLES;
 
@@ -53,7 +53,6 @@ export async function handleTeam(
       fieldName: 'id',
       transformer: transformTeamRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: teams, key: 'id' }),
-      tableName: SERVER.TEAM,
       prepareRecordsOnly,
       shouldUpdate: (record: TeamModel, raw) => record.updateAt !== raw.update_at,
     },
@@ -73,9 +72,7 @@ export async function handleTeamMemberships(
       fieldName: 'id',
       transformer: transformTeamMembershipRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws, key: 'id' }),
-      tableName: SERVER.TEAM_MEMBERSHIP,
       prepareRecordsOnly,
-      shouldUpdate: (record: TeamMembershipModel, raw) => record.schemeAdmin !== Boolean(raw.scheme_admin),
     },
     'handleTeamMemberships',
   );
@@ -109,9 +106,7 @@ export async function handleMyTeam(
       fieldName: 'id',
       transformer: transformMyTeamRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: myTeams, key: 'id' }),
-      tableName: SERVER.MY_TEAM,
       prepareRecordsOnly,
-      shouldUpdate: (record: MyTeamModel, raw) => record.roles !== raw.roles,
     },
     'handleMyTeam',
   );
@@ -128,14 +123,13 @@ export async function handleTeamChannelHistory(
       fieldName: 'id',
       transformer: transformTeamChannelHistoryRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: teamChannelHistories, key: 'id' }),
-      tableName: SERVER.TEAM_CHANNEL_HISTORY,
       prepareRecordsOnly,
     },
     'handleTeamChannelHistory',
   );
 }
 
-/** A team has each term once: a repeated search changes that row's time. */
+/** A team has each term once: a repeated search changes that row's time. Gives the rows of all the searches. */
 export async function handleTeamSearchHistory(
   operator: BaseDataOperator,
   { teamSearchHistories, prepareRecordsOnly = true }: HandleTeamSearchHistory,
@@ -147,7 +141,7 @@ export async function handleTeamSearchHistory(
       buildKeyRecordBy: buildTeamSearchHistoryKey,
       transformer: transformTeamSearchHistoryRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: teamSearchHistories, key: 'term' }),
-      tableName: SERVER.TEAM_SEARCH_HISTORY,
+      shouldUpdate: () => true,
       prepareRecordsOnly,
     },
     'handleTeamSearchHistory',
@@ -185,84 +179,45 @@ export interface RawTeamSearchHistory {
   created_at: number;
 }
 
-export const transformTeamRecord = ({ database, value }: TransformerArgs<TeamModel, ApiTeam>): TeamModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.TEAM,
-    value,
-    fieldsMapper: (team) => {
-      const { raw, record } = value;
-      if (!record && raw.id) team.id = raw.id;
-      team.isAllowOpenInvite = raw.allow_open_invite;
-      team.description = raw.description;
-      team.displayName = raw.display_name;
-      team.name = raw.name;
-      team.updateAt = raw.update_at;
-      team.type = raw.type;
-      team.allowedDomains = raw.allowed_domains;
-      team.isGroupConstrained = Boolean(raw.group_constrained);
-      team.lastTeamIconUpdatedAt = raw.last_team_icon_update ?? 0;
-      team.inviteId = raw.invite_id;
-    },
-  });
+export const transformTeamRecord = transformerOf<TeamModel, ApiTeam>(SERVER.TEAM, (team, raw) => {
+  team.isAllowOpenInvite = raw.allow_open_invite;
+  team.description = raw.description;
+  team.displayName = raw.display_name;
+  team.name = raw.name;
+  team.updateAt = raw.update_at;
+  team.type = raw.type;
+  team.allowedDomains = raw.allowed_domains;
+  team.isGroupConstrained = Boolean(raw.group_constrained);
+  team.lastTeamIconUpdatedAt = raw.last_team_icon_update ?? 0;
+  team.inviteId = raw.invite_id;
+});
 
-export const transformTeamMembershipRecord = ({
-  database,
-  value,
-}: TransformerArgs<TeamMembershipModel, RawTeamMembership>): TeamMembershipModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.TEAM_MEMBERSHIP,
-    value,
-    fieldsMapper: (membership) => {
-      const { raw, record } = value;
-      if (!record && raw.id) membership.id = raw.id;
-      membership.teamId = raw.team_id;
-      membership.userId = raw.user_id;
-      membership.schemeAdmin = raw.scheme_admin ?? false;
-    },
-  });
+export const transformTeamMembershipRecord = transformerOf<TeamMembershipModel, RawTeamMembership>(
+  SERVER.TEAM_MEMBERSHIP,
+  (membership, raw) => {
+    membership.teamId = raw.team_id;
+    membership.userId = raw.user_id;
+    membership.schemeAdmin = raw.scheme_admin ?? false;
+  },
+);
 
-export const transformMyTeamRecord = ({ database, value }: TransformerArgs<MyTeamModel, RawMyTeam>): MyTeamModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.MY_TEAM,
-    value,
-    fieldsMapper: (myTeam) => {
-      const { raw, record } = value;
-      if (!record && raw.id) myTeam.id = raw.id;
-      myTeam.roles = raw.roles;
-    },
-  });
+export const transformMyTeamRecord = transformerOf<MyTeamModel, RawMyTeam>(SERVER.MY_TEAM, (myTeam, raw) => {
+  myTeam.roles = raw.roles;
+});
 
-export const transformTeamChannelHistoryRecord = ({
-  database,
-  value,
-}: TransformerArgs<TeamChannelHistoryModel, RawTeamChannelHistory>): TeamChannelHistoryModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.TEAM_CHANNEL_HISTORY,
-    value,
-    fieldsMapper: (history) => {
-      const { raw, record } = value;
-      if (!record && raw.id) history.id = raw.id;
-      history.channelIds = raw.channel_ids;
-    },
-  });
+export const transformTeamChannelHistoryRecord = transformerOf<TeamChannelHistoryModel, RawTeamChannelHistory>(
+  SERVER.TEAM_CHANNEL_HISTORY,
+  (history, raw) => {
+    history.channelIds = raw.channel_ids;
+  },
+);
 
-export const transformTeamSearchHistoryRecord = ({
-  database,
-  value,
-}: TransformerArgs<TeamSearchHistoryModel, RawTeamSearchHistory>): TeamSearchHistoryModel =>
-  prepareBaseRecord({
-    database,
-    tableName: SERVER.TEAM_SEARCH_HISTORY,
-    value,
-    fieldsMapper: (search) => {
-      const { raw } = value;
-      search.createdAt = raw.created_at;
-      search.displayTerm = raw.display_term;
-      search.term = raw.term;
-      search.teamId = raw.team_id;
-    },
-  });
+export const transformTeamSearchHistoryRecord = transformerOf<TeamSearchHistoryModel, RawTeamSearchHistory>(
+  SERVER.TEAM_SEARCH_HISTORY,
+  (search, raw) => {
+    search.createdAt = raw.created_at;
+    search.displayTerm = raw.display_term;
+    search.term = raw.term;
+    search.teamId = raw.team_id;
+  },
+);

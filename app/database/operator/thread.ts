@@ -10,13 +10,7 @@ import { logWarning } from '@/utils/log';
 import { recordsIn } from '@/utils/values';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
-import {
-  getRawRecordPairs,
-  getUniqueRawsBy,
-  prepareBaseRecord,
-  retrieveRecords,
-  type TransformerArgs,
-} from './records';
+import { getRawRecordPairs, getUniqueRawsBy, retrieveRecords, transformerOf } from './records';
 
 const { TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
 
@@ -70,9 +64,7 @@ export async function handleThreads(operator: BaseDataOperator, options: HandleT
         fieldName: 'id',
         transformer: transformThreadRecord,
         createOrUpdateRawValues: live,
-        tableName: THREAD,
         prepareRecordsOnly: true,
-        shouldUpdate: shouldUpdateThreadRecord,
       },
       'handleThreads',
     ),
@@ -81,21 +73,6 @@ export async function handleThreads(operator: BaseDataOperator, options: HandleT
   ]);
   if (!prepareRecordsOnly) await operator.batchRecords(models.flat(), 'handleThreads');
   return models.flat();
-}
-
-/** What the raw record lacks is no difference, but for the count of replies. */
-export function shouldUpdateThreadRecord(record: ThreadModel, raw: ApiThread): boolean {
-  const differs = <T>(value: T | null | undefined, stored: T) =>
-    value !== undefined && value !== null && value !== stored;
-  return (
-    differs(raw.last_reply_at, record.lastReplyAt) ||
-    (raw.lastFetchedAt ?? 0) > record.lastFetchedAt ||
-    differs(raw.last_viewed_at, record.lastViewedAt) ||
-    raw.reply_count !== record.replyCount ||
-    differs(raw.is_following, record.isFollowing) ||
-    differs(raw.unread_replies, record.unreadReplies) ||
-    differs(raw.unread_mentions, record.unreadMentions)
-  );
 }
 
 async function destroyThreads(database: Database, ids: string[]): Promise<void> {
@@ -179,9 +156,7 @@ export async function handleThreadInTeam(
       fieldName: 'id',
       transformer: transformThreadInTeamRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: links, key: 'id' }),
-      tableName: THREADS_IN_TEAM,
       prepareRecordsOnly,
-      shouldUpdate: () => false,
     },
     'handleThreadInTeam',
   );
@@ -198,7 +173,6 @@ export async function handleTeamThreadsSync(
       fieldName: 'id',
       transformer: transformTeamThreadsSyncRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: data, key: 'id' }),
-      tableName: TEAM_THREADS_SYNC,
       prepareRecordsOnly: true,
     },
     'handleTeamThreadsSync',
@@ -227,67 +201,38 @@ export interface RawTeamThreadsSync {
 }
 
 /** Of what the raw record lacks, the stored value stays. */
-export const transformThreadRecord = ({ database, value }: TransformerArgs<ThreadModel, ApiThread>): ThreadModel =>
-  prepareBaseRecord({
-    database,
-    tableName: THREAD,
-    value,
-    fieldsMapper: (thread) => {
-      const { raw, record } = value;
-      if (!record && raw.id) thread.id = raw.id;
-      thread.lastReplyAt = raw.last_reply_at || record?.lastReplyAt || raw.post?.create_at || 0;
-      thread.lastViewedAt = raw.last_viewed_at ?? record?.lastViewedAt ?? 0;
-      thread.replyCount = raw.reply_count;
-      thread.isFollowing = raw.is_following ?? record?.isFollowing ?? false;
-      thread.unreadReplies = raw.unread_replies ?? record?.unreadReplies ?? 0;
-      thread.unreadMentions = raw.unread_mentions ?? record?.unreadMentions ?? 0;
-      thread.lastFetchedAt = Math.max(record?.lastFetchedAt ?? 0, raw.lastFetchedAt ?? 0);
-    },
-  });
+export const transformThreadRecord = transformerOf<ThreadModel, ApiThread>(THREAD, (thread, raw) => {
+  thread.lastReplyAt = raw.last_reply_at || thread.lastReplyAt || raw.post?.create_at || 0;
+  thread.lastViewedAt = raw.last_viewed_at ?? thread.lastViewedAt;
+  thread.replyCount = raw.reply_count;
+  thread.isFollowing = raw.is_following ?? thread.isFollowing;
+  thread.unreadReplies = raw.unread_replies ?? thread.unreadReplies;
+  thread.unreadMentions = raw.unread_mentions ?? thread.unreadMentions;
+  thread.lastFetchedAt = Math.max(thread.lastFetchedAt, raw.lastFetchedAt ?? 0);
+});
 
-export const transformThreadParticipantRecord = ({
-  database,
-  value,
-}: TransformerArgs<ThreadParticipantModel, RawThreadParticipant>): ThreadParticipantModel =>
-  prepareBaseRecord({
-    database,
-    tableName: THREAD_PARTICIPANT,
-    value,
-    fieldsMapper: (participant) => {
-      const { id, thread_id } = value.raw;
-      if (!value.record) participant.id = `${thread_id}-${id}`;
-      participant.threadId = thread_id;
-      participant.userId = id;
-    },
-  });
+export const transformThreadParticipantRecord = transformerOf<ThreadParticipantModel, RawThreadParticipant>(
+  THREAD_PARTICIPANT,
+  (participant, raw) => {
+    const { id, thread_id } = raw;
+    if (participant.isNew) participant.id = `${thread_id}-${id}`;
+    participant.threadId = thread_id;
+    participant.userId = id;
+  },
+);
 
-export const transformThreadInTeamRecord = ({
-  database,
-  value,
-}: TransformerArgs<ThreadInTeamModel, RawThreadInTeam>): ThreadInTeamModel =>
-  prepareBaseRecord({
-    database,
-    tableName: THREADS_IN_TEAM,
-    value,
-    fieldsMapper: (link) => {
-      if (!value.record) link.id = value.raw.id;
-      link.threadId = value.raw.thread_id;
-      link.teamId = value.raw.team_id;
-    },
-  });
+export const transformThreadInTeamRecord = transformerOf<ThreadInTeamModel, RawThreadInTeam>(
+  THREADS_IN_TEAM,
+  (link, raw) => {
+    link.threadId = raw.thread_id;
+    link.teamId = raw.team_id;
+  },
+);
 
-export const transformTeamThreadsSyncRecord = ({
-  database,
-  value,
-}: TransformerArgs<TeamThreadsSyncModel, RawTeamThreadsSync>): TeamThreadsSyncModel =>
-  prepareBaseRecord({
-    database,
-    tableName: TEAM_THREADS_SYNC,
-    value,
-    fieldsMapper: (sync) => {
-      const { raw, record } = value;
-      if (!record && raw.id) sync.id = raw.id;
-      sync.earliest = raw.earliest || record?.earliest || 0;
-      sync.latest = raw.latest || record?.latest || 0;
-    },
-  });
+export const transformTeamThreadsSyncRecord = transformerOf<TeamThreadsSyncModel, RawTeamThreadsSync>(
+  TEAM_THREADS_SYNC,
+  (sync, raw) => {
+    sync.earliest = raw.earliest || sync.earliest;
+    sync.latest = raw.latest || sync.latest;
+  },
+);

@@ -5,7 +5,7 @@ import { isGuest } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
-import { getUniqueRawsBy, prepareBaseRecord, type TransformerArgs } from './records';
+import { getUniqueRawsBy, transformerOf } from './records';
 
 interface HandleUsers {
   users: ApiUser[] | undefined;
@@ -22,7 +22,6 @@ export async function handleUsers(
       fieldName: 'id',
       transformer: transformUserRecord,
       createOrUpdateRawValues: getUniqueRawsBy({ raws: users, key: 'id' }),
-      tableName: VL_TABLES.SERVER.USER,
       prepareRecordsOnly,
       shouldUpdate: shouldUpdateUserRecord,
     },
@@ -38,38 +37,30 @@ export const shouldUpdateUserRecord = (record: UserModel, raw: ApiUser): boolean
  * The terms of service and the presence stay as they are stored where the record doesn't tell them. A record older than
  * the stored one counts for its presence alone.
  */
-export const transformUserRecord = ({ database, value }: TransformerArgs<UserModel, ApiUser>): UserModel =>
-  prepareBaseRecord({
-    database,
-    tableName: VL_TABLES.SERVER.USER,
-    value,
-    fieldsMapper: (user) => {
-      const { raw, record } = value;
-      if (!record && raw.id) user.id = raw.id;
-      user.status = raw.status || user.status;
-      if (record && raw.update_at < record.updateAt) return;
-      user.authService = raw.auth_service;
-      user.deleteAt = raw.delete_at;
-      user.updateAt = raw.update_at;
-      user.email = raw.email;
-      user.firstName = raw.first_name;
-      user.isGuest = isGuest(ensureString(raw.roles));
-      user.lastName = raw.last_name;
-      user.lastPictureUpdate = raw.last_picture_update ?? 0;
-      user.locale = raw.locale;
-      user.nickname = raw.nickname;
-      user.position = raw.position;
-      user.roles = raw.roles;
-      user.username = raw.username;
-      user.notifyProps = raw.notify_props;
-      user.timezone = raw.timezone ?? undefined;
-      user.isBot = raw.is_bot ?? false;
-      user.remoteId = raw.remote_id ?? undefined;
-      user.termsOfServiceId = raw.terms_of_service_id ?? user.termsOfServiceId;
-      user.termsOfServiceCreateAt = raw.terms_of_service_create_at ?? user.termsOfServiceCreateAt;
-      user.props = propsOf(raw);
-    },
-  });
+export const transformUserRecord = transformerOf<UserModel, ApiUser>(VL_TABLES.SERVER.USER, (user, raw) => {
+  user.status = raw.status || user.status;
+  if (raw.update_at < user.updateAt) return;
+  user.authService = raw.auth_service;
+  user.deleteAt = raw.delete_at;
+  user.updateAt = raw.update_at;
+  user.email = raw.email;
+  user.firstName = raw.first_name;
+  user.isGuest = isGuest(ensureString(raw.roles));
+  user.lastName = raw.last_name;
+  user.lastPictureUpdate = raw.last_picture_update ?? 0;
+  user.locale = raw.locale;
+  user.nickname = raw.nickname;
+  user.position = raw.position;
+  user.roles = raw.roles;
+  user.username = raw.username;
+  user.notifyProps = raw.notify_props;
+  user.timezone = raw.timezone ?? undefined;
+  user.isBot = raw.is_bot ?? false;
+  user.remoteId = raw.remote_id ?? undefined;
+  user.termsOfServiceId = raw.terms_of_service_id ?? user.termsOfServiceId;
+  user.termsOfServiceCreateAt = raw.terms_of_service_create_at ?? user.termsOfServiceCreateAt;
+  user.props = propsOf(raw);
+});
 
 /** With what the server tells of a bot beside them. */
 function propsOf({ props, bot_description, bot_last_icon_update }: ApiUser): ApiUserProps | undefined {
