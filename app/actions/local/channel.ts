@@ -9,14 +9,14 @@ import type { MyChannelModel } from '@/database/models/my_channel';
 import type { UserModel } from '@/database/models/user';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Model } from '@/database/objects/model';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { getChannelById, getMyChannel, queryUserChannelsByTypes } from '@/database/queries/channel';
 import {
   type PendingRecords,
   prepareAllMyChannels,
   prepareDeleteChannel,
   prepareMyChannelsForTeam,
-} from '@/database/queries/channel_preparation';
+} from '@/database/operator/channel_preparation';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { getChannelById, getMyChannel, queryUserChannelsByTypes } from '@/database/queries/channel';
 import {
   type CommonSystemValues,
   getCommonSystemValues,

@@ -1,6 +1,6 @@
 import type { Model } from '@/database/objects/model';
+import { prepareMyChannelsForTeam } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { prepareMyChannelsForTeam } from '@/database/queries/channel_preparation';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { addChannelToDefaultCategory } from './category';
 

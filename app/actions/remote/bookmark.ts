@@ -2,8 +2,8 @@
 import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { Database } from '@/database/objects/database';
+import { prepareDeleteBookmarks } from '@/database/operator/channel_preparation';
 import { getChannelBookmarkById, queryBookmarks } from '@/database/queries/bookmark';
-import { prepareDeleteBookmarks } from '@/database/queries/channel_preparation';
 import { getConfigValue } from '@/database/queries/config';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiChannelBookmark } from '@/types/bookmark';

@@ -13,10 +13,10 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+import { deleteChannelMembership } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
-import { deleteChannelMembership } from '@/database/queries/channel_preparation';
 import {
   getCommonSystemValues,
   getCurrentChannelId,

@@ -6,14 +6,14 @@ import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import type { Model } from '@/database/objects/model';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
-import { getChannelById } from '@/database/queries/channel';
 import {
   type PendingRecords,
   prepareAllMyChannels,
   prepareMyChannelsForTeam,
-} from '@/database/queries/channel_preparation';
+} from '@/database/operator/channel_preparation';
+import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
+import { getChannelById } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentUserId } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';

@@ -2,9 +2,9 @@
 import { attempt } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { oneOf, where } from '@/database/objects/conditions';
+import { prepareMissingChannelsForAllTeams } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { queryAllMyChannel } from '@/database/queries/channel';
-import { prepareMissingChannelsForAllTeams } from '@/database/queries/channel_preparation';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentUserId } from '@/database/queries/system';
 import { prepareThreadsFromReceivedPosts } from '@/database/queries/thread';

@@ -12,11 +12,11 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+import { prepareMyChannelsForTeam } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
 import { getDefaultChannelForTeam, getMyChannel } from '@/database/queries/channel';
-import { prepareMyChannelsForTeam } from '@/database/queries/channel_preparation';
 import {
   getCurrentTeamId,
   getCurrentUserId,

@@ -22,9 +22,9 @@ import { leaveCallIn, loadCallForChannel, userRemovedFromChannelErr } from '@/ca
 import { Events, General } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Model } from '@/database/objects/model';
+import { deleteChannelMembership } from '@/database/operator/channel_preparation';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
-import { deleteChannelMembership } from '@/database/queries/channel_preparation';
 import { getConfigValue } from '@/database/queries/config';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId, setCurrentTeamId } from '@/database/queries/system';
 import { getCurrentUser, getTeammateNameDisplay } from '@/database/queries/user';

@@ -3,10 +3,10 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ChannelModel } from '@/database/models/channel';
 import type { UserModel } from '@/database/models/user';
 import type { Model } from '@/database/objects/model';
+import { prepareAllMyChannels } from '@/database/operator/channel_preparation';
 import { ids, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
 import type { ApiChannel } from '@/types/channel';
-import { prepareAllMyChannels } from './channel_preparation';
 import {
   observeArchiveChannelsByTerm,
   observeDirectChannelsByTerm,

@@ -8,9 +8,9 @@ import type { UserModel } from '@/database/models/user';
 import { between, on, oneOf, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+import { prepareDeletePosts } from '@/database/operator/post_deletion';
 import { getConfigValue, observeConfigBooleanValue } from './config';
 import { queryGroupsByNames } from './group';
-import { prepareDeletePosts } from './post_deletion';
 import { querySavedPostsPreferences } from './preference';
 import { observeCurrentUser, observeUser, queryUsersByUsername } from './user';
 

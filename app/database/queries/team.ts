@@ -10,6 +10,7 @@ import type { TeamSearchHistoryModel } from '@/database/models/team_search_histo
 import { notEq, notIn, on, oneOf, sortBy, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+import { prepareDeleteChannels } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import type { ApiPreference } from '@/types/preference';
@@ -21,7 +22,6 @@ import { collator } from '@/utils/text/collator';
 import { getPreferenceValue } from '@/utils/user/preference';
 import { prepareDeleteCategory } from './category';
 import { getDefaultChannelForTeam, getMyChannel, observeMyChannelMentionCount } from './channel';
-import { prepareDeleteChannels } from './channel_preparation';
 import { getConfigValue } from './config';
 import { queryPreferencesByCategoryAndName } from './preference';
 import { getCurrentTeamId, getTeamHistory, observeCurrentTeamId, patchTeamHistory } from './system';

@@ -1,10 +1,10 @@
 import { VL_TABLES } from '@/constants/database';
 import { notIn, where } from '@/database/objects/conditions';
 import type { Model } from '@/database/objects/model';
+import { prepareAllMyChannels, prepareDeleteChannels } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { prepareCategories, prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
 import { queryAllChannels } from '@/database/queries/channel';
-import { prepareAllMyChannels, prepareDeleteChannels } from '@/database/queries/channel_preparation';
 import { prepareMyPreferences } from '@/database/queries/preference';
 import { getTeamHistory, patchTeamHistory } from '@/database/queries/system';
 import { prepareDeleteTeam, prepareMyTeams, queryMyTeams, queryTeamsById } from '@/database/queries/team';

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Model } from '@/database/objects/model';
+import { getChannelById } from '@/database/queries/channel';
 import { newPost, newRecord, openTestOperator, save } from '@/database/testing/test_database';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
-import { getChannelById } from './channel';
 import {
   addChannelMembership,
   deleteChannelMembership,

@@ -8,12 +8,12 @@ import type { PostModel } from '@/database/models/post';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
-import type { RawChannelInfo } from '@/database/operator/channel';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { queryChannelMembers } from '@/database/queries/channel';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { removeDuplicatesModels } from '@/utils/store';
-import { queryChannelMembers } from './channel';
+import type { RawChannelInfo } from './channel';
 import { prepareDeletePosts } from './post_deletion';
+import type { ServerDataOperator } from './server_operator';
 
 const {
   CATEGORY_CHANNEL,
