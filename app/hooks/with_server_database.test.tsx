@@ -3,7 +3,7 @@ import { Text } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { DatabaseManagerSingleton as manager } from '@/database/manager/database_manager';
-import { setCurrentTeamId, setCurrentUserId } from '@/database/queries/system';
+import { setCurrentTeamId, setCurrentUserId } from '@/database/operator/system_values';
 import { engine } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';

@@ -7,13 +7,8 @@ import { fetchMyTeams } from '@/actions/remote/team';
 import { openTestApp } from '@/actions/testing/test_app';
 import { Events, Preferences } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
-import {
-  getCurrentChannelId,
-  getCurrentUserId,
-  setCurrentTeamId,
-  setCurrentUserId,
-  setLastFullSync,
-} from '@/database/queries/system';
+import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/operator/system_values';
+import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import { setServerCredentials } from '@/managers/server_credentials';
 import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';

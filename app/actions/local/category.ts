@@ -5,9 +5,11 @@ import type { CategoryModel } from '@/database/models/category';
 import type { ChannelModel } from '@/database/models/channel';
 import type { Database } from '@/database/objects/database';
 import {
-  getCategoryById,
   prepareCategoriesAndCategoriesChannels,
   prepareCategoryChannels,
+} from '@/database/operator/category_preparation';
+import {
+  getCategoryById,
   queryCategoriesByTeamIds,
   queryCategoryChannelsByChannelId,
 } from '@/database/queries/category';

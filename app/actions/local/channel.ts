@@ -16,20 +16,15 @@ import {
   prepareMyChannelsForTeam,
 } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { getChannelById, getMyChannel, queryUserChannelsByTypes } from '@/database/queries/channel';
-import {
-  type CommonSystemValues,
-  getCommonSystemValues,
-  getCurrentUserId,
-  prepareCommonSystemValues,
-  setCurrentChannelId,
-} from '@/database/queries/system';
+import { prepareCommonSystemValues, setCurrentChannelId } from '@/database/operator/system_values';
 import {
   addChannelToTeamHistory,
   addTeamToTeamHistory,
-  getTeamById,
   removeChannelFromTeamHistory,
-} from '@/database/queries/team';
+} from '@/database/operator/visited_places';
+import { getChannelById, getMyChannel, queryUserChannelsByTypes } from '@/database/queries/channel';
+import { type CommonSystemValues, getCommonSystemValues, getCurrentUserId } from '@/database/queries/system';
+import { getTeamById } from '@/database/queries/team';
 import { getCurrentUser, queryUsersById } from '@/database/queries/user';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { dismissAllModalsAndPopToRoot, dismissAllModalsAndPopToScreen } from '@/navigation/navigation';

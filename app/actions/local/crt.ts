@@ -2,9 +2,9 @@
 import { attemptLocally } from '@/actions/attempt';
 import { VL_TABLES } from '@/constants/database';
 import type { Database } from '@/database/objects/database';
+import { resetLastFullSync } from '@/database/operator/system_values';
 import { getConfig } from '@/database/queries/config';
 import { getHasCRTChanged, getIsCRTEnabled } from '@/database/queries/crt';
-import { resetLastFullSync } from '@/database/queries/system';
 import type { ApiPreference } from '@/types/preference';
 import { processIsCRTEnabled } from '@/utils/post/crt';
 

@@ -1,12 +1,12 @@
 /** Teams as the device keeps them, and what was lately searched for in each. */
 import { attemptLocally } from '@/actions/attempt';
+import { prepareDeleteTeam } from '@/database/operator/team_preparation';
+import { removeTeamFromTeamHistory } from '@/database/operator/visited_places';
 import {
   getMyTeamById,
   getTeamById,
   getTeamSearchHistoryById,
-  prepareDeleteTeam,
   queryTeamSearchHistoryByTeamId,
-  removeTeamFromTeamHistory,
 } from '@/database/queries/team';
 import { inPostTurn } from './post_turn';
 

@@ -9,17 +9,14 @@ import type { ThreadModel } from '@/database/models/thread';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { prepareCommonSystemValues, setCurrentTeamAndChannelId } from '@/database/operator/system_values';
 import type { RawTeamThreadsSync } from '@/database/operator/thread';
+import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
+import { addChannelToTeamHistory, addTeamToTeamHistory } from '@/database/operator/visited_places';
 import { getChannelById } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
-import {
-  getCurrentTeamId,
-  getCurrentUserId,
-  prepareCommonSystemValues,
-  setCurrentTeamAndChannelId,
-} from '@/database/queries/system';
-import { addChannelToTeamHistory, addTeamToTeamHistory } from '@/database/queries/team';
-import { getThreadById, prepareThreadsFromReceivedPosts, queryThreads } from '@/database/queries/thread';
+import { getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
+import { getThreadById, queryThreads } from '@/database/queries/thread';
 import { getCurrentUser } from '@/database/queries/user';
 import { getFilledMessage, getLocalizedMessage, t } from '@/i18n/messages';
 import {

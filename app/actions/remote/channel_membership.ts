@@ -15,6 +15,8 @@ import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import { deleteChannelMembership } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { setCurrentChannelId } from '@/database/operator/system_values';
+import { removeChannelFromTeamHistory } from '@/database/operator/visited_places';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import {
@@ -22,9 +24,8 @@ import {
   getCurrentChannelId,
   getCurrentTeamId,
   getCurrentUserId,
-  setCurrentChannelId,
 } from '@/database/queries/system';
-import { getMyTeamById, getNthLastChannelFromTeam, removeChannelFromTeamHistory } from '@/database/queries/team';
+import { getMyTeamById, getNthLastChannelFromTeam } from '@/database/queries/team';
 import { getCurrentUser } from '@/database/queries/user';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';

@@ -4,12 +4,12 @@ import { Preferences } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { UserModel } from '@/database/models/user';
 import type { Model } from '@/database/objects/model';
+import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
 import { prepareMyChannelsForTeam } from '@/database/operator/channel_preparation';
-import { prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
+import { prepareCommonSystemValues } from '@/database/operator/system_values';
+import { prepareMyTeams } from '@/database/operator/team_preparation';
 import { getConfig } from '@/database/queries/config';
-import { prepareMyPreferences, queryDisplayNamePreferences } from '@/database/queries/preference';
-import { prepareCommonSystemValues } from '@/database/queries/system';
-import { prepareMyTeams } from '@/database/queries/team';
+import { queryDisplayNamePreferences } from '@/database/queries/preference';
 import { getCurrentUser } from '@/database/queries/user';
 import type { ApiCategory } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
@@ -70,7 +70,7 @@ export const retryInitialTeamAndChannel = (serverUrl: string) =>
 
     const current = { currentTeamId: team.id, currentChannelId: loaded.defaultChannelId };
     const models: Model[][] = await Promise.all([
-      prepareMyPreferences(operator, preferences),
+      operator.handlePreferences({ preferences }),
       storeConfig(serverUrl, config, true),
       ...prepareMyTeams(operator, teams, memberships),
       prepareTeamChannels(server, team.id, loaded),

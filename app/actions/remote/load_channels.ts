@@ -6,13 +6,13 @@ import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import type { Model } from '@/database/objects/model';
+import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
 import {
   type PendingRecords,
   prepareAllMyChannels,
   prepareMyChannelsForTeam,
 } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
 import { getChannelById } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentUserId } from '@/database/queries/system';

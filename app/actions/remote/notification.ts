@@ -9,10 +9,11 @@ import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { prepareMyTeams } from '@/database/operator/team_preparation';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentTeamId } from '@/database/queries/system';
-import { getMyTeamById, prepareMyTeams } from '@/database/queries/team';
+import { getMyTeamById } from '@/database/queries/team';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
 import {

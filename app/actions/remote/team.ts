@@ -12,28 +12,21 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
 import { prepareMyChannelsForTeam } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { prepareCommonSystemValues } from '@/database/operator/system_values';
+import { prepareDeleteTeam, prepareMyTeams } from '@/database/operator/team_preparation';
+import { addTeamToTeamHistory, patchTeamHistory, removeTeamFromTeamHistory } from '@/database/operator/visited_places';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
-import { prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
 import { getDefaultChannelForTeam, getMyChannel } from '@/database/queries/channel';
+import { getCurrentTeamId, getCurrentUserId, getTeamHistory } from '@/database/queries/system';
 import {
-  getCurrentTeamId,
-  getCurrentUserId,
-  getTeamHistory,
-  patchTeamHistory,
-  prepareCommonSystemValues,
-} from '@/database/queries/system';
-import {
-  addTeamToTeamHistory,
   getLastTeam,
   getNthLastChannelFromTeam,
   getTeamById,
-  prepareDeleteTeam,
-  prepareMyTeams,
   queryMyTeams,
   queryTeamsById,
-  removeTeamFromTeamHistory,
 } from '@/database/queries/team';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';

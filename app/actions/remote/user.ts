@@ -5,15 +5,10 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import { notIn, where } from '@/database/objects/conditions';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { setCurrentUserId } from '@/database/operator/system_values';
 import { getMembersCountByChannelsId } from '@/database/queries/channel';
-import { getCurrentUserId, setCurrentUserId } from '@/database/queries/system';
-import {
-  getCurrentUser,
-  prepareUsers,
-  queryAllUsers,
-  queryUsersById,
-  queryUsersByUsername,
-} from '@/database/queries/user';
+import { getCurrentUserId } from '@/database/queries/system';
+import { getCurrentUser, queryAllUsers, queryUsersById, queryUsersByUsername } from '@/database/queries/user';
 import type { ApiUser } from '@/types/user';
 import { gather } from '@/utils/async/gather';
 import { askInSlices, slicesOf } from '@/utils/async/slices';
@@ -197,10 +192,7 @@ async function storeMembers(operator: ServerDataOperator, profiles: ChannelProfi
   if (!channelMemberships.length) return;
   const models = await Promise.all([
     operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true }),
-    prepareUsers(
-      operator,
-      profiles.flatMap(({ users = [] }) => users),
-    ),
+    operator.handleUsers({ users: profiles.flatMap(({ users = [] }) => users) }),
   ]);
   await operator.batchRecords(models.flat(), label);
 }
@@ -220,7 +212,7 @@ export const updateAllUsersSince = (serverUrl: string, since: number, fetchOnly 
       client.getProfilesByIds(slice, { since }, groupLabel),
     );
     if (!fetchOnly && userUpdates.length) {
-      const users = await prepareUsers(operator, userUpdates);
+      const users = await operator.handleUsers({ users: userUpdates });
       await operator.batchRecords(users, 'updateAllUsersSince');
       await updateDmGmDisplayName(serverUrl);
     }

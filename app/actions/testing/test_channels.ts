@@ -4,7 +4,7 @@ import type { PlainClient } from '@server/testing/plain_client';
 import { afterEach, beforeEach, expect } from 'vitest';
 import { fetchAllMyChannelsForAllTeams } from '@/actions/remote/load_channels';
 import { handleWebSocketEvent } from '@/actions/websocket/events';
-import { prepareMyTeams } from '@/database/queries/team';
+import { prepareMyTeams } from '@/database/operator/team_preparation';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { openTestPosts } from './test_posts';
 

@@ -2,9 +2,14 @@
 import { fetchGroupsForChannel, fetchGroupsForMember, fetchGroupsForTeam } from '@/actions/remote/group';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
-import { transformGroupMembershipRecord, transformGroupTeamRecord } from '@/database/operator/group';
+import {
+  deleteGroupMembershipById,
+  deleteGroupTeamById,
+  transformGroupMembershipRecord,
+  transformGroupTeamRecord,
+} from '@/database/operator/group';
 import { getRawRecordPairs } from '@/database/operator/records';
-import { deleteGroupMembershipById, deleteGroupTeamById, generateGroupAssociationId } from '@/database/queries/group';
+import { generateGroupAssociationId } from '@/database/queries/group';
 import type { ApiGroup, ApiGroupMembership } from '@/types/group';
 import type { WebSocketMessage } from '@/types/websocket';
 import { logError } from '@/utils/log';

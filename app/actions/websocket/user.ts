@@ -10,7 +10,7 @@ import type { Database } from '@/database/objects/database';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { queryChannelsByTypes, queryUserChannelsByTypes } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
-import { getCurrentUser, getTeammateNameDisplay, prepareUsers } from '@/database/queries/user';
+import { getCurrentUser, getTeammateNameDisplay } from '@/database/queries/user';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiUser } from '@/types/user';
 import type { WebSocketMessage } from '@/types/websocket';
@@ -32,7 +32,7 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
     // Stored as it came, it would wipe the settings, and the whole record would never count as newer.
     if (error) return { error };
     const renamed = await getChannelsNamedAfter(database, user, currentUser);
-    await operator.batchRecords(await prepareUsers(operator, [whole]), 'handleUserUpdatedEvent');
+    await operator.batchRecords(await operator.handleUsers({ users: [whole] }), 'handleUserUpdatedEvent');
     if (renamed.length) await updateDmGmDisplayName(serverUrl, renamed);
     return {};
   });

@@ -10,7 +10,7 @@ import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { RoleModel } from '@/database/models/role';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
 import { apiChannel, apiUser } from '@/database/testing/test_records';
 import { AppsManagerSingleton } from '@/managers/apps_manager';

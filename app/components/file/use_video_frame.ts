@@ -1,7 +1,8 @@
 import { saveVideoFrame } from '@platform/media/video_frame';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { updateLocalFile } from '@/actions/local/file';
 import { buildFilePreviewUrl, buildFileUrl } from '@/actions/remote/file';
-import { getLocalFileInfo, updateLocalFile } from '@/database/queries/file';
+import { getLocalFileInfo } from '@/database/queries/file';
 import { useServerUrl } from '@/hooks/server_context';
 import type { ApiFileInfo } from '@/types/file';
 import { inTurn } from '@/utils/async/in_turn';

@@ -5,7 +5,7 @@ import '@/client/rest/client'; // or the first test waits until it is loaded
 import { Preferences } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { setCurrentUserId } from '@/database/queries/system';
+import { setCurrentUserId } from '@/database/operator/system_values';
 import { openTestOperator } from '@/database/testing/test_database';
 import { DatabaseProvider } from '@/hooks/database_context';
 import { ServerUrlProvider } from '@/hooks/server_context';

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { sortBy } from '@/database/objects/conditions';
 import {
-  deleteGroupTeamById,
   queryGroupsByName,
   queryGroupsByNameInChannel,
   queryGroupsByNameInTeam,
   queryGroupsByNames,
 } from '@/database/queries/group';
 import { openTestOperator } from '@/database/testing/test_database';
+import { deleteGroupTeamById } from './group';
 
 vi.mock('@/utils/log');
 

@@ -3,6 +3,7 @@ import type { GroupModel } from '@/database/models/group';
 import type { GroupChannelModel } from '@/database/models/group_channel';
 import type { GroupMembershipModel } from '@/database/models/group_membership';
 import type { GroupTeamModel } from '@/database/models/group_team';
+import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import {
   generateGroupAssociationId,
@@ -149,3 +150,11 @@ export const transformGroupMembershipRecord = transformerOf<GroupMembershipModel
     link.userId = user_id;
   },
 );
+
+export const deleteGroupTeamById = (database: Database, id: string) => deleteLink(database, SERVER.GROUP_TEAM, id);
+export const deleteGroupMembershipById = (database: Database, id: string) =>
+  deleteLink(database, SERVER.GROUP_MEMBERSHIP, id);
+
+/** Rejects when there is no such link. */
+const deleteLink = (database: Database, table: string, id: string): Promise<void> =>
+  database.write(async () => (await database.get(table).find(id)).destroyPermanently(), `delete from ${table}`);

@@ -39,6 +39,22 @@ export async function handlePreferences(
   return models;
 }
 
+/** Tells whether it went through. */
+export async function deletePreferences({ operator }: { operator: BaseDataOperator }, preferences: ApiPreference[]) {
+  try {
+    const keys = new Set(preferences.map(buildPreferenceKey));
+    const stored = await fetchStored(operator.database, preferences);
+    const deleted = stored.filter((row) => keys.has(buildPreferenceKey(row)));
+    await operator.batchRecords(
+      deleted.map((row) => row.prepareDestroyPermanently()),
+      'deletePreferences',
+    );
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 /** All of them, or those that may stand for one of the raws. */
 function fetchStored(database: Database, raws?: ApiPreference[]): Promise<PreferenceModel[]> {
   const rows = database.get<PreferenceModel>(VL_TABLES.SERVER.PREFERENCE);

@@ -1,13 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { openTestOperator, settle } from '@/database/testing/test_database';
-import type { ApiCategory } from '@/types/category';
 import {
-  getCategoryById,
-  getIsChannelFavorited,
-  observeIsChannelFavorited,
   prepareCategoriesAndCategoriesChannels,
   prepareDeleteCategory,
-} from './category';
+} from '@/database/operator/category_preparation';
+import { openTestOperator, settle } from '@/database/testing/test_database';
+import type { ApiCategory } from '@/types/category';
+import { getCategoryById, getIsChannelFavorited, observeIsChannelFavorited } from './category';
 
 vi.mock('@/utils/log');
 

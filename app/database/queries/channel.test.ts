@@ -2,6 +2,7 @@ import type { Observable } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import { prepareAllMyChannels } from '@/database/operator/channel_preparation';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { ids, openTestOperator, settle } from '@/database/testing/test_database';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
@@ -25,7 +26,6 @@ import {
   queryMyRecentChannels,
   queryUserChannelsByTypes,
 } from './channel';
-import { setCurrentChannelId } from './system';
 
 vi.mock('@/utils/log');
 

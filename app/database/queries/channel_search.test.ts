@@ -4,6 +4,7 @@ import type { ChannelModel } from '@/database/models/channel';
 import type { UserModel } from '@/database/models/user';
 import type { Model } from '@/database/objects/model';
 import { prepareAllMyChannels } from '@/database/operator/channel_preparation';
+import { setCurrentUserId } from '@/database/operator/system_values';
 import { ids, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
 import type { ApiChannel } from '@/types/channel';
@@ -16,7 +17,6 @@ import {
   removeChannelsFromArchivedTeams,
   retrieveChannels,
 } from './channel_search';
-import { setCurrentUserId } from './system';
 
 vi.mock('@/utils/log');
 

@@ -8,11 +8,6 @@ import type { FileModel } from '@/database/models/file';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiFileInfo } from '@/types/file';
-import { logError } from '@/utils/log';
-
-interface Failure {
-  error: unknown;
-}
 
 const fileRows = (database: Database) => database.get<FileModel>(VL_TABLES.SERVER.FILE);
 
@@ -61,35 +56,6 @@ export const filesLocalPathValidation = (records: readonly FileModel[], authorId
       return isGone ? { ...file, localPath: '' } : file;
     }),
   );
-
-export async function updateLocalFile(serverUrl: string, file: ApiFileInfo): Promise<FileModel[] | Failure> {
-  try {
-    const { operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
-    return await operator.handleFiles({ files: [file], prepareRecordsOnly: false });
-  } catch (error) {
-    logError('Failed updateLocalFile', error);
-    return { error };
-  }
-}
-
-/** Changes nothing when the file isn't stored. */
-export async function updateLocalFilePath(
-  serverUrl: string,
-  fileId: string,
-  localPath: string,
-): Promise<Partial<Failure>> {
-  try {
-    const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
-    const setPath = (file: FileModel) => {
-      file.localPath = localPath;
-    };
-    await database.write(async () => (await getFileById(database, fileId))?.update(setPath), 'updateLocalFilePath');
-    return {};
-  } catch (error) {
-    logError('Failed updateLocalFilePath', error);
-    return { error };
-  }
-}
 
 export async function getLocalFileInfo(
   serverUrl: string,

@@ -4,12 +4,9 @@ import { distinctUntilChanged, map } from 'rxjs';
 import { Preferences } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { Theme } from '@/constants/preferences';
-import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { PreferenceModel } from '@/database/models/preference';
-import { oneOf, where } from '@/database/objects/conditions';
+import { where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import { buildPreferenceKey } from '@/database/operator/keys';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
 import type { ApiPreference } from '@/types/preference';
 import { readTheme } from '@/utils/theme/theme';
 import { getDisplayNamePreferenceAsBool, getPreferenceValue } from '@/utils/user/preference';
@@ -67,29 +64,4 @@ export async function differsFromLocalNameFormat(database: Database, preferences
   const format = getPreferenceValue(preferences, DISPLAY_SETTINGS, Preferences.NAME_NAME_FORMAT);
   if (!format) return false;
   return !(await queryDisplayNamePreferences(database, Preferences.NAME_NAME_FORMAT, format).fetchCount());
-}
-
-/** With `sync`, the list is all that the user has. */
-export const prepareMyPreferences = (operator: ServerDataOperator, preferences: ApiPreference[], sync = false) =>
-  operator.handlePreferences({ preferences, prepareRecordsOnly: true, sync });
-
-/** Tells whether it went through. */
-export async function deletePreferences({ database, operator }: ServerDatabase, preferences: ApiPreference[]) {
-  try {
-    const keys = new Set(preferences.map(buildPreferenceKey));
-    const stored = await preferenceRows(database)
-      .query(
-        where('category', oneOf(preferences.map(({ category }) => category))),
-        where('name', oneOf(preferences.map(({ name }) => name))),
-      )
-      .fetch();
-    const deleted = stored.filter((row) => keys.has(buildPreferenceKey(row)));
-    await operator.batchRecords(
-      deleted.map((row) => row.prepareDestroyPermanently()),
-      'deletePreferences',
-    );
-    return true;
-  } catch {
-    return false;
-  }
 }

@@ -5,10 +5,8 @@ import { PushProxy } from '@/constants/push_proxy';
 import type { SystemModel } from '@/database/models/system';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
 import type { ApiChannelRetentionPolicy, ApiDataRetentionPolicy, ApiTeamRetentionPolicy } from '@/types/system';
 import type { ApiCustomStatus } from '@/types/user';
-import { logError } from '@/utils/log';
 
 export type GlobalThreadsTab = 'all' | 'unreads';
 
@@ -30,8 +28,6 @@ interface GranularDataRetentionPolicies {
   team: ApiTeamRetentionPolicy[];
   channel: ApiChannelRetentionPolicy[];
 }
-
-type Stored = Partial<CommonSystemValues> & { error?: unknown };
 
 const systemRows = (database: Database) => database.get<SystemModel>(VL_TABLES.SERVER.SYSTEM);
 
@@ -101,53 +97,6 @@ export async function getCommonSystemValues(database: Database): Promise<CommonS
   };
 }
 
-/** An empty text is a value; what is missing stays as it is stored. */
-export async function prepareCommonSystemValues(
-  operator: ServerDataOperator,
-  values?: Partial<CommonSystemValues>,
-): Promise<SystemModel[]> {
-  if (!values) return [];
-  const systems = [
-    { id: KEYS.LAST_UNREAD_CHANNEL_ID, value: values.lastUnreadChannelId },
-    { id: KEYS.CURRENT_USER_ID, value: values.currentUserId },
-    { id: KEYS.CURRENT_TEAM_ID, value: values.currentTeamId },
-    { id: KEYS.CURRENT_CHANNEL_ID, value: values.currentChannelId },
-  ].filter(({ value }) => value !== undefined && value !== null);
-  return operator.handleSystem({ systems, prepareRecordsOnly: true });
-}
-
-export const setCurrentUserId = (operator: ServerDataOperator, currentUserId: string) =>
-  storeCommonValues(operator, { currentUserId }, 'setCurrentUserId');
-
-export async function setCurrentTeamId(operator: ServerDataOperator, currentTeamId: string) {
-  const result = await storeCommonValues(operator, { currentTeamId }, 'setCurrentTeamId');
-  if (result.error) logError('error on setCurrentTeamId', result.error);
-  return result;
-}
-
-export const setCurrentChannelId = (operator: ServerDataOperator, currentChannelId: string) =>
-  storeCommonValues(operator, { currentChannelId }, 'setCurrentChannelId');
-
-export const setCurrentTeamAndChannelId = (
-  operator: ServerDataOperator,
-  currentTeamId: string,
-  currentChannelId: string,
-) => storeCommonValues(operator, { currentTeamId, currentChannelId }, 'setCurrentTeamAndChannelId');
-
-/** Gives back what it has stored, or the error. */
-async function storeCommonValues(
-  operator: ServerDataOperator,
-  values: Partial<CommonSystemValues>,
-  label: string,
-): Promise<Stored> {
-  try {
-    await operator.batchRecords(await prepareCommonSystemValues(operator, values), label);
-    return values;
-  } catch (error) {
-    return { error };
-  }
-}
-
 // Lists and filters.
 
 export const observeOnlyUnreads = (database: Database) => observeValue(database, KEYS.ONLY_UNREADS).pipe(map(Boolean));
@@ -177,12 +126,6 @@ export const observeExpandedLinks = (database: Database) =>
 /** Team ids, the last used one first. */
 export const getTeamHistory = async (database: Database) => toList<string>(await getValue(database, KEYS.TEAM_HISTORY));
 
-export const patchTeamHistory = (operator: ServerDataOperator, teamIds: string[], prepareRecordsOnly = false) =>
-  operator.handleSystem({
-    systems: [{ id: KEYS.TEAM_HISTORY, value: JSON.stringify(teamIds) }],
-    prepareRecordsOnly,
-  });
-
 // The state of the connection.
 
 /** When the last complete sync began; 0 when there was none. */
@@ -191,14 +134,6 @@ export const getLastFullSync = async (database: Database) => toInteger(await get
 /** Whether everything was loaded at least once. Until then, what isn't stored may still be on the server. */
 export const observeIsSynced = (database: Database) =>
   observeValue(database, KEYS.WEBSOCKET).pipe(map((time) => toInteger(time) > 0));
-
-export const setLastFullSync = (operator: ServerDataOperator, time: number, prepareRecordsOnly = false) =>
-  operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: time }], prepareRecordsOnly });
-
-/** Makes the next sync a complete one. */
-export async function resetLastFullSync(operator: ServerDataOperator, prepareRecordsOnly = false) {
-  return (await getLastFullSync(operator.database)) ? setLastFullSync(operator, 0, prepareRecordsOnly) : [];
-}
 
 export const getPushVerificationStatus = async (database: Database) =>
   toText(await getValue(database, KEYS.PUSH_VERIFICATION_STATUS));

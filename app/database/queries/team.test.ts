@@ -1,12 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ChannelModel } from '@/database/models/channel';
 import type { MyChannelModel } from '@/database/models/my_channel';
-import { ids, newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
-import { apiTeam, apiTeamMember } from '@/database/testing/test_records';
-import { getTeamHistory, patchTeamHistory } from './system';
+import { prepareDeleteTeam, prepareMyTeams } from '@/database/operator/team_preparation';
 import {
   addChannelToTeamHistory,
   addTeamToTeamHistory,
+  patchTeamHistory,
+  removeChannelFromTeamHistory,
+  removeTeamFromTeamHistory,
+} from '@/database/operator/visited_places';
+import { ids, newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
+import { apiTeam, apiTeamMember } from '@/database/testing/test_records';
+import { getTeamHistory } from './system';
+import {
   getAvailableTeamIds,
   getDefaultTeamId,
   getLastTeam,
@@ -14,11 +20,7 @@ import {
   getTeamById,
   getTeamChannelHistory,
   observeSortedJoinedTeams,
-  prepareDeleteTeam,
-  prepareMyTeams,
   queryMyTeams,
-  removeChannelFromTeamHistory,
-  removeTeamFromTeamHistory,
 } from './team';
 
 vi.mock('@/utils/log');

@@ -1,38 +1,28 @@
 /** Teams, the order in which they and their channels were last visited, and which of them to show. */
 import { combineLatest, distinctUntilChanged, map, type Observable, switchMap } from 'rxjs';
-import { Preferences, Screens } from '@/constants';
+import { Preferences } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { MyTeamModel } from '@/database/models/my_team';
 import type { TeamModel } from '@/database/models/team';
 import type { TeamChannelHistoryModel } from '@/database/models/team_channel_history';
-import type { TeamMembershipModel } from '@/database/models/team_membership';
 import type { TeamSearchHistoryModel } from '@/database/models/team_search_history';
 import { notEq, notIn, on, oneOf, sortBy, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import type { Model } from '@/database/objects/model';
-import { prepareDeleteChannels } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import type { ApiPreference } from '@/types/preference';
-import type { ApiTeam, ApiTeamMembership } from '@/types/team';
-import { logError } from '@/utils/log';
-import { removeDuplicatesModels } from '@/utils/store';
+import type { ApiTeam } from '@/types/team';
 import { selectDefaultTeam } from '@/utils/team';
 import { collator } from '@/utils/text/collator';
 import { getPreferenceValue } from '@/utils/user/preference';
-import { prepareDeleteCategory } from './category';
-import { getDefaultChannelForTeam, getMyChannel, observeMyChannelMentionCount } from './channel';
+import { getDefaultChannelForTeam, observeMyChannelMentionCount } from './channel';
 import { getConfigValue } from './config';
 import { queryPreferencesByCategoryAndName } from './preference';
-import { getCurrentTeamId, getTeamHistory, observeCurrentTeamId, patchTeamHistory } from './system';
+import { getCurrentTeamId, getTeamHistory, observeCurrentTeamId } from './system';
 import { observeThreadMentionCount } from './thread';
 import { getCurrentUser } from './user';
 
-const { MY_TEAM, TEAM, TEAM_CHANNEL_HISTORY, TEAM_SEARCH_HISTORY, TEAM_THREADS_SYNC, THREADS_IN_TEAM } =
-  VL_TABLES.SERVER;
-
-/** Of visited channels for each team, and of visited teams once one is removed. */
-const HISTORY_LENGTH = 5;
+const { MY_TEAM, TEAM, TEAM_CHANNEL_HISTORY, TEAM_SEARCH_HISTORY } = VL_TABLES.SERVER;
 
 const teamRows = (database: Database) => database.get<TeamModel>(TEAM);
 const myTeamRows = (database: Database) => database.get<MyTeamModel>(MY_TEAM);
@@ -137,38 +127,6 @@ export async function getTeamChannelHistory(database: Database, teamId: string):
   return (await rows.findOptional(teamId).catch(toNothing))?.channelIds ?? [];
 }
 
-export async function addChannelToTeamHistory(
-  operator: ServerDataOperator,
-  teamId: string,
-  channelId: string,
-  prepareRecordsOnly = false,
-): Promise<TeamChannelHistoryModel[]> {
-  const { database } = operator;
-  if (channelId !== Screens.GLOBAL_THREADS && !(await getMyChannel(database, channelId))) return [];
-  const history = moveToFront(await getTeamChannelHistory(database, teamId), channelId);
-  const teamChannelHistories = [{ id: teamId, channel_ids: history.slice(0, HISTORY_LENGTH) }];
-  return operator.handleTeamChannelHistory({ teamChannelHistories, prepareRecordsOnly });
-}
-
-const moveToFront = (ids: string[], id: string) => [id, ...ids.filter((other) => other !== id)];
-
-export async function removeChannelFromTeamHistory(
-  operator: ServerDataOperator,
-  teamId: string,
-  channelId: string,
-  prepareRecordsOnly = false,
-): Promise<TeamChannelHistoryModel[]> {
-  try {
-    const history = await getTeamChannelHistory(operator.database, teamId);
-    if (!history.includes(channelId)) return [];
-    const teamChannelHistories = [{ id: teamId, channel_ids: history.filter((id) => id !== channelId) }];
-    return await operator.handleTeamChannelHistory({ teamChannelHistories, prepareRecordsOnly });
-  } catch (error) {
-    logError('error on removeChannelFromTeamHistory', error);
-    return [];
-  }
-}
-
 /**
  * The channel to go to in a team: the one visited `n` before the last, unless the history ends with it, else the
  * team's default channel. "" when there is neither.
@@ -185,23 +143,6 @@ export async function getNthLastChannelFromTeam(
 }
 
 // The teams that were last visited, and the team to show.
-
-export async function addTeamToTeamHistory(operator: ServerDataOperator, teamId: string, prepareRecordsOnly = false) {
-  const history = moveToFront(await getTeamHistory(operator.database), teamId);
-  return patchTeamHistory(operator, history, prepareRecordsOnly);
-}
-
-/** Nothing when the team isn't in the history. */
-export async function removeTeamFromTeamHistory(
-  operator: ServerDataOperator,
-  teamId: string,
-  prepareRecordsOnly = false,
-) {
-  const history = await getTeamHistory(operator.database);
-  if (!history.includes(teamId)) return undefined;
-  const rest = history.filter((id) => id !== teamId).slice(0, HISTORY_LENGTH);
-  return patchTeamHistory(operator, rest, prepareRecordsOnly);
-}
 
 /** The team to show. One that is to be left out must be gone from the history already. */
 export async function getLastTeam(database: Database, ignoreTeamId?: string): Promise<string | undefined> {
@@ -246,58 +187,6 @@ async function selectDefaultTeamId(
 }
 
 // What to write when teams come to the device, and what to delete when they leave it.
-
-type PendingTeams = [Promise<TeamModel[]>, Promise<TeamMembershipModel[]>, Promise<MyTeamModel[]>];
-
-/** The memberships are the user's own. Wait for all three, and write them in one batch. */
-export function prepareMyTeams(
-  operator: ServerDataOperator,
-  teams: ApiTeam[],
-  memberships: ApiTeamMembership[],
-): PendingTeams {
-  const given = new Set(teams.map(({ id }) => id));
-  const teamMemberships = memberships.filter(({ team_id, delete_at }) => given.has(team_id) && delete_at === 0);
-  const myTeams = teamMemberships.map(({ team_id, roles }) => ({ id: team_id, roles: roles ?? '' }));
-  return [
-    operator.handleTeam({ teams, prepareRecordsOnly: true }),
-    operator.handleTeamMemberships({ teamMemberships, prepareRecordsOnly: true }),
-    operator.handleMyTeam({ myTeams, prepareRecordsOnly: true }),
-  ];
-}
-
-/**
- * The team, first, and all that hangs off it, for a batch to destroy; nothing when its categories or channels can't be
- * read. The mark of how far its threads are synced goes too, or the threads were missing when the user comes back.
- */
-export async function prepareDeleteTeam(team: TeamModel): Promise<Model[]> {
-  const { database } = team;
-  try {
-    const [categories, channels] = await Promise.all([team.categories.fetch(), team.channels.fetch()]);
-    const optional = <T>(reading: Promise<T[]>): Promise<T[]> => reading.catch(() => []);
-    const own: Model[][] = await Promise.all([
-      optional(queryMyTeamsByIds(database, [team.id]).fetch()),
-      optional(rowsOf(database, TEAM_CHANNEL_HISTORY, 'id', team.id)),
-      optional(team.members.fetch()),
-      optional(team.teamSearchHistories.fetch()),
-      optional(rowsOf(database, TEAM_THREADS_SYNC, 'id', team.id)),
-      optional(rowsOf(database, THREADS_IN_TEAM, 'team_id', team.id)),
-    ]);
-    const dependants = await Promise.all([
-      ...categories.map((category) => optional(prepareDeleteCategory(category))),
-      optional(prepareDeleteChannels(database, channels)),
-    ]);
-    return removeDuplicatesModels([
-      ...[team, ...own.flat()].map((record) => record.prepareDestroyPermanently()),
-      ...dependants.flat(),
-    ]);
-  } catch (error) {
-    logError('error on prepareDeleteTeam', error);
-    return [];
-  }
-}
-
-const rowsOf = (database: Database, table: string, column: string, value: string): Promise<Model[]> =>
-  database.get(table).query(where(column, value)).fetch();
 
 export async function deleteMyTeams(
   operator: ServerDataOperator,

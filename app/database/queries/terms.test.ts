@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { setCurrentUserId } from '@/database/operator/system_values';
 import { openTestOperator, settle } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
-import { setCurrentUserId } from './system';
 import { observeShowToS } from './terms';
 
 type Server = Awaited<ReturnType<typeof openTestOperator>>;

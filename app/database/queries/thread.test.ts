@@ -2,13 +2,13 @@ import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ThreadModel } from '@/database/models/thread';
 import type { ThreadInTeamModel } from '@/database/models/thread_in_team';
+import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
 import { ids, newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import type { ApiPost } from '@/types/post';
 import {
   getThreadById,
   observeTeamIdByThreadId,
   observeUnreadsAndMentionsInTeam,
-  prepareThreadsFromReceivedPosts,
   queryThreadParticipants,
   queryThreads,
   queryThreadsInTeam,

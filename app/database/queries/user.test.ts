@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
 import type { MyChannelModel } from '@/database/models/my_channel';
+import { setCurrentUserId } from '@/database/operator/system_values';
 import { ids, newChannel, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import { apiTeamMember, apiUser } from '@/database/testing/test_records';
-import { setCurrentUserId } from './system';
 import {
   getCurrentUser,
   getTeammateNameDisplay,

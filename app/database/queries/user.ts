@@ -7,8 +7,6 @@ import type { TeamMembershipModel } from '@/database/models/team_membership';
 import type { UserModel } from '@/database/models/user';
 import { gt, like, oneOf, or, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
-import type { ApiUser } from '@/types/user';
 import { logError } from '@/utils/log';
 import { inEitherCase, sanitizeLikeString } from '@/utils/store';
 import { getTeammateNameDisplaySetting } from '@/utils/user/preference';
@@ -108,9 +106,6 @@ export async function getUsersFromDMSorted(database: Database, userIds: readonly
     return [];
   }
 }
-
-export const prepareUsers = (operator: ServerDataOperator, users: ApiUser[]): Promise<UserModel[]> =>
-  operator.handleUsers({ users, prepareRecordsOnly: true });
 
 // Who administers what.
 

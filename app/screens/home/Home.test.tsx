@@ -10,7 +10,7 @@ import { render } from 'vitest-browser-react';
 import * as visiblePosts from '@/actions/remote/entry/visible_posts';
 import { DeepLink, Events, Launch, Screens } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
-import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/queries/system';
+import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/operator/system_values';
 import { queryMyTeams } from '@/database/queries/team';
 import { engine } from '@/database/testing/test_database';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';

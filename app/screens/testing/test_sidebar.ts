@@ -1,8 +1,8 @@
 // A server's teams and channels in the store, for tests of the channel list.
 
 import type { openTestServer } from '@/components/testing/test_server';
-import { prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
 import type { ApiCategory } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';

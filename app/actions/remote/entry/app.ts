@@ -1,7 +1,7 @@
 import { attemptLocally } from '@/actions/attempt';
 import { fetchConfig, setLastServerVersionCheck } from '@/actions/remote/system';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { prepareCommonSystemValues } from '@/database/queries/system';
+import { prepareCommonSystemValues } from '@/database/operator/system_values';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { deleteV1Data } from '@/utils/file/file_cache';

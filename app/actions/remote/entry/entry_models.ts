@@ -1,14 +1,14 @@
 import { VL_TABLES } from '@/constants/database';
 import { notIn, where } from '@/database/objects/conditions';
 import type { Model } from '@/database/objects/model';
+import { prepareCategories, prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
 import { prepareAllMyChannels, prepareDeleteChannels } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { prepareCategories, prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
+import { prepareDeleteTeam, prepareMyTeams } from '@/database/operator/team_preparation';
+import { patchTeamHistory } from '@/database/operator/visited_places';
 import { queryAllChannels } from '@/database/queries/channel';
-import { prepareMyPreferences } from '@/database/queries/preference';
-import { getTeamHistory, patchTeamHistory } from '@/database/queries/system';
-import { prepareDeleteTeam, prepareMyTeams, queryMyTeams, queryTeamsById } from '@/database/queries/team';
-import { prepareUsers } from '@/database/queries/user';
+import { getTeamHistory } from '@/database/queries/system';
+import { queryMyTeams, queryTeamsById } from '@/database/queries/team';
 import type { ApiCategory } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPreference } from '@/types/preference';
@@ -54,8 +54,8 @@ export async function prepareEntryModels(
     const mine = slice.flatMap(({ id }) => members.get(id) ?? []);
     groups.push(...(await Promise.all(await prepareAllMyChannels(operator, slice, mine, isCRTEnabled))));
   }
-  if (preferences.length) groups.push(prepareMyPreferences(operator, preferences, true));
-  groups.push(prepareUsers(operator, [user]));
+  if (preferences.length) groups.push(operator.handlePreferences({ preferences, sync: true }));
+  groups.push(operator.handleUsers({ users: [user] }));
   return (await Promise.all(groups)).flat();
 }
 

@@ -10,16 +10,10 @@ import { openTestConnection } from '@/actions/testing/test_connection';
 import { handleConfigChangedEvent } from '@/actions/websocket/system';
 import { Events, Screens } from '@/constants';
 import { toMilliseconds } from '@/constants/duration';
+import { setCurrentTeamAndChannelId, setLastFullSync } from '@/database/operator/system_values';
+import { addTeamToTeamHistory } from '@/database/operator/visited_places';
 import { getRecentPostsInChannel } from '@/database/queries/post';
-import {
-  getCurrentChannelId,
-  getCurrentTeamId,
-  getLastFullSync,
-  getTeamHistory,
-  setCurrentTeamAndChannelId,
-  setLastFullSync,
-} from '@/database/queries/system';
-import { addTeamToTeamHistory } from '@/database/queries/team';
+import { getCurrentChannelId, getCurrentTeamId, getLastFullSync, getTeamHistory } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';

@@ -6,7 +6,7 @@ import { fetchRolesIfNeeded } from '@/actions/remote/role';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { DraftText } from '@/components/composer/draft_text';
 import { registerOpenText } from '@/components/composer/open_text';
-import { setCurrentChannelId } from '@/database/queries/system';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getIntlShape } from '@/i18n/messages';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiFileInfo } from '@/types/file';

@@ -8,7 +8,7 @@ import { openTestDownloads, PDF, testItem } from '@/components/testing/test_down
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Events } from '@/constants';
 import type { FileModel } from '@/database/models/file';
-import { setCurrentChannelId } from '@/database/queries/system';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { newChannel, newPost, newRecord, save } from '@/database/testing/test_database';
 import { Footer } from './Footer';
 

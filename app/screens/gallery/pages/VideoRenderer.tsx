@@ -1,8 +1,8 @@
 import { VideoPlayer, type VideoPlayerHandle } from '@platform/media/VideoPlayer';
 import { use, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { updateLocalFilePath } from '@/actions/local/file';
 import { GALLERY_FOOTER_HEIGHT, VIDEO_INSET } from '@/constants/gallery';
-import { updateLocalFilePath } from '@/database/queries/file';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
 import { CaptionsEnabledContext, getTranscriptionUri } from '@/screens/gallery/captions';

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Screens } from '@/constants';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { queryTeamSearchHistoryByTeamId } from '@/database/queries/team';
 import { apiTeam } from '@/database/testing/test_records';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';

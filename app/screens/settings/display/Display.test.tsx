@@ -3,7 +3,7 @@ import * as crt from '@/actions/remote/crt';
 import * as preferences from '@/actions/remote/preference';
 import { SERVER } from '@/components/testing/test_server';
 import { Preferences } from '@/constants';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { ThemeProvider } from '@/hooks/ThemeProvider';
 import * as navigation from '@/navigation/navigation';
 import { answerAlert, leave, openSettingsServer, SCREEN } from '@/screens/settings/testing/test_settings';

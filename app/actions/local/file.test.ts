@@ -1,8 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { getLocalFileInfo } from '@/database/queries/file';
 import { openTestOperator } from '@/database/testing/test_database';
 import { logError } from '@/utils/log';
-import { getLocalFileInfo, updateLocalFile, updateLocalFilePath } from './file';
+import { updateLocalFile, updateLocalFilePath } from './file';
 
 vi.mock('@/utils/log');
 
