@@ -1,6 +1,6 @@
 import type { PushNotification } from '@platform/notifications/notification';
-import { DeviceEventEmitter } from 'react-native';
 import { Events, PushNotification as Push } from '@/constants';
+import type { NotificationErrorKind } from '@/constants/events';
 import { NOTIFICATION_SUB_TYPE } from '@/constants/push_notification';
 import type { ApiCategory } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
@@ -8,9 +8,9 @@ import type { ApiPostList } from '@/types/post';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import type { ApiThread } from '@/types/thread';
 import type { ApiUser } from '@/types/user';
+import { DeviceEvents } from '@/utils/device_events';
 
 /** What can be missing behind a notification. */
-export type NotificationErrorKind = 'Channel' | 'Connection' | 'Post' | 'Team';
 
 const PAYLOAD_FIELDS = [
   'ack_id',
@@ -89,7 +89,7 @@ export const isCallsStartedMessage = (payload?: Pick<NotificationPayload, 'messa
 
 /** For the home screen, which may still be on its way. */
 export function emitNotificationError(kind: NotificationErrorKind) {
-  setTimeout(() => DeviceEventEmitter.emit(Events.NOTIFICATION_ERROR, kind), ERROR_DELAY_MS);
+  setTimeout(() => DeviceEvents.emit(Events.NOTIFICATION_ERROR, kind), ERROR_DELAY_MS);
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined);
