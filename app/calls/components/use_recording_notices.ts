@@ -4,7 +4,9 @@ import { recordingAlert, recordingErrorAlert, recordingWillBePostedAlert } from 
 import { isHostOf } from './observers';
 import { useCallsConfig, useFromCurrentCall } from './use_call_stores';
 
-/** Tells of the current call's recording. However many use this at a time, each notice shows once. */
+/**
+ * Shows the alerts about the current call's recording. Several components may use this: each alert is shown only once.
+ */
 export function useRecordingNotices(): void {
   const intl = useIntl();
   const recording = useFromCurrentCall((call) => call?.recState);

@@ -1,4 +1,6 @@
-/** All that the app knows of calls. Nothing of it is stored: the servers tell it anew after each start. */
+/**
+ * Everything the app knows about calls. It isn't kept in the database: after each start it is loaded from the servers.
+ */
 
 import {
   type CurrentCall,

@@ -8,7 +8,10 @@ export interface Standing {
   isDMorGM: boolean;
 }
 
-/** Whether the user may switch calls on and off in a channel. Servers before 7.6 read their settings in another way. */
+/**
+ * Whether the user may allow and forbid calls in a channel. The meaning of the settings changed with server version
+ * 7.6.
+ */
 export function canEnableDisableCalls(
   config: Pick<CallsConfig, 'pluginEnabled' | 'AllowEnableCalls' | 'DefaultEnabled'>,
   serverVersion: string | undefined,

@@ -22,7 +22,7 @@ export const CallScreen = withObservables([], () => ({
   isHost: observeFromCurrentCall(isHostOf),
 }))(CallScreenView);
 
-/** Who speaks changes many times a second, and concerns the cards alone. */
+/** Ignores changes of `voiceOn`, which are many each second. `ParticipantCard` reads them itself. */
 function differsInVoicesAtMost(before: CurrentCall | null, after: CurrentCall | null) {
   if (!before || !after) return before === after;
   const values = new Map(Object.entries(before));

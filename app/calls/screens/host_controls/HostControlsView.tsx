@@ -22,7 +22,10 @@ import { displayUsername } from '@/utils/user/user';
 
 interface Props {
   closeButtonId?: string;
-  /** As it was when the sheet opened, so that rows don't move under the finger whenever its owner mutes. */
+  /**
+   * The session as it was when the sheet opened. It isn't updated, so that the rows don't move while the user is about
+   * to press one.
+   */
   session: CallSession;
   serverUrl: string;
   channelId: string;
@@ -41,7 +44,7 @@ const MAKE_HOST = { id: t('mobile.calls_make_host'), defaultMessage: 'Make host'
 const VIEW_PROFILE = { id: t('mobile.calls_view_profile'), defaultMessage: 'View profile' };
 const REMOVE = { id: t('mobile.calls_remove_participant'), defaultMessage: 'Remove from call' };
 
-/** What the host or a system admin can do with one session of the call. */
+/** What the host or a system admin can do with a participant's session. */
 export function HostControlsView(props: Props) {
   const { session, serverUrl, screenOn } = props;
   const styles = getStyleSheet(useTheme());
@@ -81,7 +84,7 @@ function Entries({ session, serverUrl, channelId, screenOn, teammateNameDisplay 
   const { openUserProfile } = useHostMenus();
   const { sessionId, userId, userModel } = session;
 
-  /** What comes of it arrives as an event. */
+  /** Sends a request and closes the sheet. Its effect arrives as an event. */
   const ask = (request: typeof hostMake, id: string) => async () => {
     void dismissBottomSheet();
     alertFailedChange(intl, await request(serverUrl, channelId, id));

@@ -21,7 +21,7 @@ export interface MenuRow {
   isChosen?: boolean;
 }
 
-/** A sheet with a title and the rows as they are now. */
+/** Opens a sheet with a title and these rows, which aren't updated while it is open. */
 export const openMenu = ({ formatMessage }: IntlShape, theme: Theme, title: Message, rows: readonly MenuRow[]) =>
   bottomSheet({
     closeButtonId: 'close-other-actions',
