@@ -9,7 +9,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** Stops drawing what is inside while it is hidden behind a view that fills the window. */
+/** Stops rendering `children` while a view that fills the window covers them. */
 export function FreezeScreen({ freeze = false, children }: Props) {
   const isTablet = useIsTablet();
   const { freeze: isCovered, backgroundColor } = useFreeze();
@@ -20,7 +20,7 @@ export function FreezeScreen({ freeze = false, children }: Props) {
   );
 }
 
-/** Lies over what is frozen and takes no room, so that nothing in there moves. */
+/** Covers the frozen children without moving them. */
 export function FreezePlaceholder({ backgroundColor }: { backgroundColor: string }) {
   return <View style={[StyleSheet.absoluteFill, { backgroundColor }]} />;
 }

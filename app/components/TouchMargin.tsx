@@ -1,6 +1,9 @@
 import { type Insets, View } from 'react-native';
 
-/** Lets a Pressable that it stands in be hit from beside it. Nothing round it may clip. */
+/**
+ * Put into a `Pressable`, it makes the area larger that can be pressed. No parent of the `Pressable` may cut off what
+ * overflows.
+ */
 export function TouchMargin({ size }: { size: number | Insets | null | undefined }) {
   const {
     top = 0,

@@ -20,7 +20,7 @@ interface Sheet {
 
 const MARGIN = Platform.select({ android: BOTTOM_SHEET_ANDROID_OFFSET, default: 0 });
 
-/** A title and some `OptionItem`s, in a sheet of just their height. */
+/** Opens a sheet that is just high enough for a title and `rowCount` options. */
 export const openOptionSheet = (theme: Theme, { title, closeButtonId, rowCount, rows }: Sheet) =>
   bottomSheet({
     ...{ title, closeButtonId, theme },
@@ -33,7 +33,7 @@ export const openOptionSheet = (theme: Theme, { title, closeButtonId, rowCount, 
     ),
   });
 
-/** On a tablet the window's bar has it. */
+/** On a tablet the window's top bar already shows the title. */
 function Title({ text }: { text: string }) {
   const styles = getStyleSheet(useTheme());
   return useIsTablet() ? null : (

@@ -18,13 +18,13 @@ import { changeOpacity } from '@/utils/theme/color';
 import { getStyleSheet as getRowStyles, textStyle } from './channel_item_styles';
 
 interface Props {
-  /** In the home screen's list. */
+  /** Whether the row is in the home screen's channel list. */
   isOnHome?: boolean;
-  /** Threads were opened last from the list. */
+  /** Whether the threads were opened last from the list, and not a channel. */
   shouldHighlighActive?: boolean;
-  /** In a list that isn't on the sidebar's colour. */
+  /** Whether to use the colours of a screen instead of those of the sidebar. */
   onCenterBg?: boolean;
-  /** In place of opening the threads. */
+  /** Called instead of opening the threads. */
   onPress?: () => void;
   currentChannelId: string;
   unreadsAndMentions: { unreads: boolean; mentions: number };
@@ -83,7 +83,7 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
   );
 }
 
-/** Leads to the threads that the user follows. */
+/** The row that opens the threads which the user follows. */
 export const ThreadsButton = withObservables([], ({ database }) => ({
   currentChannelId: observeCurrentChannelId(database).pipe(distinctUntilChanged()),
   unreadsAndMentions: observeCurrentTeamId(database).pipe(

@@ -5,7 +5,10 @@ import type { EmojiProps } from './emoji_props';
 
 let Renderer: ComponentType<EmojiProps> | undefined;
 
-/** An emoji by its name. What draws it knows all emoji, and so loads with the first one. */
+/**
+ * Draws an emoji by its name. The component that does so contains the table of all emoji, and is loaded for the first
+ * one.
+ */
 export function EmojiWrapper(props: EmojiProps) {
   const [Drawing, setDrawing] = useState(() => Renderer);
   useEffect(() => {

@@ -6,7 +6,10 @@ import { t } from '@/i18n/messages';
 
 export const COPY_LINK = { id: t('channel_info.copy_link'), defaultMessage: 'Copy Link' };
 
-/** What follows the server's address in a link to the channel; "" while it or its team isn't stored. */
+/**
+ * Observes the part of the channel's link after the server's address. Emits "" while the channel or its team isn't in
+ * the database.
+ */
 export const observeChannelPath = (database: Database, channelId: string) =>
   observeChannel(database, channelId).pipe(
     switchMap((channel) =>

@@ -6,11 +6,11 @@ import { ReadOnlyChannnel } from './ReadOnlyChannnel';
 interface Props {
   access: Exclude<WritingAccess, 'open'>;
   bottomInset: number;
-  /** Of the composer whose place it takes. */
+  /** The `testID` of the composer that would be in this place. */
   testID?: string;
 }
 
-/** Why nothing can be written here. */
+/** Says why nobody can write here. */
 export function Notice({ access, bottomInset, testID }: Props) {
   if (access === 'read only')
     return <ReadOnlyChannnel bottomInset={bottomInset} testID={partId(testID, 'read_only')} />;

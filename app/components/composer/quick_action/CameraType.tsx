@@ -10,14 +10,14 @@ import { t } from '@/i18n/messages';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
 import { bottomSheetSnapPoint } from '@/utils/device';
 
-/** Called when the sheet has gone. */
+/** Is called when the sheet has closed. */
 type OnChoice = (options: CameraOptions) => void;
 
 const TITLE = { id: t('mobile.camera_type.title'), defaultMessage: 'Camera options' };
 const PHOTO = { id: t('camera_type.photo.option'), defaultMessage: 'Capture Photo' };
 const VIDEO = { id: t('camera_type.video.option'), defaultMessage: 'Record Video' };
 
-/** Asks whether it is to be a photo or a video. */
+/** Asks whether to take a photo or a video. */
 export const openCameraOptions = (intl: IntlShape, theme: Theme, onChoice: OnChoice) =>
   bottomSheet({
     title: intl.formatMessage(TITLE),

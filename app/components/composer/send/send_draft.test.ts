@@ -22,7 +22,10 @@ vi.mock('@/utils/log');
 const { server, getStore, getAnn, getBoats, read, fault } = openTestPosts();
 
 let field: DraftText;
-/** Title and text of each alert; the buttons in `answers` are pressed, else the first. */
+/**
+ * `alerts` receives the title and text of each alert. An alert is answered by a button that `answers` names, or else by
+ * its first button.
+ */
 let alerts: string[];
 let answers: string[];
 

@@ -32,14 +32,14 @@ const FILTERS = Object.values(FileFilters);
 const SHEET_HEIGHT = bottomSheetSnapPoint(FILTERS.length, ITEM_HEIGHT) + FILTERS.length - 1 + TITLE_HEIGHT + 12;
 
 interface Props {
-  /** Of the sheet, and the button's name. */
+  /** The title of the sheet and the name of the button. */
   title: string;
   selectedFilter: FileFilter;
-  /** Only for another one. */
+  /** Isn't called if the user chooses the same filter again. */
   onFilterChanged: (filter: FileFilter) => void;
 }
 
-/** Opens the choice of one kind of file, and has a dot while one is chosen. */
+/** Opens a sheet in which to choose a type of file. A dot shows that one is chosen. */
 export function FileFilterButton(props: Props) {
   const { title, selectedFilter } = props;
   const theme = useTheme();

@@ -18,7 +18,7 @@ import { changeOpacity } from '@/utils/theme/color';
 import { formatDate } from '@/utils/time/time_text';
 
 const ICON_SIZE = 72;
-/** With a name of two lines. */
+/** The height if the file's name takes two lines. */
 const HEADER_HEIGHT = ICON_SIZE + 112;
 
 export function showMobileOptionsBottomSheet(theme: Theme, file: ApiFileInfo, options: ReactNode, numOptions: number) {
