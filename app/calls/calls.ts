@@ -92,10 +92,7 @@ function endServerCalls(serverUrl: string) {
   if (code?.value || waiting.length) withCalls((calls) => calls.endServerCalls(serverUrl));
 }
 
-/**
- * Runs `work` with the calls code, after loading it if necessary. All work starts in the order of the calls to this
- * function.
- */
+/** Runs `work` with the calls code, after loading it if necessary. All work starts in the order in which it came. */
 function withCalls(work: Work) {
   if (!code) return;
   waiting.push(work);

@@ -1,9 +1,6 @@
 import { type Insets, View } from 'react-native';
 
-/**
- * Put into a `Pressable`, it makes the area larger that can be pressed. No parent of the `Pressable` may cut off what
- * overflows.
- */
+/** Enlarges the area in which the `Pressable` around it can be pressed. No parent may cut off what overflows. */
 export function TouchMargin({ size }: { size: number | Insets | null | undefined }) {
   const {
     top = 0,

@@ -29,10 +29,7 @@ export const useAppState = follow(
   (listener) => AppState.addEventListener('change', listener),
 );
 
-/**
- * Makes a hook for a value of the device. `ask` reads it once for all components, and again when `listen` reports a
- * change.
- */
+/** Makes a hook for a value of the device. `ask` reads it once for all components, and again after each change. */
 function follow<Value>(ask: () => Value, listen: (listener: () => void) => { remove(): void }) {
   let known: { value: Value } | undefined;
   const redraws = new Set<() => void>();

@@ -78,10 +78,7 @@ export function useExtraKeyboardContext(): ExtraKeyboardState {
   return state;
 }
 
-/**
- * Returns a press handler that first hides both keyboards and ignores double taps. `values` are the values that
- * `handler` reads.
- */
+/** Returns a press handler that hides both keyboards first. `values` are the values that `handler` reads. */
 export function useHideExtraKeyboardIfNeeded<Args extends unknown[]>(
   handler: (...args: Args) => unknown,
   values: DependencyList = [],

@@ -30,10 +30,7 @@ export function useKeyboardHeightWithDuration(): { height: number; duration: num
 
 export const useKeyboardHeight = (): number => useKeyboardHeightWithDuration().height;
 
-/**
- * How far below the window's upper edge a view begins. It is measured again when the keyboard or one of `values`
- * changes.
- */
+/** How far below the window's upper edge a view begins. Measured again when the keyboard or one of `values` changes. */
 export function useViewPosition(view: RefObject<ViewInstance | null>, values: DependencyList = []): number {
   const [position, setPosition] = useState(0);
   const keyboardHeight = useKeyboardHeight();
@@ -46,10 +43,7 @@ export function useViewPosition(view: RefObject<ViewInstance | null>, values: De
   return position;
 }
 
-/**
- * How many points of a view the keyboard covers. On an iPhone with a closed keyboard, the system's bar at the lower
- * edge counts instead.
- */
+/** How many points of a view the keyboard covers, or the system's lower bar on an iPhone with a closed keyboard. */
 export function useKeyboardOverlap(view: RefObject<ViewInstance | null>, containerHeight: number): number {
   const keyboardHeight = useKeyboardHeight();
   const { height } = useWindowDimensions();

@@ -1,10 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { ViewInstance } from 'react-native';
 
-/**
- * Returns a ref for a view. When the view is removed, a copy of it stays in its place and fades out within `duration`
- * ms.
- */
+/** Returns a ref for a view. When the view is removed, a copy stays in its place and fades out in `duration` ms. */
 export function useFadingExit(duration: number) {
   const view = useRef<ViewInstance>(null);
   useLayoutEffect(() => {

@@ -5,10 +5,7 @@ import { useAndroidHardwareBackHandler, useNavButtonPressed } from './navigation
 
 interface Modal {
   componentId: string;
-  /**
-   * The id of the cross in the modal's top bar. Leave it out for a screen that isn't a modal: it then closes like any
-   * other.
-   */
+  /** The id of the cross in the modal's top bar. Leave it out for a screen that isn't a modal. */
   closeButtonId?: string;
 }
 

@@ -16,10 +16,7 @@ export interface SlideOptions {
   always?: boolean;
 }
 
-/**
- * Returns a ref for a screen's content, which slides out to the left when another screen covers it, and back
- * afterwards.
- */
+/** Returns a ref for a screen's content, which slides to the left while another screen covers it. */
 export function useScreenSlide(componentId: string, { enters = true, always = false }: SlideOptions = {}) {
   const content = useRef<ViewInstance>(null);
   const isAway = useRef(false);

@@ -10,10 +10,7 @@ export const makeStyleSheetFromTheme = <Styles extends NamedStyles>(
   getStyles: (theme: Theme) => Styles & NamedStyles,
 ): ((theme: Theme) => Readonly<Styles>) => onceForEach((theme) => StyleSheet.create(getStyles(theme)));
 
-/**
- * Declares styles that depend on a size, and creates them once for each size. An inline style would be worked out again
- * for every element.
- */
+/** Declares styles that depend on a size, and creates them once for each. The browser handles inline styles slowly. */
 export function makeStyleSheetFromSize<Styles extends NamedStyles>(
   getStyles: (size: number) => Styles & NamedStyles,
 ): (size: number) => Readonly<Styles> {

@@ -50,10 +50,7 @@ export const fixedSize = (style: ReturnType<typeof typography>) => ({
   lineHeight: `${style.lineHeight}px`,
 });
 
-/**
- * Lists the fonts in which the browser looks for a letter, one after the other. The page's language chooses the first
- * font of headings.
- */
+/** Lists the fonts in which the browser looks for a letter. The page's language chooses the first one of headings. */
 function familiesOf(isTitle: boolean, weight: TextWeight): string {
   const suffix = weight === 'Regular' ? '' : `-${weight}`;
   return `${isTitle ? 'var(--heading-font), ' : ''}OpenSans${suffix}, System`;

@@ -143,10 +143,7 @@ export function setRecordingState(serverUrl: string, channelId: string, recState
 export const setCaptioningState = (serverUrl: string, channelId: string, capState: CallJobState): void =>
   changeCall(serverUrl, channelId, { capState });
 
-/**
- * Stores who the host is. If it is this user now, the notice about a recording becomes due again, since hosts get
- * another one.
- */
+/** Stores who the host is. A new host gets the notice about a running recording again, with another text. */
 export function setHost(serverUrl: string, channelId: string, hostId: string): void {
   if (getCurrentCallIn(serverUrl, channelId)?.myUserId === hostId) needsRecordingAlert();
   changeCall(serverUrl, channelId, { hostId });

@@ -1,7 +1,4 @@
-/**
- * Changes what only the call has that this device is in: who speaks, reactions, captions, and the quality of the
- * connection.
- */
+/** Changes what only the current call has: who speaks, reactions, captions, and the quality of the connection. */
 
 import {
   getCallsState,

@@ -73,20 +73,14 @@ const readIncomingCall = (serverUrl: string, { id, channelId, ownerId, startTime
     return { incoming };
   });
 
-/**
- * Removes an incoming call that the user has joined, and stops the ringing. After leaving, the user may be offered it
- * again.
- */
+/** Removes an incoming call and stops the ringing. If the user joins and leaves that call, it may be offered again. */
 export function withdrawIncomingCall(serverUrl: string, callId: string): void {
   if (!getCallsConfig(serverUrl).EnableRinging) return;
   stopIncomingCallsRinging();
   dropIncomingCalls(({ callID }) => callID === callId);
 }
 
-/**
- * Removes an incoming call, stops the ringing, and never offers that call again on this device. Doesn't tell the
- * server.
- */
+/** Removes an incoming call, stops the ringing, and never offers it again on this device. Doesn't tell the server. */
 export function removeIncomingCall(serverUrl: string, callId: string, channelId?: string): void {
   if (!getCallsConfig(serverUrl).EnableRinging) return;
   withdrawIncomingCall(serverUrl, callId);

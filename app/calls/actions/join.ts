@@ -41,10 +41,7 @@ let stay: Stay | undefined;
 /** The newest join, until it has succeeded or failed. `abort` can stop it at any step. */
 let joining: { serverUrl: string; abort(): void } | undefined;
 
-/**
- * Joins a call. The device leaves the call that it is in only after the new server has confirmed that it supports
- * calls.
- */
+/** Joins a call. Leaves the call that the device is in, but only if the new server supports calls. */
 export async function joinCall(
   serverUrl: string,
   channelId: string,
@@ -90,10 +87,7 @@ export function leaveCall(reason?: Error) {
   end(stay, reason);
 }
 
-/**
- * Leaves the call on a server whose session has ended, and forgets that server's calls. A call on another server
- * continues.
- */
+/** Leaves and forgets the calls of a server whose session has ended. A call on another server continues. */
 export function endServerCalls(serverUrl: string) {
   if (joining?.serverUrl === serverUrl) joining.abort();
   if (getCurrentCall()?.serverUrl === serverUrl) end(stay);

@@ -32,8 +32,7 @@ interface Target {
 }
 
 /**
- * Joins the channel's call or starts one, and returns whether that worked. If the user is in another call, asks first
- * whether to leave it.
+ * Joins the channel's call or starts one, and returns whether that worked. First asks whether to leave another call.
  */
 export async function leaveAndJoinWithAlert(
   intl: IntlShape,

@@ -12,10 +12,7 @@ import { convertOldCallToNew, createCallAndAddToIds } from './plugin_call';
 /** How often `askForCalls` asks at most. While many people talk, events may arrive during each request. */
 const MAX_TRIES = 3;
 
-/**
- * Resolves once it is known whether the server has the plugin. Configuration and calls are loaded without being
- * awaited.
- */
+/** Resolves once it is known whether the server has the plugin. Doesn't wait for the configuration and the calls. */
 export async function loadConfigAndCalls(serverUrl: string, myUserId: string, groupLabel?: GroupLabel) {
   const { data: isEnabled } = await checkIsCallsPluginEnabled(serverUrl);
   if (!isEnabled) return;

@@ -7,10 +7,7 @@ import { ensureNumber, ensureString, fieldsOf, isRecord, isRecordOf, isStringArr
 
 type Unchecked<Shape> = Partial<Record<keyof Shape, unknown>>;
 
-/**
- * Converts the record of an older plugin, which lists users instead of sessions. Each user becomes one session whose id
- * is the user's id.
- */
+/** Converts the record of an older plugin, which lists users. Each becomes a session whose id is the user's id. */
 export function convertOldCallToNew(call: ApiCall): ApiCall {
   if (call.sessions) return call;
   const sessions = (isStringArray(call.users) ? call.users : []).map((userId, index) => ({

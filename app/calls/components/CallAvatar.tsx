@@ -55,10 +55,7 @@ export function CallAvatar({ userModel, serverUrl, size, speaking = false, muted
   );
 }
 
-/**
- * Shows the most important sign, since there is room for one: first a reaction, then a shared screen, then a raised
- * hand.
- */
+/** Shows one sign, since there is no room for more: a reaction, or else a shared screen, or else a raised hand. */
 function CornerMark({ reaction, sharingScreen, raisedHand, ...sizes }: Signs & Record<'size' | 'glyphSize', number>) {
   const styles = getStyleSheet(useTheme());
   if (!reaction && !sharingScreen && !raisedHand) return null;

@@ -8,10 +8,7 @@ export { newCurrentCall } from '@/calls/actions/current_call';
 export { setChannelsWithCalls } from '@/calls/state/channels_with_calls';
 export { resetCallsStores } from '@/calls/state/stores';
 
-/**
- * Returns a call that Ann has started. The user id of each session is its own id without the digits: "bob1" and "bob2"
- * belong to "bob".
- */
+/** Returns a call that Ann has started. The sessions "bob1" and "bob2" belong to the user "bob". */
 export const callIn = (channelId: string, sessionIds: string[] = [], values: Partial<Call> = {}): Call => ({
   ...DefaultCall,
   id: `${channelId} call`,

@@ -8,10 +8,7 @@ export interface Standing {
   isDMorGM: boolean;
 }
 
-/**
- * Whether the user may allow and forbid calls in a channel. The meaning of the settings changed with server version
- * 7.6.
- */
+/** Whether the user may allow and forbid calls in a channel. Server version 7.6 changed what the settings mean. */
 export function canEnableDisableCalls(
   config: Pick<CallsConfig, 'pluginEnabled' | 'AllowEnableCalls' | 'DefaultEnabled'>,
   serverVersion: string | undefined,

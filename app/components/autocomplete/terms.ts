@@ -7,8 +7,7 @@ import {
   EMOJI_NAME_REGEX,
 } from '@/constants/autocomplete';
 
-// Terms are in lower case. A term is empty right after the "@", "~" or ":", and undefined if no such word is being
-// typed.
+// Terms are in lower case. A term is "" right after the "@", "~" or ":", and undefined if there is no such sign.
 
 export function getMatchTermForAtMention(head: string, isSearch: boolean): string | undefined {
   const text = head.toLowerCase().replace(/^(from: ?)@/, '$1');

@@ -5,10 +5,7 @@ import { useExtraKeyboardContext } from '@/hooks/extra_keyboard';
 
 const PANEL_HEIGHT = 291;
 
-/**
- * Reserves the space below the composer on an iPhone or iPad, for the soft keyboard or for the panel that takes its
- * place.
- */
+/** Reserves the space below the composer on an iPhone or iPad, for the soft keyboard or the panel that replaces it. */
 export function ExtraKeyboard({ bottomInset }: { bottomInset: number }) {
   const { isExtraKeyboardVisible, component } = useExtraKeyboardContext();
   const room = useRef<ViewInstance>(null);

@@ -9,10 +9,7 @@ interface TypingEvent {
   username?: string;
 }
 
-/**
- * How many milliseconds the last name stays. Without it, the line would flicker between two events about the same
- * person.
- */
+/** How many milliseconds the last name stays, so that the line doesn't flicker between two events about a person. */
 const LINGER_MS = 500;
 
 /** Returns the names of those who are typing. The one with the latest event comes last. */

@@ -7,10 +7,7 @@ import type { GlyphName } from '@/constants/glyphs';
 import { useSafeAreaInsets } from '@/hooks/device';
 
 interface Props {
-  /**
-   * Undefined until there is something to show. After it has become false the toast fades out, and then `onGone` is
-   * called.
-   */
+  /** Undefined until there is something to show. When it becomes false, the toast fades out and `onGone` is called. */
   visible: boolean | undefined;
   tone: keyof typeof BACKGROUNDS;
   /** Whether to stay above the gallery's footer. */
@@ -49,10 +46,7 @@ export function FileToast({ visible, tone, galleryView, onGone, ...content }: Pr
 /** The ids of the toasts on screen, oldest first. */
 const toasts = new BehaviorSubject<readonly string[]>([]);
 
-/**
- * How many toasts are below this one. There can be several, since the gallery's footer and its page each show their
- * own.
- */
+/** How many toasts are below this one. The gallery's footer and its page may each show one. */
 function useOlderToasts() {
   const id = useId();
   const [count, setCount] = useState(toasts.value.length);

@@ -42,8 +42,7 @@ export function VideoFile(props: Props) {
   const [brokenFrame, setBrokenFrame] = useState<Frame>();
   const width = frame.width || file.width || wrapperWidth;
   const height = frame.height || file.height || wrapperWidth;
-  // Keeps the first size. If it is only known from the frame, using it now would change the post's height while
-  // somebody reads it.
+  // Keeps the first size. Using the frame's would change the post's height while somebody reads it.
   const [shape] = useState({ width, height });
 
   useEffect(() => {

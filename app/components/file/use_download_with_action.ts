@@ -101,10 +101,7 @@ async function save(step: Step): Promise<Outcome> {
 
 const SAVED = { file: 'fileSaved', image: 'imageSaved', avatar: 'imageSaved', video: 'videoSaved' } as const;
 
-/**
- * Stores where the file is. The id of a profile picture belongs to a user and not to a file, so there is nothing to
- * store.
- */
+/** Stores where the file is, except for profile pictures, whose id is a user's and not a file's. */
 function recordPath({ serverUrl, item, path }: Step) {
   if (item.type !== 'avatar') void updateLocalFilePath(serverUrl, item.id, path);
 }

@@ -9,7 +9,7 @@ interface Props extends Pick<MarkdownProps, 'disableChannelLink' | 'disableGalle
   style: TextStyle;
 }
 
-/** A formatted text in a form. It mentions nobody. */
+/** Text with Markdown in a form. Mentions aren't highlighted and have no links. */
 export function FormText({ style, ...props }: Props) {
   const theme = useTheme();
   return (

@@ -9,7 +9,7 @@ interface Props {
   subtitle?: string;
 }
 
-/** Stands below the bar of a screen whose list is at its top. */
+/** The large title below a header. It is visible while the list is at its top. */
 export function NavigationHeaderLargeTitle({ title, subtitle }: Props) {
   const styles = getStyleSheet(useTheme());
   return (

@@ -2,7 +2,7 @@ import { DeviceEventEmitter, type StyleProp, Text, type TextStyle } from 'react-
 import { Navigation, Screens } from '@/constants';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 
-/** A press searches for the tag. */
+/** A press searches for the hashtag. */
 export const Hashtag = ({ hashtag, linkStyle }: { hashtag: string; linkStyle?: StyleProp<TextStyle> }) => (
   <Text role="link" onPress={() => search(`#${hashtag}`)} style={linkStyle}>
     #{hashtag}

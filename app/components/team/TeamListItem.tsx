@@ -7,7 +7,7 @@ import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 import { TeamIcon } from './TeamIcon';
 
-/** A stored team, one that the server gave, or something else with a name that stands among them. */
+/** A team from the database or the server, or another entry with a name in the same list. */
 export type TeamEntry = { id: string } & (
   | { displayName: string; lastTeamIconUpdatedAt?: number }
   | { display_name: string; last_team_icon_update?: number }
@@ -16,7 +16,9 @@ export type TeamEntry = { id: string } & (
 export interface TeamListItemProps {
   team: TeamEntry;
   onPress: (teamId: string) => void;
-  /** Has the check mark. With it, even if it's "", the rows are a choice and not just buttons. */
+  /**
+   * The id of the team with the check mark, or "". If undefined, screen readers announce the rows as simple buttons.
+   */
   selectedTeamId?: string;
   textColor?: string;
   iconTextColor?: string;

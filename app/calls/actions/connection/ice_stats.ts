@@ -4,10 +4,7 @@ import { logDebug, logError } from '@/utils/log';
 const ROUND_INTERVAL = 2000;
 const DURATION = 30_000;
 
-/**
- * During the first 30 s of a call, reports each network path that works to the server as a metric. `signal` ends it
- * sooner.
- */
+/** During the first 30 s of a call, or until `signal`, reports each network path that works to the server. */
 export function collectICEStats(
   peer: { getStats(): Promise<StatsReport> },
   sendMetric: (metric: { metric_name: string; data: string }) => void,

@@ -15,10 +15,7 @@ interface Microphone {
   track: MediaStreamTrack;
 }
 
-/**
- * The user's voice in a call. It begins muted. Sound is only sent together with the message that unmutes the user for
- * the others.
- */
+/** The user's voice in a call. It begins muted. Sound is only sent if the others are told that the user is unmuted. */
 export class Voice {
   readonly #line: Line;
   #microphone?: Microphone;
@@ -83,8 +80,7 @@ export class Voice {
       const [track] = stream.getAudioTracks();
       if (this.#isClosed || !track) return releaseStream(stream);
       track.enabled = false;
-      // The track ends when a headset is unplugged or another app takes the microphone. The next `unmute` opens it
-      // again.
+      // The track ends when a headset is unplugged or another app takes the microphone. `unmute` opens it again.
       track.onended = () => this.mute();
       this.#microphone = { stream, track };
     } catch (error) {
@@ -92,10 +88,7 @@ export class Voice {
     }
   }
 
-  /**
-   * Adds the microphone's track to the peer. That can take seconds, since `addTrack` waits for the server's signaling
-   * lock.
-   */
+  /** Adds the microphone's track to the peer. This may take seconds, since `addTrack` waits for the server's lock. */
   async #add() {
     const peer = this.#line.getPeer();
     if (this.#sentTrackId || !peer || !this.#microphone) return;

@@ -132,8 +132,7 @@ export class WebSocketClient extends Emitter<SocketEvents> {
   }
 
   /**
-   * Emits the plugin's messages for this connection. The socket also receives other events, and those for the user's
-   * other sessions.
+   * Emits the plugin's messages for this connection. The socket also receives others, such as those for other devices.
    */
   #handOn(event: unknown, data: Fields) {
     if (!this.#connID) return logDebug('calls: ws message received while waiting for hello');

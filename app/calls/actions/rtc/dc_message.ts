@@ -1,5 +1,4 @@
-// The messages between app and media server on the data channel: a type and sometimes a payload, each encoded as a
-// MessagePack object.
+// The messages on the data channel: a type and sometimes a payload, each encoded as a MessagePack object.
 import type { Decoder, Encoder } from '@msgpack/msgpack';
 import { strFromU8, strToU8, unzlibSync, zlibSync } from 'fflate';
 

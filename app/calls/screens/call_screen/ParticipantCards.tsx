@@ -17,10 +17,7 @@ interface Props extends BackdropProps {
   showCC: boolean;
 }
 
-/**
- * Everybody in the call, in rows or, while somebody shares a screen, in one strip above it. They are centred if they
- * fit.
- */
+/** Everybody in the call, in rows or, while somebody shares a screen, in one strip above it. */
 export function ParticipantCards({ call, sessionsDict, teammateNameDisplay, showCC, ...backdrop }: Props) {
   const { locale } = useIntl();
   const { screenOn } = call;

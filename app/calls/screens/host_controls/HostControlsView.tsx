@@ -22,10 +22,7 @@ import { displayUsername } from '@/utils/user/user';
 
 interface Props {
   closeButtonId?: string;
-  /**
-   * The session as it was when the sheet opened. It isn't updated, so that the rows don't move while the user is about
-   * to press one.
-   */
+  /** The session as it was when the sheet opened. It isn't updated, so that the rows don't move under the finger. */
   session: CallSession;
   serverUrl: string;
   channelId: string;

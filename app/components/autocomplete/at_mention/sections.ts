@@ -34,10 +34,7 @@ const SPECIAL_MENTIONS: readonly SpecialMention[] = [
   },
 ];
 
-/**
- * Returns the sections that have rows. If the answer belongs to an earlier term, only rows that match the current term
- * are kept.
- */
+/** Returns the sections that have rows. From an answer to an earlier term, only keeps what matches the current one. */
 export function makeSections(
   term: string,
   answer: Answer<FoundMentions> | undefined,
@@ -45,8 +42,7 @@ export function makeSections(
 ): Section<Mentionable>[] {
   const { inChannel = [], outOfChannel = [], stored = [], groups = [] } = answer?.found ?? {};
   const isEarlier = answer?.term !== term;
-  // The server ignores a blank at the end of the term. Here it means that the first name is complete, so the users are
-  // filtered again.
+  // The server ignores a blank at the end. Here it means that the first name is complete, so filter again.
   const narrow = (users: readonly User[]) =>
     isEarlier || hasTrailingSpaces(term) ? filterResults(users, term) : users;
   const inside = narrow(inChannel).slice(0, USERS_PER_SECTION);

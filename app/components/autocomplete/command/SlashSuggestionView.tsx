@@ -12,10 +12,7 @@ import { useAppCommandParser } from './use_app_command_parser';
 
 type Props = CommandListProps & CommandScope;
 
-/**
- * Suggests the team's commands while the command's name is typed. After the first blank, suggests what the server says
- * may follow.
- */
+/** Suggests the team's commands until the first blank. After it, suggests what the server says may follow. */
 export function SlashSuggestionView(props: Props) {
   const { value, serverUrl, currentTeamId } = props;
   const commands = useCommands(serverUrl, currentTeamId);
@@ -50,8 +47,7 @@ function NextSteps({ meanwhile, ...props }: Props & { meanwhile: readonly ApiCom
       (text: string) => fetchSuggestions(serverUrl, text, currentTeamId, channelId, rootId),
       [serverUrl, currentTeamId, channelId, rootId],
     ),
-    // Until the server answers, the command itself is suggested, but not once it has arguments: choosing it would
-    // delete them.
+    // Meanwhile the command itself is suggested, unless it has arguments: choosing it would delete them.
     arrange: (answer) => (answer ? (answer.found.suggestions ?? []) : /\s\S/.test(value) ? [] : meanwhile),
     isFinal: ({ error }) => !error,
   });

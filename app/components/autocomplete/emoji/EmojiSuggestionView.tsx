@@ -61,10 +61,7 @@ export function EmojiSuggestionView(props: Props) {
   );
 }
 
-/**
- * Returns the names of the matching emoji. The search takes longer than a frame, so the browser first draws the typed
- * character.
- */
+/** Returns the names of the matching emoji. The search is slow, so the browser first draws the typed character. */
 function useNames({ term: typed, skinTone, customEmojis }: Props) {
   const { locale } = useIntl();
   const term = useDeferredValue(typed);

@@ -6,10 +6,7 @@ import { t } from '@/i18n/messages';
 
 export const COPY_LINK = { id: t('channel_info.copy_link'), defaultMessage: 'Copy Link' };
 
-/**
- * Observes the part of the channel's link after the server's address. Emits "" while the channel or its team isn't in
- * the database.
- */
+/** Observes the channel's link without the server's address. Emits "" while channel or team aren't in the database. */
 export const observeChannelPath = (database: Database, channelId: string) =>
   observeChannel(database, channelId).pipe(
     switchMap((channel) =>

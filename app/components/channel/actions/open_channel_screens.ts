@@ -12,10 +12,7 @@ export function openChannelInfo(theme: Theme, title: string, channelId: string) 
   return showModal(Screens.CHANNEL_INFO, title, { channelId, closeButtonId }, { topBar: { leftButtons } });
 }
 
-/**
- * Opens a screen from a box. Within a modal the screen is pushed. Otherwise the sheet is closed and the screen opens as
- * a modal.
- */
+/** Opens a screen from a box: pushes it within a modal, and otherwise closes the sheet and opens a modal. */
 export async function openFromBox(inModal: boolean, ...screen: Parameters<typeof showModal>) {
   if (!inModal) await dismissBottomSheet();
   await (inModal ? goToScreen : showModal)(...screen);

@@ -5,10 +5,7 @@ import type { DraftText } from '@/components/composer/draft_text';
 import { forgetUnsavedText, keepUnsavedText } from '@/database/unsaved_text';
 import type { DraftPlace } from '@/types/draft';
 
-/**
- * Saves the text as a draft when the app goes to the background and when the field is removed. Returns the function
- * that saves it.
- */
+/** Returns a function that saves the text as a draft. Also calls it when the app or the field goes away. */
 export function useSaving(place: DraftPlace, text: DraftText): () => void {
   const timesKept = useRef(0);
   const save = useCallback(

@@ -11,10 +11,7 @@ import { confirmOutOfOfficeDisabled } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 import type { Sending } from './sending';
 
-/**
- * Runs a command. If it succeeds, only the command's text is removed from the draft. Files, priority and what was typed
- * meanwhile stay.
- */
+/** Runs a command and removes its text from the draft. Files, priority and what was typed meanwhile stay. */
 export async function sendCommand(sending: Sending): Promise<void> {
   const { serverUrl, intl, channelId, rootId, value, context } = sending;
   // `removeDraftCommand` later compares the draft with this text.

@@ -9,10 +9,7 @@ import { getCurrentUser } from '@/database/queries/user';
 
 export type SendContext = Awaited<ReturnType<typeof readSendContext>>;
 
-/**
- * Reads what sending to the channel depends on. It is read for each message, so that the composer doesn't have to
- * observe it.
- */
+/** Reads what sending to the channel depends on. It is read when sending, so that no composer has to observe it. */
 export async function readSendContext(database: Database, channelId: string) {
   const [channel, user, info, asksFirst, interval, maxRecipients, maxLength] = await Promise.all([
     getChannelById(database, channelId),

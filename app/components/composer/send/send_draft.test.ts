@@ -22,10 +22,7 @@ vi.mock('@/utils/log');
 const { server, getStore, getAnn, getBoats, read, fault } = openTestPosts();
 
 let field: DraftText;
-/**
- * `alerts` receives the title and text of each alert. An alert is answered by a button that `answers` names, or else by
- * its first button.
- */
+/** `alerts` receives the texts of each alert, which is answered by a button in `answers`, or else by its first one. */
 let alerts: string[];
 let answers: string[];
 

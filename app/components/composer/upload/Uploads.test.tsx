@@ -88,8 +88,7 @@ test('a file counts as running from the pick until the server’s record is in t
   });
   await attachFiles(intl, place, files);
   await expect.poll(stored).toMatchObject([{ id: 'a', clientId, localPath }]);
-  // One rendering at the beginning and one at the end. The view keeps the entry without an id one frame longer than the
-  // database.
+  // It is rendered at the beginning and at the end. The view keeps the entry a frame longer than the database.
   await expect.poll(() => seen).toEqual(['running', 'running']);
 });
 

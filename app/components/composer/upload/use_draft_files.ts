@@ -8,10 +8,7 @@ import { getErrorMessage } from '@/utils/server/client_error';
 
 const ERROR_SHOWN_MS = 5000;
 
-/**
- * Adds picked and pasted files to a draft. `uploadFileError` says for a while why a file was refused or its upload
- * failed.
- */
+/** Adds picked and pasted files to a draft. `uploadFileError` says for a while why a file wasn't added. */
 export function useDraftFiles(channelId: string, rootId: string) {
   const intl = useIntl();
   const serverUrl = useServerUrl();

@@ -15,7 +15,7 @@ import { bottomSheetSnapPoint } from '@/utils/device';
 
 export const NOT_SENT = { id: t('mobile.post.failed_label'), defaultMessage: 'Message not sent' };
 
-/** Beside a post that couldn't be sent. Offers to try again, or to give it up. */
+/** The button beside a post that couldn't be sent. It offers to try again or to delete the post. */
 export function Failed({ post }: { post: PostModel }) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

@@ -16,13 +16,13 @@ import { getHeaderStyles } from './header_styles';
 export interface HeaderProps {
   row: PostRow;
   location: string;
-  /** The one to show a label for, or "". */
+  /** The priority to show a label for, or "". */
   priority: string;
   shouldRenderReplyButton?: boolean;
   onLongPress: () => void;
 }
 
-/** Who wrote a post, and when. */
+/** The line with a post's author and time. */
 export function Header({ row, location, priority, shouldRenderReplyButton = false, onLongPress }: HeaderProps) {
   const { post, currentUser, commentCount, settings } = row;
   const rootPostAuthor = row.isFirstReply ? row.rootPostAuthor : undefined;

@@ -5,7 +5,7 @@ import { GuestTag } from '@/components/user/GuestTag';
 import { t } from '@/i18n/messages';
 import { fromAutoResponder, isFromWebhook } from '@/utils/post/post';
 
-/** One at most. */
+/** Draws the most important tag of a post's author, if there is any. */
 export function HeaderTag({ row: { post, author, settings } }: { row: PostRow }) {
   if (isFromWebhook(post) || author?.isBot) return <BotTag testID="post_header.bot.tag" />;
   if (author?.isGuest && !settings.hideGuestTags) return <GuestTag testID="post_header.guest.tag" />;

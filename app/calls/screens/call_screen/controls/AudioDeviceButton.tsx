@@ -17,10 +17,7 @@ interface Props {
 const TITLE = { id: t('mobile.calls_audio_device'), defaultMessage: 'Select audio device' };
 const ORDER = [AudioDevice.Earpiece, AudioDevice.Speakerphone, AudioDevice.Bluetooth, AudioDevice.WiredHeadset];
 
-/**
- * Shows where the sound comes out, and opens a menu to change it. The icon changes when the device has reported the new
- * choice.
- */
+/** Shows where the sound comes out, and opens a menu to change it. The icon follows once the device has switched. */
 export function AudioDeviceButton({ audioDeviceInfo, speakerphoneOn, isLandscape }: Props) {
   const intl = useIntl();
   const theme = useTheme();
