@@ -57,7 +57,7 @@ interface Plugin {
   av1Support: boolean;
 }
 
-/** Begins to join a channel's call. Resolves with an open websocket; then `waitForPeerConnection` must succeed too. */
+/** Begins to join a channel's call. Only `waitForPeerConnection` tells whether the join succeeds. */
 export async function newConnection(options: ConnectionOptions) {
   const { serverUrl, signal } = options;
   const [plugin, credentials] = await Promise.all([fetchPlugin(serverUrl), getServerCredentials(serverUrl)]);
