@@ -1,7 +1,7 @@
 import { useManagedConfig } from '@platform/device/managed_config';
 import { Clipboard } from '@platform/media/clipboard';
 import { type MessageDescriptor, useIntl } from 'react-intl';
-import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
 import { t } from '@/i18n/messages';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
@@ -44,7 +44,7 @@ export function useCopySheet() {
     if (isProtected) return;
     void bottomSheet({
       closeButtonId,
-      snapPoints: [1, bottomSheetSnapPoint(link ? 3 : 2, ITEM_HEIGHT)],
+      snapPoints: [1, bottomSheetSnapPoint(link ? 3 : 2, PANEL_ITEM_HEIGHT)],
       theme,
       title: formatMessage({ id: t('post.options.title'), defaultMessage: 'Options' }),
       renderContent: () => (

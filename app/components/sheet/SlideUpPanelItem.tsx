@@ -24,7 +24,7 @@ interface Props {
   testID?: string;
 }
 
-export const ITEM_HEIGHT = 48;
+export const PANEL_ITEM_HEIGHT = 48;
 
 const SHEET_PADDING = 20;
 
@@ -73,7 +73,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
     alignItems: 'center',
     flexDirection: 'row',
     marginHorizontal: -SHEET_PADDING,
-    minHeight: textSized(ITEM_HEIGHT),
+    minHeight: textSized(PANEL_ITEM_HEIGHT),
     paddingHorizontal: SHEET_PADDING,
   },
   pressed: { backgroundColor: changeOpacity(theme.buttonBg, 0.08) },

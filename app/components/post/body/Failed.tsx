@@ -3,7 +3,7 @@ import { Pressable, StyleSheet } from 'react-native';
 import { removePost } from '@/actions/local/post';
 import { retryFailedPost } from '@/actions/remote/send_post';
 import { dimsOnPress } from '@/components/press_feedback';
-import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import type { PostModel } from '@/database/models/post';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
@@ -24,7 +24,7 @@ export function Failed({ post }: { post: PostModel }) {
     bottomSheet({
       closeButtonId: 'close-post-failed',
       renderContent: () => <Choices post={post} serverUrl={serverUrl} />,
-      snapPoints: [1, bottomSheetSnapPoint(2, ITEM_HEIGHT)],
+      snapPoints: [1, bottomSheetSnapPoint(2, PANEL_ITEM_HEIGHT)],
       theme,
       title: formatMessage({ id: t('post.options.title'), defaultMessage: 'Options' }),
     }),
