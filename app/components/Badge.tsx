@@ -66,9 +66,7 @@ export function Badge({
   );
 }
 
-/**
- * The space isn't visible. It separates the number from the text before it when a screen reader reads both as one name.
- */
+/** The space isn't visible. It separates the number from the text before it in what screen readers read. */
 function textOf(value: number) {
   if (value < 0) return '';
   return value < 99 ? ` ${value}` : ' 99+';

@@ -7,9 +7,7 @@ import { LoadingError } from './LoadingError';
 
 type Props = Omit<ComponentProps<typeof LoadingError>, 'title' | 'message'>;
 
-/**
- * Shown in place of something that the server didn't send. Tries again by itself when the server is connected again.
- */
+/** Shown in place of something that the server didn't send. Tries again when the server is connected again. */
 export function ServerLoadError(props: Props) {
   const { formatMessage } = useIntl();
   const serverName = useServerDisplayName();

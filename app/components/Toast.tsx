@@ -14,9 +14,7 @@ interface Props {
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
   textStyle?: StyleProp<TextStyle>;
-  /**
-   * The style of the layer that centres the toast. It must set an `opacity`, since the toast is invisible by default.
-   */
+  /** The style of the layer that centres the toast. It must set `opacity`, since the toast is invisible by default. */
   animatedStyle?: StyleProp<ViewStyle>;
 }
 

@@ -26,9 +26,7 @@ interface ExtraKeyboardState {
   registerTextInputBlur: () => void;
 }
 
-/**
- * How many milliseconds the panel stays after the text field got focus, so that the soft keyboard can come up over it.
- */
+/** How many milliseconds the panel stays after the text field got the focus, until the keyboard is open. */
 const HAND_OVER = 400;
 
 export const ExtraKeyboardContext = createContext<ExtraKeyboardState | undefined>(undefined);

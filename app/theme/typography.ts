@@ -33,17 +33,13 @@ export const typography = (
   fontWeight: WEIGHTS[weight],
 });
 
-/**
- * The style of the largest titles. They grow with the chosen text size only as long as their words fit a phone's width.
- */
+/** The style of the largest titles. They grow with the chosen text size while their words fit a phone's width. */
 export const largeTitle = { ...typography('Heading', 1000), fontSize: 'min(2.5rem, 12vw)', lineHeight: '1.2em' };
 
 /** A height or width that is `points` at the usual text size, and grows with it. */
 export const textSized = (points: number) => `${points / 16}rem`;
 
-/**
- * Stops a text from growing with the text size, for letters in a box that keeps its size, such as a count in a circle.
- */
+/** Stops a text from growing with the text size, if its box doesn't grow either, such as a count in a circle. */
 export const fixedSize = (style: ReturnType<typeof typography>) => ({
   ...style,
   fontSize: `${style.fontSize}px`,

@@ -85,9 +85,7 @@ export function userJoinedCall(serverUrl: string, channelId: string, userId: str
   if (userId === getCallsState(serverUrl).myUserId) withdrawIncomingCall(serverUrl, call.id);
 }
 
-/**
- * Removes a session from a call. The last session ends the call, and this device's own session ends its connection too.
- */
+/** Removes a session from a call. The last one ends the call, and this device's own one ends its connection too. */
 export function userLeftCall(serverUrl: string, channelId: string, sessionId: string): void {
   const withoutSession = ({ sessions, screenOn }: Call) => ({
     sessions: withoutKey(sessions, sessionId),

@@ -31,9 +31,7 @@ interface Target {
   rootId?: string;
 }
 
-/**
- * Joins the channel's call or starts one, and returns whether that worked. First asks whether to leave another call.
- */
+/** Joins the channel's call or starts one, and returns whether that worked. Asks before leaving another call. */
 export async function leaveAndJoinWithAlert(
   intl: IntlShape,
   serverUrl: string,

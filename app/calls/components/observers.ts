@@ -31,9 +31,7 @@ export const observeIsCallsEnabledInChannel = (database: Database, serverUrl: st
     distinctUntilChanged(),
   );
 
-/**
- * Whether the channel's call is full. The limit counts sessions: a user with two devices in the call takes two places.
- */
+/** Whether the channel's call is full. The limit counts sessions: a user with two devices takes two places. */
 export const observeIsCallLimitRestricted = (serverUrl: string, channelId: string): Observable<LimitRestrictedInfo> =>
   combineLatest([observeCallsConfig(serverUrl), observeCallsState(serverUrl)]).pipe(
     map(([{ MaxCallParticipants: maxParticipants }, { calls }]) => ({

@@ -4,9 +4,7 @@ import { recordingAlert, recordingErrorAlert, recordingWillBePostedAlert } from 
 import { isHostOf } from './observers';
 import { useCallsConfig, useFromCurrentCall } from './use_call_stores';
 
-/**
- * Shows the alerts about the current call's recording. Several components may use this: each alert is shown only once.
- */
+/** Shows the alerts about the current call's recording. Each is shown once, even if several components use this. */
 export function useRecordingNotices(): void {
   const intl = useIntl();
   const recording = useFromCurrentCall((call) => call?.recState);

@@ -1,6 +1,4 @@
-/**
- * Everything the app knows about calls. It isn't kept in the database: after each start it is loaded from the servers.
- */
+/** Everything the app knows about calls. After each start it is loaded from the servers, not from the database. */
 
 import {
   type CurrentCall,

@@ -1,6 +1,4 @@
-/**
- * The reasons for which the app leaves a call by itself. `showErrorAlertOnClose` finds the text for the error object.
- */
+/** The reasons for which the app leaves a call by itself. `showErrorAlertOnClose` has a text for each. */
 
 export const userRemovedFromChannelErr = new Error('user was removed from channel');
 export const userLeftChannelErr = new Error('user has left channel');

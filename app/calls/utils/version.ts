@@ -5,9 +5,7 @@ import type { CallsVersion } from './records';
 export const hasDCSignalingLockSupport = ({ version, vodo_version }: CallsVersion): boolean =>
   isVersionAtLeast(version, '1.7.0') && (!vodo_version || isVersionAtLeast(vodo_version, '1.1.0'));
 
-/**
- * Compares semantic versions. A development build counts as newer than any version, and a malformed version as older.
- */
+/** Compares semantic versions. Development builds count as newer than any version, malformed versions as older. */
 export function isVersionAtLeast(version: string | undefined, required: string): boolean {
   if (typeof version !== 'string') return false;
   return isDevBuild(version) || (validateStrict(version) && compare(version, required, '>='));

@@ -21,7 +21,7 @@ interface Props {
   /** Whether the row is in the home screen's channel list. */
   isOnHome?: boolean;
   /** Whether the threads were opened last from the list, and not a channel. */
-  shouldHighlighActive?: boolean;
+  shouldHighlightActive?: boolean;
   /** Whether to use the colours of a screen instead of those of the sidebar. */
   onCenterBg?: boolean;
   /** Called instead of opening the threads. */
@@ -31,12 +31,12 @@ interface Props {
 }
 
 function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { unreads, mentions }, ...props }: Props) {
-  const { isOnHome, onCenterBg, shouldHighlighActive } = props;
+  const { isOnHome, onCenterBg, shouldHighlightActive } = props;
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = getRowStyles(theme);
   const serverUrl = useServerUrl();
-  const isActive = useIsTablet() && shouldHighlighActive && !currentChannelId;
+  const isActive = useIsTablet() && shouldHighlightActive && !currentChannelId;
 
   const open = useCallback(() => {
     DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, Screens.THREAD);

@@ -20,9 +20,7 @@ interface Row extends Partial<Record<keyof typeof STATES, boolean>> {
   mentionsCount: number;
 }
 
-/**
- * Returns what a screen reader says for a channel's row. Includes what is otherwise only shown by icons and colours.
- */
+/** Returns what a screen reader says for a channel's row, including what icons and colours show. */
 export function getRowLabel({ formatMessage }: IntlShape, { texts, mentionsCount, ...row }: Row): string {
   const states = Object.entries(STATES).filter(([state]) => row[state as keyof typeof STATES]);
   const mentions = mentionsCount > 0 && formatMessage(MENTIONS, { count: mentionsCount });

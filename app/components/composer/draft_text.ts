@@ -75,9 +75,7 @@ export class DraftText {
     this.#set({ isFocused });
   }
 
-  /**
-   * Passes the text to `store` if it has changed since it was last saved. After an error it still counts as changed.
-   */
+  /** Passes the text to `store` if it has changed since the last save. After an error it still counts as changed. */
   async save(store: (value: string) => Promise<{ error?: unknown }>): Promise<void> {
     if (this.isSaved) return;
     const changes = this.#changes;

@@ -56,9 +56,7 @@ export function CopyPublicLink({ item, galleryView = true, setAction }: Props) {
   );
 }
 
-/**
- * Resolves to a file's public link, and rejects if there is none. The promise itself can be passed to the clipboard.
- */
+/** Resolves to a file's public link, and rejects if there is none. The promise can be passed to the clipboard. */
 export async function publicLinkOf(serverUrl: string, fileId?: string) {
   const link = fileId && ensureString(fieldsOf(await fetchPublicLink(serverUrl, fileId)).link);
   if (!link) throw new Error('The server gave no link');

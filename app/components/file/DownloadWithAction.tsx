@@ -35,9 +35,7 @@ const TITLES: Partial<Record<GalleryAction, MessageDescriptor>> = {
   opening: { id: t('gallery.opening'), defaultMessage: 'Opening...' },
 };
 
-/**
- * Downloads `item`, and then saves, shares or opens it, or passes it to `onDownloadSuccess`. Shows a toast meanwhile.
- */
+/** Downloads `item` with a toast, and then saves, shares or opens it, or passes it to `onDownloadSuccess`. */
 export function DownloadWithAction({ galleryView = true, setAction, ...request }: Props) {
   const { formatMessage } = useIntl();
   const { action, progress, outcome, cancel } = useDownloadWithAction(request);

@@ -13,9 +13,7 @@ interface Props {
   style?: StyleProp<ViewStyle>;
   /** The name for screen readers. */
   label?: string;
-  /**
-   * Is called with a value from 0 to 1 when the user taps or drags. The bar itself only moves when `progress` changes.
-   */
+  /** Receives a value from 0 to 1 when the user taps or drags. The bar only moves when `progress` changes. */
   onSeek?: (fraction: number) => void;
 }
 

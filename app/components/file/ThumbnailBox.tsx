@@ -9,9 +9,7 @@ import { changeOpacity } from '@/utils/theme/color';
 import { FileIcon } from './FileIcon';
 
 interface Props {
-  /**
-   * The picture's size, if the box should have its proportions. Without it the box is a square as wide as its parent.
-   */
+  /** The picture's size, if the box should have its proportions. By default it is a square as wide as its parent. */
   shape?: Partial<Size>;
   /** The greatest width of a box with a `shape`. */
   wrapperWidth: number;

@@ -25,7 +25,5 @@ export function useImageAttachments(filesInfo: readonly ApiFileInfo[]) {
 
 const isMedia = (file: ApiFileInfo) => isImage(file) || isVideo(file) || isAudio(file);
 
-/**
- * Whether to show the server's preview instead of the file. The preview of a GIF isn't animated, and an SVG has none.
- */
+/** Whether to show the server's preview instead of the file. That of a GIF isn't animated, and an SVG has none. */
 export const isShownByPreview = (file: ApiFileInfo) => isImage(file) && !isGif(file) && !isSvg(file);

@@ -9,7 +9,7 @@ interface Props extends Pick<MarkdownProps, 'disableChannelLink' | 'disableGalle
   style: TextStyle;
 }
 
-/** Text with Markdown in a form. Mentions aren't highlighted and have no links. */
+/** Draws Markdown in a form. Mentions are plain text. */
 export function FormText({ style, ...props }: Props) {
   const theme = useTheme();
   return (

@@ -61,9 +61,7 @@ export function TextSetting({ label, value, onChange, optional, keyboardType, te
   );
 }
 
-/**
- * The browser's "numeric" keyboard has only digits. Android's "decimal-pad" has a minus sign, but that of iOS hasn't.
- */
+/** The "numeric" keyboard has only digits. Android's "decimal-pad" has a minus sign, but that of iOS hasn't. */
 function keyboardFor(type: Props['keyboardType']) {
   const isAndroid = Platform.OS === 'android';
   if (type === 'numeric') return isAndroid ? 'decimal-pad' : 'default';

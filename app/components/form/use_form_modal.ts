@@ -8,9 +8,7 @@ import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/**
- * Manages a form's modal. It sends the form once at a time, and closes it only once, even if the user also goes back.
- */
+/** Manages a form's modal. It sends one submission at a time, and closes once, even if the user also goes back. */
 export function useFormModal(componentId: string) {
   const [isSubmitting, setSubmitting] = useState(false);
   const state = useRef({ isOpen: true, isSubmitting: false }).current;

@@ -43,9 +43,7 @@ interface Props extends ItemProps {
   footer?: ReactNode;
 }
 
-/**
- * The posts of a channel or thread, with the newest at the lower end. Pass another `key` for another channel or thread.
- */
+/** The posts of a channel or thread, with the newest at the lower end. Pass another `key` for another one. */
 export function PostList(props: Props) {
   const rows = usePostRows(props.posts);
   return rows ? <PostListView {...props} rows={rows} /> : <View style={styles.list} />;

@@ -13,9 +13,7 @@ export interface ServersHandle {
   openServers(): void;
 }
 
-/**
- * The button in the upper left corner that opens the list of servers. Its badge counts what is unread on the others.
- */
+/** The button in the upper left corner that opens the list of servers. Its badge shows what is unread there. */
 export function Servers({ ref }: { ref?: Ref<ServersHandle> }) {
   const theme = useTheme();
   const intl = useIntl();

@@ -31,9 +31,7 @@ interface Props {
 
 const BAR_HEIGHT = Platform.select({ ios: 44, android: 56 });
 
-/**
- * The frame of the screens for adding a server and signing in. Their forms slide over a background that doesn't move.
- */
+/** The frame of the screens for adding a server and signing in. Their forms slide over a fixed background. */
 export function SignInFrame(props: Props) {
   const {
     componentId,

@@ -16,9 +16,7 @@ export type TeamEntry = { id: string } & (
 export interface TeamListItemProps {
   team: TeamEntry;
   onPress: (teamId: string) => void;
-  /**
-   * The id of the team with the check mark, or "". If undefined, screen readers announce the rows as simple buttons.
-   */
+  /** The id of the team with the check mark, or "". If undefined, the rows are simple buttons. */
   selectedTeamId?: string;
   textColor?: string;
   iconTextColor?: string;

@@ -8,9 +8,7 @@ export interface ExpiryWording {
   showPrefix?: boolean;
   /** Whether to say "Today" for each time of the current day. Otherwise only the time is given. */
   showToday?: boolean;
-  /**
-   * Whether to include the time of day. By default it is included for today and tomorrow, except for the end of today.
-   */
+  /** Whether to include the time of day. By default only today and tomorrow have one, except for the end of today. */
   showTimeCompulsory?: boolean;
   withinBrackets?: boolean;
 }

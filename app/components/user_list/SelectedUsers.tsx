@@ -126,9 +126,7 @@ function PanelToast({ showToast = false, setShowToast, toastIcon, toastMessage, 
   );
 }
 
-/**
- * Moves the panel with the keyboard. On an iPhone, `keyboardOverlap` also includes the system's bar at the lower edge.
- */
+/** Moves the panel with the keyboard. On an iPhone, `keyboardOverlap` also includes the system's lower bar. */
 function useBottomMargin(keyboardOverlap: number) {
   const { duration } = useKeyboardHeightWithDuration();
   const isPhone = !useIsTablet();

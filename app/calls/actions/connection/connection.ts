@@ -187,9 +187,7 @@ export class CallConnection {
     this.#ws.send('join', { channelID, title, threadID, av1Support, dcSignaling: Boolean(config.EnableDCSignaling) });
   }
 
-  /**
-   * Joins again after an outage, and repeats whether the microphone is muted, since that message may have been lost.
-   */
+  /** Joins again after an outage, and repeats whether the user is muted, since that message may be lost. */
   #resume(originalConnID: string, prevConnID: string) {
     logDebug('calls: ws reconnect, sending reconnect msg');
     this.#ws.send('reconnect', { channelID: this.#options.channelId, originalConnID, prevConnID });

@@ -131,9 +131,7 @@ export class WebSocketClient extends Emitter<SocketEvents> {
     this.#opened(false);
   }
 
-  /**
-   * Emits the plugin's messages for this connection. The socket also receives others, such as those for other devices.
-   */
+  /** Emits the plugin's messages for this connection. The socket also receives those for other devices. */
   #handOn(event: unknown, data: Fields) {
     if (!this.#connID) return logDebug('calls: ws message received while waiting for hello');
     if (data.connID !== this.#connID && data.connID !== this.#originalConnID) return;

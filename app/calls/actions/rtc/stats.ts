@@ -81,9 +81,7 @@ export const newRTCCandidatePairStats = (entry: Entry, report: StatsReport) => (
   remote: report.get(ensureString(entry.remoteCandidateId)),
 });
 
-/**
- * Makes a function that reads fields of an entry. Browsers don't report all of them: a missing field becomes 0 or "".
- */
+/** Makes a function that reads fields of an entry. Browsers don't report all: a missing one becomes 0 or "". */
 const pick =
   <Value>(read: (value: unknown) => Value) =>
   <Key extends string>(entry: Entry, ...keys: Key[]) =>

@@ -49,9 +49,7 @@ export async function confirmChannelWideMention({ serverUrl, intl, channelId, va
 export const sendMessageWithAlert = (intl: IntlShape, channelName: string) =>
   askToSend(intl, SEND_NOW, { channelName });
 
-/**
- * Asks before a message notifies people repeatedly. Refuses it if it mentions nobody, everybody, or too many people.
- */
+/** Asks before a message notifies people repeatedly. Refuses it if it mentions nobody, everybody or too many. */
 export async function persistentNotificationsConfirmation(sending: Sending, names: string[]): Promise<boolean> {
   const { serverUrl, database, intl, value, context } = sending;
   const { persistentNotificationInterval: interval, persistentNotificationMaxRecipients: max } = context;

@@ -9,9 +9,7 @@ import type { SendContext } from './send_context';
 export interface SendRequest extends DraftPlace {
   database: Database;
   intl: IntlShape;
-  /**
-   * The text in the field, which may be newer than that in the database. Files and priority are read from the database.
-   */
+  /** The text in the field, which may be newer than the stored one. Files and priority are read from the database. */
   value: string;
   /** Is asked before sending, unless there is a question about persistent notifications. */
   confirm?: () => Promise<boolean>;

@@ -23,9 +23,7 @@ interface Props {
   children: ReactNode;
 }
 
-/**
- * The frame around the first lines of code or formulas. A press opens all of it, and a long press offers to copy it.
- */
+/** The frame around the first lines of code or formulas. A press opens all of it, a long press offers to copy it. */
 export function CodeFrame({ content, languageName, screen, screenProps, children }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyles(useTheme());

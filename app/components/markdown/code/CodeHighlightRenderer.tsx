@@ -13,9 +13,7 @@ interface Props {
   fontFamily: string;
   fontSize?: number;
   selectable?: boolean;
-  /**
-   * Whether the code fills its parent and scrolls in both directions. Then only the lines near the viewport are drawn.
-   */
+  /** Whether the code fills its parent and scrolls in both directions. Then only lines near the viewport are drawn. */
   scrolls?: boolean;
 }
 

@@ -3,9 +3,9 @@ import type { Size } from '@/utils/file/images';
 
 /** The width of a column in the preview. */
 export const CELL_MIN_WIDTH = 96;
-/** The width of a column in the full view. If a table has only one column, the preview uses it too. */
+/** The full view has this width for each column of the preview. A single column also has it in the preview. */
 export const CELL_MAX_WIDTH = 192;
-/** The least width of a column in the full view. Otherwise it may be as narrow as in the preview. */
+/** The least width of a column in the full view, where all columns of the table share its width. */
 const NARROWEST_CELL = 48;
 
 interface TableLayout {

@@ -135,9 +135,7 @@ test('a short link that can’t be loaded keeps its room, and shows the picture 
   expect(pictures()).toEqual([picture(BOAT, 320, 160)]);
 });
 
-/**
- * Makes the image fail to load. It is outside the document, where the listener in `test_server.tsx` can't hide that.
- */
+/** Makes the image fail to load. It is outside the document, so the listener in `test_server.tsx` can't hide it. */
 function failToLoad() {
   const img = document.querySelector('img');
   const { parentElement } = img ?? {};

@@ -55,9 +55,7 @@ const useShowMoreAnimatedStyle = (height: number | undefined, maxHeight: number,
 /** Finds images, tables, formulas and code, whose height can't be guessed from the source. */
 const BLOCK = /!\[|\|.*\||\$.*\$|```|~~~/;
 
-/**
- * Returns a height that the text won't exceed. It assumes that each line is as high as a heading, in a narrow column.
- */
+/** Returns a height that the text won't exceed, as if each line were a heading in a narrow column. */
 function mostHeightOf(text: string, textScale: number) {
   if (text.length > 1000 || BLOCK.test(text)) return Number.POSITIVE_INFINITY;
   const lines = text.split('\n').reduce((sum, line) => sum + Math.ceil((line.length * textScale) / 20 || 1), 0);

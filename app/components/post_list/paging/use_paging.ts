@@ -3,9 +3,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 /** How many milliseconds pass between the oldest post coming near and the request for older ones. */
 const DELAY = 500;
 
-/**
- * `oldestId` is only set if the server has no older posts. It is the id of the oldest post, or "" if there are none.
- */
+/** `oldestId` is only set if the server has no older posts. It is the oldest post's id, or "" if there are none. */
 export interface OlderPage {
   error?: unknown;
   oldestId?: string;
