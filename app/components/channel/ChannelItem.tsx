@@ -51,7 +51,7 @@ export const ChannelItem = withServerUrl(
   )(ChannelItemView),
 );
 
-/** Observes whether there is something unread or a draft. Emits that there is nothing unless `isAsked` is set. */
+/** Observes whether the channel is unread, muted or has a draft. Reads nothing unless `isAsked` is set. */
 function observeState(database: Database, channelId: string, isAsked = false) {
   if (!isAsked) return { hasDraft: of(false), isMuted: of(false), isUnread: of(false), mentionsCount: of(0) };
   const myChannel = observeMyChannel(database, channelId);
