@@ -22,7 +22,6 @@ export const TOAST_HEIGHT = 56;
 /** The space that stays free beside the toast, left and right together. */
 const MARGIN = 40;
 
-/** A short message over a screen. */
 export function Toast({ message, iconName, children, style, textStyle, animatedStyle }: Props) {
   const styles = getStyleSheet(useTheme());
   const { height, width } = useWindowDimensions();

@@ -43,7 +43,6 @@ export interface ChannelItemViewProps {
   isCustomStatusEnabled?: boolean;
 }
 
-/** A channel's row in a list. */
 export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props }: ChannelItemViewProps) {
   const { isOnCenterBg, isOnHome, isMuted, teamDisplayName } = props;
   const styles = getStyleSheet(useTheme());

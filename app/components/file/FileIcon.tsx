@@ -42,7 +42,6 @@ const LOOKS: Record<FileKind, Look> = {
   zip: ['file-zip-outline-large', BLUE],
 };
 
-/** The icon of a file's type. */
 export function FileIcon({ iconSize = 48, iconColor, backgroundColor, testID = 'file-icon', ...file }: Props) {
   const { centerChannelBg = 'transparent' } = useTheme();
   const [name, color] = getLook(file);

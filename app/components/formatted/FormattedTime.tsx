@@ -9,7 +9,6 @@ interface Props extends Omit<TextProps, 'children'> {
   isMilitaryTime?: boolean;
 }
 
-/** Draws a time of day. */
 export function FormattedTime({ value, timezone, isMilitaryTime, ...textProps }: Props) {
   return <Text {...textProps}>{formatTimeOfDay(useIntl(), value, timezone, isMilitaryTime)}</Text>;
 }

@@ -24,7 +24,6 @@ export interface HeaderPressableProps {
 
 export const HEADER_ICON_SIZE = 24;
 
-/** A button in a header. */
 export function HeaderPressable(props: HeaderPressableProps) {
   const { buttonType, rippleRadius = 20, borderless = true, margin, children, ...button } = props;
   const styles = getStyleSheet(useTheme());

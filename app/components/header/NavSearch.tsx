@@ -16,7 +16,6 @@ interface Props extends SearchBarProps {
   hideHeader?: () => void;
 }
 
-/** A header's search field. */
 export function NavSearch({ height, hideHeader, onFocus, ...props }: Props) {
   const { sidebarText } = useTheme();
   const styles = getStyleSheet(useTheme());

@@ -9,7 +9,6 @@ interface Props {
   subtitle?: string;
 }
 
-/** The large title below a header. It is visible while the list is at its top. */
 export function NavigationHeaderLargeTitle({ title, subtitle }: Props) {
   const styles = getStyleSheet(useTheme());
   return (

@@ -9,7 +9,6 @@ const RESULTS = {
   defaultMessage: '{count} search {count, plural, one {result} other {results}}',
 };
 
-/** Says above a list how many results a search has. */
 export const ResultCount = ({ count }: { count: number }) => (
   <FormattedText {...RESULTS} role="status" style={getStyleSheet(useTheme()).count} values={{ count }} />
 );

@@ -17,7 +17,6 @@ interface Props {
   testID?: string;
 }
 
-/** The large button at the lower edge of a bottom sheet. */
 export function BottomSheetButton({ text, icon, onPress, disabled = false, testID }: Props) {
   const theme = useTheme();
   const isTablet = useIsTablet();

@@ -34,7 +34,6 @@ interface Props {
 const IN_CHANNEL = { id: t('create_post.write'), defaultMessage: 'Write to {channelDisplayName}' };
 const IN_THREAD = { id: t('create_post.thread_reply'), defaultMessage: 'Reply to this thread...' };
 
-/** The composer's text field. */
 export function PostInput({ place, text, settings, inputRef, addFiles, sendMessage, testID }: Props) {
   const intl = useIntl();
   const theme = useTheme();

@@ -14,7 +14,6 @@ interface Props {
   timezone: string;
 }
 
-/** The line above a system message. */
 export function SystemHeader({ createAt, isEphemeral, ...clock }: Props) {
   const styles = getHeaderStyles(useTheme());
   return (
