@@ -88,6 +88,10 @@ export interface DeviceEventPayloads {
   [MIGRATION_EVENTS.MIGRATION_ERROR]: [{ dbName: string; error: unknown }];
 }
 
+/**
+ * What is being done with an item of the gallery. Each action except "none" and "copying" downloads the file first.
+ * "external" passes its path to `onDownloadSuccess`.
+ */
 export type GalleryAction = 'none' | 'downloading' | 'copying' | 'sharing' | 'opening' | 'external';
 
 /** What a tapped notification led to and is missing. */

@@ -71,7 +71,7 @@ export const NavigationStoreSingleton = {
     subject.next(undefined);
   },
 
-  setVisibleTap(name: string) {
+  setVisibleTab(name: string) {
     visibleTab = name;
   },
 

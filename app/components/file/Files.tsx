@@ -12,17 +12,17 @@ import { File, hasThumbnail } from './File';
 import { useImageAttachments } from './use_image_attachments';
 
 export interface FilesProps {
-  /** Keep it the same list for as long as it holds the same files. */
+  /** Pass the same array while it contains the same files. */
   filesInfo: readonly ApiFileInfo[];
-  /** Or the id of a draft. */
+  /** The id of a post or a draft. */
   postId?: string;
   authorId?: string;
   postProps?: Record<string, unknown>;
   location: string;
   isReplyPost: boolean;
-  /** The width that the post's body has measured; 0 when it hasn't. */
+  /** The measured width of the post's body, or 0 before that. */
   layoutWidth?: number;
-  /** The post couldn't be sent. */
+  /** Whether the post couldn't be sent. */
   failed?: boolean;
   canDownloadFiles: boolean;
   publicLinkEnabled: boolean;
@@ -31,7 +31,7 @@ export interface FilesProps {
 const MOST_IN_ROW = 4;
 const SPARE_WIDTH = 6;
 
-/** The thumbnails in one row, and each other file on a line of its own. Together they are one gallery. */
+/** The thumbnails in one row, and each other file in its own row. A press opens a gallery of all files. */
 export const Files = memo(function Files(props: FilesProps) {
   const { filesInfo, postId, location, layoutWidth, canDownloadFiles, publicLinkEnabled } = props;
   const ownId = useId();
@@ -67,7 +67,7 @@ export const Files = memo(function Files(props: FilesProps) {
   );
 });
 
-/** A file that is still being uploaded has no id. */
+/** Files that are still being uploaded have no `id`. */
 const keyOf = ({ id, clientId, localPath }: ApiFileInfo) => id || clientId || localPath;
 
 function useFilesGallery(
@@ -76,7 +76,7 @@ function useFilesGallery(
   nonImages: ApiFileInfo[],
   { authorId, postProps }: Pick<FilesProps, 'authorId' | 'postProps'>,
 ) {
-  // Nothing is drawn from this list, so its entries are replaced in place.
+  // The entries are replaced without rendering, since this list is only read when the gallery opens.
   const { files, updateFileForGallery } = useMemo(() => {
     const files = [...images, ...nonImages];
     const updateFileForGallery = (index: number, file: ApiFileInfo) => {

@@ -11,13 +11,12 @@ import { changeOpacity } from '@/utils/theme/color';
 
 interface Props extends SearchBarProps {
   ref?: Ref<SearchBarHandle>;
-  /** At the usual size of texts. */
+  /** The height at the usual text size. */
   height: number;
-  /** Makes room for what is found. */
+  /** Is called when the field gets the focus, to make room for the results. */
   hideHeader?: () => void;
 }
 
-/** The search field of a header. */
 export function NavSearch({ height, hideHeader, onFocus, ...props }: Props) {
   const { sidebarText } = useTheme();
   const styles = getStyleSheet(useTheme());

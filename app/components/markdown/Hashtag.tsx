@@ -3,7 +3,7 @@ import { Navigation, Screens } from '@/constants';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { DeviceEvents } from '@/utils/device_events';
 
-/** A press searches for the tag. */
+/** A press searches for the hashtag. */
 export const Hashtag = ({ hashtag, linkStyle }: { hashtag: string; linkStyle?: StyleProp<TextStyle> }) => (
   <Text role="link" onPress={() => search(`#${hashtag}`)} style={linkStyle}>
     #{hashtag}

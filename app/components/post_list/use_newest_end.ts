@@ -5,14 +5,14 @@ import { Events } from '@/constants';
 import { DeviceEvents } from '@/utils/device_events';
 import { isFromWebhook, isOnServer } from '@/utils/post/post';
 
-/** Further from the newest end, in points, the list offers the way back. */
+/** The distance in points from the newest end at which the button appears that scrolls back. */
 const FAR = 160;
-/** Offsets are fractions. */
+/** Scroll offsets aren't always integers. */
 const AT_END = 1;
-/** A sent message has its row by then, in milliseconds. */
+/** How many milliseconds to wait until a sent message has its row. */
 const AFTER_SEND = 400;
 
-/** Follows how far a list is from its newest end, and whether somebody else has written since it left. */
+/** Returns how far a list is from its newest end, and whether others have written since it was there. */
 export function useNewestEnd(list: RefObject<ReverseListHandle | null>, location: string, rows: readonly PostRow[]) {
   const newestAt = rows.findLast(({ post }) => isOnServer(post))?.post.createAt ?? 0;
   const [distance, setDistance] = useState<'none' | 'near' | 'far'>('none');

@@ -3,7 +3,7 @@ import { useIntl } from 'react-intl';
 import { DELETE_DRAFT, deleteDraftConfirmation } from '@/actions/local/draft_editing';
 import { openDraft } from '@/actions/remote/open_draft';
 import { SendDraft } from '@/components/composer/send/SendDraft';
-import { ITEM_HEIGHT } from '@/components/option/OptionItem';
+import { OPTION_HEIGHT } from '@/components/option/OptionItem';
 import { BaseOption } from '@/components/post/options/BaseOption';
 import { SheetTitle } from '@/components/sheet/SheetTitle';
 import { Screens } from '@/constants';
@@ -59,7 +59,7 @@ function DraftOptionsView({ channel, draft: { rootId, message }, draftReceiverUs
       componentId={bottomSheetId}
       closeButtonId="close-post-options"
       renderContent={renderContent}
-      snapPoints={[1, maySend ? HEIGHT : HEIGHT - ITEM_HEIGHT]}
+      snapPoints={[1, maySend ? HEIGHT : HEIGHT - OPTION_HEIGHT]}
       testID="draft_options"
     />
   );

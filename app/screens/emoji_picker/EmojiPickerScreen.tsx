@@ -2,10 +2,11 @@ import { useCallback, useState } from 'react';
 import { Events } from '@/constants';
 import { useIsTablet } from '@/hooks/device';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useKeyboardHeight } from '@/hooks/keyboard';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
 import { DeviceEvents } from '@/utils/device_events';
+import { EmojiCategoryBar } from './grid/EmojiCategoryBar';
 import type { DefaultChoice } from './grid/ImageEmoji';
-import { PickerFooter } from './grid/PickerFooter';
 import { Picker } from './Picker';
 
 interface Props extends DefaultChoice {
@@ -30,9 +31,12 @@ export function EmojiPickerScreen({ componentId, closeButtonId, onEmojiPress, fi
     <BottomSheet
       closeButtonId={closeButtonId}
       componentId={componentId}
-      footerComponent={isTablet ? undefined : PickerFooter}
+      footerComponent={isTablet ? undefined : Footer}
       renderContent={() => <Picker file={file} imageUrl={imageUrl} isTablet={isTablet} onEmojiPress={pick} />}
       testID="emoji_picker"
     />
   );
 }
+
+/** Draws nothing while the keyboard is open, which needs the space. */
+const Footer = () => (useKeyboardHeight() ? null : <EmojiCategoryBar />);

@@ -18,7 +18,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { EmptySavedPosts } from './EmptySavedPosts';
+import { NoPinnedMessages } from './NoPinnedMessages';
 
 interface Props {
   componentId: string;
@@ -34,7 +34,7 @@ function PinnedMessagesView({ componentId, channelId, posts }: Props) {
   useAndroidHardwareBackHandler(componentId, goBack);
   const empty = {
     loading: <Loading size="large" containerStyle={styles.loading} />,
-    loaded: <EmptySavedPosts />,
+    loaded: <NoPinnedMessages />,
     failed: <ServerLoadError isOnCenterBg onRetry={load} />,
   };
   return (

@@ -35,7 +35,6 @@ interface Props {
 const IN_CHANNEL = { id: t('create_post.write'), defaultMessage: 'Write to {channelDisplayName}' };
 const IN_THREAD = { id: t('create_post.thread_reply'), defaultMessage: 'Reply to this thread...' };
 
-/** The composer's field. */
 export function PostInput({ place, text, settings, inputRef, addFiles, sendMessage, testID }: Props) {
   const intl = useIntl();
   const theme = useTheme();
@@ -80,12 +79,15 @@ export function PostInput({ place, text, settings, inputRef, addFiles, sendMessa
   );
 }
 
-/** As high as the field with one line, whatever the size of texts. */
+/** As high as the field with one line of text, for every text size. */
 export function EmptyField() {
   return <Text style={getStyleSheet(useTheme()).input}>{'\u00a0'}</Text>;
 }
 
-/** Every open composer hears the key: only the one that is written in takes it. Shift+Enter is left to the field. */
+/**
+ * Sends the message when Enter is pressed. All open composers receive the key, so only the one with the focus acts.
+ * Shift+Enter adds a line.
+ */
 function useEnterKey(inputRef: Props['inputRef'], sendMessage: () => void) {
   const isInFront = useIsInFront();
   useHardwareKeyboardEvents({
@@ -93,7 +95,7 @@ function useEnterKey(inputRef: Props['inputRef'], sendMessage: () => void) {
   });
 }
 
-/** Such as a mention from a profile. */
+/** Adds texts that other screens send to the composer, such as a mention from a profile. */
 function useTextFromElsewhere(text: DraftText, inputRef: Props['inputRef'], screen: string) {
   useEffect(() => {
     const take = (sent: { location: string; text: string }) => {

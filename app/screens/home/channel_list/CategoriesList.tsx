@@ -43,7 +43,7 @@ function CategoriesListView({ iconPad, isCRTEnabled, moreThanOneTeam, hasChannel
           <View style={styles.subHeader}>
             <SubHeader />
           </View>
-          {isCRTEnabled && <ThreadsButton isOnHome shouldHighlighActive={lastOpened === Screens.THREAD} />}
+          {isCRTEnabled && <ThreadsButton isOnHome shouldHighlightActive={lastOpened === Screens.THREAD} />}
           {draftsCount > 0 && <DraftsButton draftsCount={draftsCount} shouldHighlightActive={lastOpened === DRAFT} />}
           <Categories />
         </>

@@ -99,7 +99,7 @@ function useVisibility(): boolean {
 /** Other parts of the app ask for a tab, and for which one shows. */
 function useTabRequests({ state, navigation }: Pick<TabBarProps, 'state' | 'navigation'>) {
   const shown = state.routes[state.index]?.name ?? Screens.HOME;
-  useEffect(() => NavigationStoreSingleton.setVisibleTap(shown), [shown]);
+  useEffect(() => NavigationStoreSingleton.setVisibleTab(shown), [shown]);
 
   useEffect(() => {
     const subscriptions = [

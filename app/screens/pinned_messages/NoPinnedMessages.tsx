@@ -9,4 +9,4 @@ const TEXT = {
     'To pin important messages, long-press on a message and choose Pin To Channel. Pinned messages will be visible to everyone in this channel.',
 };
 
-export const EmptySavedPosts = () => <EmptyNotice drawing={<EmptyIllustration />} title={TITLE} text={TEXT} />;
+export const NoPinnedMessages = () => <EmptyNotice drawing={<EmptyIllustration />} title={TITLE} text={TEXT} />;
