@@ -1,4 +1,4 @@
-/** What rooms tell each other on the device event emitter. A comment gives the payload; the others have none. */
+/** The events of `DeviceEventEmitter`. A comment describes the payload; an event without comment has none. */
 export const Events = {
   /** The screen to show beside the account list; '' for none. */
   ACCOUNT_SELECT_TABLET_VIEW: 'ACCOUNT_SELECT_TABLET_VIEW',
@@ -8,19 +8,19 @@ export const Events = {
   CHANNEL_SWITCH: 'CHANNEL_SWITCH',
   CLOSE_BOTTOM_SHEET: 'CLOSE_BOTTOM_SHEET',
   CONFIG_CHANGED: 'CONFIG_CHANGED',
-  /** True when the gallery covers the screens below it, false when it goes. */
+  /** True when the gallery covers the screens below it, false when it closes. */
   FREEZE_SCREEN: 'FREEZE_SCREEN',
-  /** 'none', 'downloading', 'sharing' or 'copying'. */
+  /** What the gallery is doing with its file: 'none', 'downloading', 'sharing' or 'copying'. */
   GALLERY_ACTIONS: 'GALLERY_ACTIONS',
   /** The channel's display name. */
   LEAVE_CHANNEL: 'LEAVE_CHANNEL',
   /** The team's display name. */
   LEAVE_TEAM: 'LEAVE_TEAM',
-  /** `{ serverUrl, channelId, value }`, true while loading. */
+  /** `{ serverUrl, channelId, value }`; `value` is true when the loading begins and false when it ends. */
   LOADING_CHANNEL_POSTS: 'LOADING_CHANNEL_POSTS',
   /** What is missing: 'Team', 'Channel', 'Post' or 'Connection'. */
   NOTIFICATION_ERROR: 'NOTIFICATION_ERROR',
-  /** The user's id. */
+  /** The id of the user who was removed. */
   REMOVE_USER_FROM_CHANNEL: 'REMOVE_USER_FROM_CHANNEL',
   /** `{ userId, schemeAdmin }` */
   MANAGE_USER_CHANGE_ROLE: 'MANAGE_USER_CHANGE_ROLE',
@@ -28,9 +28,9 @@ export const Events = {
   SERVER_LOGOUT: 'SERVER_LOGOUT',
   /** `{ serverUrl, serverVersion }` */
   SERVER_VERSION_CHANGED: 'SERVER_VERSION_CHANGED',
-  /** The server's URL. */
+  /** The URL of the server whose session has ended. */
   SESSION_EXPIRED: 'SESSION_EXPIRED',
-  /** True or false. */
+  /** Whether the tab bar shows. */
   TAB_BAR_VISIBLE: 'TAB_BAR_VISIBLE',
   TEAM_LOAD_ERROR: 'TEAM_LOAD_ERROR',
   /** True when a switch begins, false when it ends. */
@@ -41,17 +41,17 @@ export const Events = {
   USER_STOP_TYPING: 'USER_STOP_TYPING',
   /** The screen whose list scrolls: `Screens.CHANNEL` or `Screens.THREAD`. */
   POST_LIST_SCROLL_TO_BOTTOM: 'POST_LIST_SCROLL_TO_BOTTOM',
-  /** The URL of the one server whose actions stay open; '' closes all. */
+  /** The URL of the server whose row shows its swipe actions; the other rows close theirs. '' closes all. */
   SWIPEABLE: 'SWIPEABLE',
-  /** A record with the key `<location>-<post id>`, true, for every post in view. */
+  /** A record with the key `<location>-<post id>` and the value true for every post in view. */
   ITEM_IN_VIEWPORT: 'ITEM_IN_VIEWPORT',
-  /** `{ location, text }`, the location being a screen. */
+  /** `{ location, text }`: the text for the composer of the screen `location`. */
   SEND_TO_POST_DRAFT: 'SEND_TO_POST_DRAFT',
-  /** True when the server is the active one. */
+  /** True when threads were switched on or off for the active server, false for any other server. */
   CRT_TOGGLED: 'CRT_TOGGLED',
   JOIN_CALL_BAR_VISIBLE: 'JOIN_CALL_BAR_VISIBLE',
-  /** The id of the one draft whose actions stay open. */
+  /** The id of the draft whose row shows its swipe actions; the other rows close theirs. */
   DRAFT_SWIPEABLE: 'DRAFT_SWIPEABLE',
-  /** `Screens.THREAD`, `Screens.CHANNEL` or `DRAFT`. */
+  /** What was opened last from the channel list: `Screens.THREAD`, `Screens.CHANNEL` or `DRAFT`. */
   ACTIVE_SCREEN: 'ACTIVE_SCREEN',
 } as const;
