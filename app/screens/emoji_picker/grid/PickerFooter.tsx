@@ -1,5 +1,5 @@
 import { useKeyboardHeight } from '@/hooks/keyboard';
 import { EmojiCategoryBar } from './EmojiCategoryBar';
 
-/** Leaves its room to the keyboard. */
+/** The category bar. It is hidden while the keyboard is open. */
 export const PickerFooter = () => (useKeyboardHeight() ? null : <EmojiCategoryBar />);
