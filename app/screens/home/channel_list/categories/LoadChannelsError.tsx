@@ -13,7 +13,7 @@ interface Props {
   teamDisplayName?: string;
 }
 
-/** For a current team without channels; for a server without a current team, too. */
+/** Shown when the current team has no channels, or when there is no current team. */
 export const LoadChannelsError = withObservables([], ({ database }) => {
   const team = observeCurrentTeam(database);
   return {
