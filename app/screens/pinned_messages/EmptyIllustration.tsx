@@ -1,4 +1,4 @@
-/** A push pin. */
+/** A drawing of a push pin. */
 export const EmptyIllustration = () => (
   <svg aria-hidden width={140} height={141} viewBox="0 0 140 141" fill="none">
     <ellipse cx={66} cy={126} rx={46} ry={6} fill="#000" fillOpacity={0.08} />
