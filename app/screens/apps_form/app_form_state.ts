@@ -84,7 +84,7 @@ export class AppFormState {
       return undefined;
     }
     if (data.type !== AppCallResponseTypes.FORM || !data.form) return data;
-    this.#enteredSince = new Map(); // So that a refresh of the previous form is ignored when its answer comes.
+    this.#enteredSince = new Map(); // late refreshes of the previous form are ignored
     this.#update({ form: data.form, values: initValues(data.form), errors: NO_ERRORS, step: step + 1 });
     return undefined;
   }

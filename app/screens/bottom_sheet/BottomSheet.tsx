@@ -36,7 +36,7 @@ const SPRING = { mass: 0.3, stiffness: 121.6, restDisplacementThreshold: 0.3 };
 
 /** On a phone a panel that rises from the lower edge and can be dragged down; on a tablet the content of a window. */
 export function BottomSheet({ componentId, closeButtonId = '', ...props }: Props) {
-  const [isInWindow] = useState(useIsTablet()); // Fixed when the screen opens, since the screen keeps its form.
+  const [isInWindow] = useState(useIsTablet()); // fixed when the screen opens, since the screen keeps its form
   const sheet = useRef<SnapSheetHandle>(null);
   const dismiss = useCallback(() => void dismissModal({ componentId }), [componentId]);
   const close = useCallback(() => (sheet.current ? sheet.current.close() : dismiss()), [dismiss]);
@@ -159,7 +159,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     width: 62.5,
   },
   content: { flex: 1, paddingHorizontal: 20, paddingTop: 20 },
-  scrolling: { overflow: 'auto' }, // Large texts may wrap, and then need more room than the given heights.
+  scrolling: { overflow: 'auto' }, // large texts may wrap, and then need more room than the given heights
 
   window: { backgroundColor: centerChannelBg, flexGrow: 1, flexShrink: 1 },
   line: { backgroundColor: changeOpacity(centerChannelColor, 0.08), height: 1 },

@@ -22,5 +22,5 @@ export const readAhead = (database: Database, channelId: string) =>
       observeComposerSettings(database, channelId),
     )
       .pipe(takeUntil(timer(HAND_OVER)))
-      .subscribe({ error: () => resolve() }); // The channel's screen gets the same error, and shows it.
+      .subscribe({ error: () => resolve() }); // the channel's screen gets the same error, and shows it
   });

@@ -85,7 +85,6 @@ function ChannelFilesView({ componentId, channel, ...rights }: Props) {
   );
 }
 
-/** The files of one channel. */
 export const ChannelFiles = withObservables(['channelId'], ({ database, channelId }) => ({
   channel: observeChannel(database, channelId),
   canDownloadFiles: observeCanDownloadFiles(database),

@@ -17,7 +17,7 @@ interface Props extends DefaultChoice {
 
 /** Lets the user pick one emoji, and closes. */
 export function EmojiPickerScreen({ componentId, closeButtonId, onEmojiPress, file, imageUrl }: Props) {
-  const [isTablet] = useState(useIsTablet()); // Fixed when the screen opens, since the screen keeps its form.
+  const [isTablet] = useState(useIsTablet()); // fixed when the screen opens, since the screen keeps its form
   const pickAndClose = useCallback(
     (name: string) => {
       onEmojiPress(name);

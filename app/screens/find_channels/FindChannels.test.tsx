@@ -22,7 +22,7 @@ let answers: Record<string, (channels: ApiChannel[]) => void>;
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
 beforeEach(async () => {
-  setLogSink(() => {}); // Hides the errors of requests, which no server answers here.
+  setLogSink(() => {}); // no server answers here
   steps.length = 0;
   answers = {};
   vi.mocked(navigation.dismissModal).mockImplementation(async () => void steps.push('closed'));

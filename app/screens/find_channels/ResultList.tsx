@@ -125,7 +125,7 @@ function ResultRow({ row, onPress, testID, ...state }: RowProps) {
 
 const styles = StyleSheet.create({
   list: { flex: 1 },
-  person: { paddingBottom: 0, paddingTop: 0 }, // Makes a person's row as high as a channel's.
+  person: { paddingBottom: 0, paddingTop: 0 }, // makes a person's row as high as a channel's
 });
 
 const split = (ids: string) => ids.split(' ').filter(Boolean);

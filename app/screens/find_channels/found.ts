@@ -43,7 +43,7 @@ export interface Found {
 export const observeFound = (database: Database, terms: Observable<string>): Observable<Found> =>
   defer(() => {
     const isIdle = new BehaviorSubject(true);
-    const becomeIdle = () => queueMicrotask(() => isIdle.next(true)); // Waits until the results have been passed on.
+    const becomeIdle = () => queueMicrotask(() => isIdle.next(true)); // waits until the results have been passed on
     return terms.pipe(
       distinctUntilChanged(),
       audit(() => isIdle.pipe(filter(Boolean))),

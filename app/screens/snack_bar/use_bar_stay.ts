@@ -47,7 +47,7 @@ export function useBarStay(bar: RefObject<ViewInstance | null>, { componentId, o
   }, [bar, componentId]);
 
   useEffect(() => {
-    const openBefore = Navigation.openIds(); // Screens that were closing before aren't listed, and don't close the bar.
+    const openBefore = Navigation.openIds(); // without screens that were closing already
     const own = [componentId, sourceScreen];
     const leave = () => void dismissOverlay(componentId);
     const subscriptions = [

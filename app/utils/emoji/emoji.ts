@@ -93,7 +93,7 @@ export function hasJumboEmojiOnly(message: string, customEmojiNames: readonly st
 
 /** The number of emoji in the piece; 0 if it contains anything else. */
 function countEmoji(piece: string, customNames: readonly string[]): number {
-  if (/^\w+$/.test(piece)) return 0; // Saves time: nearly every message begins with a plain word.
+  if (/^\w+$/.test(piece)) return 0; // saves time: nearly every message begins with a plain word
   const name = piece.slice(1, -1);
   if (piece === `:${name}:` && isValidNamedEmoji(name, customNames)) return 1;
   const sequences = findSequences(piece);

@@ -6,7 +6,7 @@ export function removeCode(text: string): string {
   let kept = '';
   let position = 0;
   for (const { start, end } of findCode(text)) {
-    if (start < position) continue; // This code is inside other code, which is removed already.
+    if (start < position) continue; // this code is inside other code, which is removed already
     kept += text.slice(position, start);
     position = end;
   }

@@ -20,7 +20,7 @@ export function sanitizeUrl(url: string, useHttp = false) {
   const typed = `${typedScheme || scheme}//${rest}`;
   if (!URL.canParse(typed)) return stripTrailingSlashes(`${scheme}//${rest.replace(/[?#].*$/s, '')}`);
   const address = new URL(typed);
-  address.protocol = scheme; // Also drops the port if it is the default one of the scheme.
+  address.protocol = scheme; // also drops the port if it is the default one of the scheme
   return stripTrailingSlashes(`${scheme}//${address.host}${address.pathname}`);
 }
 

@@ -30,7 +30,7 @@ export function DateTimeSelector({ timezone, handleChange }: Props) {
   const [picker, setPicker] = useState<{ mode: 'date' | 'time'; key: number }>();
 
   function show(mode: 'date' | 'time') {
-    setPicker({ mode, key: Date.now() }); // The new key makes the field open its picker again.
+    setPicker({ mode, key: Date.now() }); // a new key opens the picker again
     handleChange(selected);
   }
 

@@ -118,7 +118,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     userSelect: 'none',
   },
   pressed: { backgroundColor: changeOpacity(centerChannelColor, 0.08) },
-  priority: { marginHorizontal: -12 }, // Makes up for the margins that the component has in the composer.
+  priority: { marginHorizontal: -12 }, // makes up for the margins that the component has in the composer
   message: { marginTop: 10 },
   text: { ...typography('Body', 200), color: centerChannelColor, lineHeight: undefined },
 }));
