@@ -3,9 +3,10 @@ import { DeviceEventEmitter } from 'react-native';
 import { Events } from '@/constants';
 import { useIsTablet } from '@/hooks/device';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useKeyboardHeight } from '@/hooks/keyboard';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
+import { EmojiCategoryBar } from './grid/EmojiCategoryBar';
 import type { DefaultChoice } from './grid/ImageEmoji';
-import { PickerFooter } from './grid/PickerFooter';
 import { Picker } from './Picker';
 
 interface Props extends DefaultChoice {
@@ -36,3 +37,6 @@ export function EmojiPickerScreen({ componentId, closeButtonId, onEmojiPress, fi
     />
   );
 }
+
+/** The keyboard takes the place of the category bar. */
+const PickerFooter = () => (useKeyboardHeight() ? null : <EmojiCategoryBar />);
