@@ -4,12 +4,13 @@
  */
 import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
-import { type AppStateStatus, DeviceEventEmitter } from 'react-native';
+import type { AppStateStatus } from 'react-native';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Calls } from '@/constants/calls';
 import { Events } from '@/constants/events';
 import type { WebSocketMessage } from '@/types/websocket';
 import { OnDemand } from '@/utils/async/on_demand';
+import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
 import { getCurrentCall } from './state/stores';
 
@@ -46,8 +47,8 @@ export const CallsManager = {
    * session, and with the page. Until their code is there nothing rings and nobody talks, so this doesn't load it.
    */
   initialize() {
-    DeviceEventEmitter.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => endServerCalls(serverUrl));
-    DeviceEventEmitter.addListener(Events.SESSION_EXPIRED, endServerCalls);
+    DeviceEvents.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => endServerCalls(serverUrl));
+    DeviceEvents.addListener(Events.SESSION_EXPIRED, endServerCalls);
     addEventListener('pagehide', leaveAnyCall);
 
     const report = (state: AppStateStatus) => code?.value?.callsOnAppStateChange(state);

@@ -1,7 +1,8 @@
 import { useEffect, useRef } from 'react';
-import { DeviceEventEmitter, Keyboard } from 'react-native';
+import { Keyboard } from 'react-native';
 import { Events } from '@/constants';
 import { dismissModal } from '@/navigation/navigation';
+import { DeviceEvents } from '@/utils/device_events';
 
 /** Of a screen that the account tab opens: a modal on a phone, the pane beside its rows on a tablet. */
 export interface AccountScreenProps {
@@ -21,7 +22,7 @@ export function useCloseAccountScreen({ componentId, isTablet }: AccountScreenPr
   return () => {
     if (!isOpen.current) return;
     Keyboard.dismiss();
-    if (isTablet) DeviceEventEmitter.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, '');
+    if (isTablet) DeviceEvents.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, '');
     else void dismissModal({ componentId });
   };
 }

@@ -1,9 +1,9 @@
 import { useSyncExternalStore } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import { merge } from 'rxjs';
 import { Events } from '@/constants';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { failedThreads, subject } from '@/state/fetching_thread';
+import { DeviceEvents } from '@/utils/device_events';
 import { useServerUrl } from './server_context';
 
 /** Whether the server is being asked for posts of the channel. */
@@ -16,7 +16,7 @@ export function useIsLoadingPosts(channelId: string): boolean {
 
 function followChannels(look: () => void) {
   // The event comes just before the flag changes.
-  const listener = DeviceEventEmitter.addListener(Events.LOADING_CHANNEL_POSTS, () => queueMicrotask(look));
+  const listener = DeviceEvents.addListener(Events.LOADING_CHANNEL_POSTS, () => queueMicrotask(look));
   return () => listener.remove();
 }
 

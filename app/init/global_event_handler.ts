@@ -1,11 +1,12 @@
 import { addSplitViewListener, type DeviceForm } from '@platform/device/split_view';
 import { getAuthRedirect } from '@platform/media/auth_session';
 import { Notifications } from '@platform/notifications/notifications';
-import { Alert, DeviceEventEmitter, Linking } from 'react-native';
+import { Alert, Linking } from 'react-native';
 import { Device, Events, SupportedServer } from '@/constants';
 import { getIntlShape, t } from '@/i18n/messages';
 import { getAllServerCredentials, getServerCredentials } from '@/managers/server_credentials';
 import { setScreensOrientation } from '@/navigation/navigation_listeners';
+import { DeviceEvents } from '@/utils/device_events';
 import { logDebug } from '@/utils/log';
 import { isMinimumServerVersion } from '@/utils/server/version';
 
@@ -16,7 +17,7 @@ class GlobalEventHandler {
   init(): void {
     this.reset();
     this.#subscriptions = [
-      DeviceEventEmitter.addListener(Events.SERVER_VERSION_CHANGED, onServerVersionChanged),
+      DeviceEvents.addListener(Events.SERVER_VERSION_CHANGED, onServerVersionChanged),
       addSplitViewListener(onDeviceFormChanged),
       Linking.addEventListener('url', onLink),
       Notifications.addListener('permissionChanged', onNotificationPermissionChanged),
@@ -72,7 +73,7 @@ function isTooOld(version = '') {
 
 async function logOutFrom(serverUrl: string) {
   if (!(await getServerCredentials(serverUrl))) return;
-  DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl, removeServer: false });
+  DeviceEvents.emit(Events.SERVER_LOGOUT, { serverUrl, removeServer: false });
 }
 
 /** A tablet shows a channel beside the list, so it needs one. */

@@ -1,7 +1,7 @@
 /** Decides which server the app opens, and which screen comes first. */
 
 import { Notifications } from '@platform/notifications/notifications';
-import { DeviceEventEmitter, Linking } from 'react-native';
+import { Linking } from 'react-native';
 import { hasSessionEnded } from '@/actions/remote/logout';
 import { Events, Launch, PushNotification } from '@/constants';
 import { BuildConfig } from '@/constants/build_config';
@@ -12,6 +12,7 @@ import { getServerCredentials } from '@/managers/server_credentials';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { resetToOnboarding, resetToSelectServer } from '@/navigation/roots';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { DeviceEvents } from '@/utils/device_events';
 import { convertToNotificationData, type ReceivedNotification } from '@/utils/notification';
 import { COLD_START, chooseServer, notificationIn } from './choose_server';
 
@@ -53,7 +54,7 @@ export async function launchApp(options: LaunchOptions): Promise<string> {
   const { chosen, props } = await chooseServer(options);
   if (chosen && notificationIn(props)?.payload?.type === SESSION) {
     if (!(await isTrueInTime(hasSessionEnded(chosen)))) return launchApp(COLD_START);
-    DeviceEventEmitter.emit(Events.SESSION_EXPIRED, chosen);
+    DeviceEvents.emit(Events.SESSION_EXPIRED, chosen);
     return '';
   }
   if (chosen && (await getServerCredentials(chosen))) {

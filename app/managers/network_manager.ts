@@ -2,13 +2,14 @@ import { buildNumber, model, systemName, systemVersion, version } from '@platfor
 import { EmmModule } from '@platform/device/emm_module';
 import { CERTIFICATE_ERRORS, getOrCreateAPIClient, RetryTypes } from '@platform/http/api_client';
 import type { APIClientConfiguration, ClientErrorEvent } from '@platform/http/client_options';
-import { Alert, DeviceEventEmitter } from 'react-native';
+import { Alert } from 'react-native';
 import type { Client } from '@/client/rest/client';
 import { ClientError } from '@/client/rest/client_error';
 import { BuildConfig } from '@/constants/build_config';
 import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getIntlShape, t } from '@/i18n/messages';
+import { DeviceEvents } from '@/utils/device_events';
 import { logDebug, logError } from '@/utils/log';
 import { getCSRFFromCookie } from '@/utils/server/security';
 import { ManagedAppSingleton } from './managed_config';
@@ -110,9 +111,9 @@ class NetworkManager {
 
   clientErrorEventHandler = ({ serverUrl, errorCode, errorDescription }: ClientErrorEvent): void => {
     if (CLIENT_CERTIFICATE_IMPORT_ERRORS.includes(errorCode)) {
-      DeviceEventEmitter.emit(CERTIFICATE_ERRORS.CLIENT_CERTIFICATE_IMPORT_ERROR, serverUrl);
+      DeviceEvents.emit(CERTIFICATE_ERRORS.CLIENT_CERTIFICATE_IMPORT_ERROR, serverUrl);
     } else if (errorCode === CLIENT_CERTIFICATE_MISSING) {
-      DeviceEventEmitter.emit(CERTIFICATE_ERRORS.CLIENT_CERTIFICATE_MISSING, serverUrl);
+      DeviceEvents.emit(CERTIFICATE_ERRORS.CLIENT_CERTIFICATE_MISSING, serverUrl);
     } else if (errorCode === INVALID_CERTIFICATE) {
       logDebug('Invalid SSL certificate:', errorDescription);
       alertInvalidCertificate(serverUrl);

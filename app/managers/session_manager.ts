@@ -1,10 +1,11 @@
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { clearImageCache } from '@platform/media/image_cache';
 import { Platform } from '@platform/react_native/platform';
-import { AppState, type AppStateStatus, DeviceEventEmitter } from 'react-native';
+import { AppState, type AppStateStatus } from 'react-native';
 import { removePushDisabledInServerAcknowledged, storeOnboardingViewedValue } from '@/actions/local/global';
 import { cancelSessionNotification, scheduleSessionNotification } from '@/actions/remote/session';
 import { Events, Launch } from '@/constants';
+import type { ServerLogout } from '@/constants/events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getAllServers, getServerDisplayName } from '@/database/queries/app/servers';
 import type { LaunchOptions } from '@/navigation/launch_options';
@@ -13,6 +14,7 @@ import { getThemeFromState } from '@/navigation/navigation_options';
 import { addNewServer } from '@/navigation/server_modals';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { isMainActivity } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 import { deleteFileCache, deleteFileCacheByDir } from '@/utils/file/file_cache';
 import { logError } from '@/utils/log';
 import { urlSafeBase64Encode } from '@/utils/server/security';
@@ -24,14 +26,6 @@ import { getAllServerCredentials, removeServerCredentials } from './server_crede
 import { WebsocketManagerSingleton } from './websocket_manager';
 
 type Relaunch = (options: LaunchOptions) => Promise<unknown>;
-
-interface LogoutEvent {
-  serverUrl: string;
-  /** Forget the server as well. */
-  removeServer?: boolean;
-  /** The server no longer accepts the session; nobody asked for a logout. */
-  isRefused?: boolean;
-}
 
 /** Someone who comes back for a moment keeps the reminders. */
 const RETURN_MS = 750;
@@ -51,8 +45,8 @@ class SessionManager {
     this.#relaunch = relaunch;
     this.#appState = AppState.currentState;
     this.#subscriptions = [
-      DeviceEventEmitter.addListener(Events.SERVER_LOGOUT, this.onLogout),
-      DeviceEventEmitter.addListener(Events.SESSION_EXPIRED, this.onSessionExpired),
+      DeviceEvents.addListener(Events.SERVER_LOGOUT, this.onLogout),
+      DeviceEvents.addListener(Events.SESSION_EXPIRED, this.onSessionExpired),
       ...(Platform.OS === 'ios'
         ? [AppState.addEventListener('change', this.onAppStateChange)]
         : [
@@ -64,7 +58,7 @@ class SessionManager {
   }
 
   /** A logout that is under way isn't repeated, but a server that is to go still goes. */
-  onLogout = async (event: LogoutEvent): Promise<void> => {
+  onLogout = async (event: ServerLogout): Promise<void> => {
     const { serverUrl, removeServer } = event;
     const ending = this.#ending.get(serverUrl);
     if (!ending) return this.#end(serverUrl, () => this.#logOut(event));
@@ -112,7 +106,7 @@ class SessionManager {
     this.#ending.delete(serverUrl);
   }
 
-  async #logOut({ serverUrl, removeServer = false, isRefused = false }: LogoutEvent) {
+  async #logOut({ serverUrl, removeServer = false, isRefused = false }: ServerLogout) {
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
     if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there

@@ -2,13 +2,14 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { mergeOptions, type ScreenOptions, type TopBarButton } from '@platform/navigation/screen_options';
 import type { ReactNode } from 'react';
-import { Alert, DeviceEventEmitter } from 'react-native';
+import { Alert } from 'react-native';
 import { Events, Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { NOT_READY } from '@/constants/screens';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { AppContext, AppForm } from '@/types/app';
 import { isTablet } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 import { emptyFunction } from '@/utils/general';
 import { logError } from '@/utils/log';
 import {
@@ -54,7 +55,7 @@ export async function goToScreen(name: string, title: string, passProps: object 
     return '';
   }
   // Beside a modal's card on a tablet the bar is in sight, and would leave an empty strip.
-  if (!NavigationStoreSingleton.hasModalsOpened()) DeviceEventEmitter.emit(Events.TAB_BAR_VISIBLE, false);
+  if (!NavigationStoreSingleton.hasModalsOpened()) DeviceEvents.emit(Events.TAB_BAR_VISIBLE, false);
   const look = mergeOptions(screenOptions(title, getThemeFromState()), options);
   return Navigation.push({ name, props: passProps, options: look });
 }
@@ -155,7 +156,7 @@ export const dismissAllOverlays = () => Navigation.dismissAllOverlays().catch(em
 
 /** Done when the sheet is gone. */
 export async function dismissBottomSheet(name: string = Screens.BOTTOM_SHEET) {
-  DeviceEventEmitter.emit(Events.CLOSE_BOTTOM_SHEET);
+  DeviceEvents.emit(Events.CLOSE_BOTTOM_SHEET);
   if (NavigationStoreSingleton.getScreensInStack().includes(name)) {
     await NavigationStoreSingleton.waitUntilScreensIsRemoved(name);
   }

@@ -1,8 +1,9 @@
 /** What the app does when its navigation changes, by whatever road. */
 import { Navigation } from '@platform/navigation/navigation';
 import type { Command } from '@platform/navigation/navigation_events';
-import { Appearance, DeviceEventEmitter } from 'react-native';
+import { Appearance } from 'react-native';
 import { Events, Screens } from '@/constants';
+import { DeviceEvents } from '@/utils/device_events';
 import { defaultOptions, getThemeFromState, loginAnimationOptions } from './navigation_options';
 import { NavigationStoreSingleton } from './navigation_store';
 import { appearanceControlledScreens, setNavigatorStyles } from './navigator_styles';
@@ -45,7 +46,7 @@ function follow({ name, id }: Command) {
   else if (name === 'dismissModal') store.removeModalFromStack(id);
 }
 
-const showTabBar = () => DeviceEventEmitter.emit(Events.TAB_BAR_VISIBLE, true);
+const showTabBar = () => DeviceEvents.emit(Events.TAB_BAR_VISIBLE, true);
 
 /** Someone who signs in sees the app as the device looks. */
 function followAppearance() {

@@ -1,5 +1,5 @@
-import { DeviceEventEmitter } from 'react-native';
 import { Events } from '@/constants';
+import { DeviceEvents } from '@/utils/device_events';
 
 const switchingTo = new Set<string>();
 /** Channels whose posts are being fetched, by server URL. */
@@ -49,4 +49,4 @@ export function resetChannelState(): void {
 }
 
 const announceLoading = (serverUrl: string, channelId: string, value: boolean) =>
-  DeviceEventEmitter.emit(Events.LOADING_CHANNEL_POSTS, { serverUrl, channelId, value });
+  DeviceEvents.emit(Events.LOADING_CHANNEL_POSTS, { serverUrl, channelId, value });

@@ -1,6 +1,6 @@
 import type { PushNotification } from '@platform/notifications/notification';
-import { DeviceEventEmitter } from 'react-native';
 import { Events, PushNotification as Push } from '@/constants';
+import type { NotificationErrorKind } from '@/constants/events';
 import { NOTIFICATION_SUB_TYPE } from '@/constants/push_notification';
 import type { ApiCategory } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
@@ -8,9 +8,7 @@ import type { ApiPostList } from '@/types/post';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import type { ApiThread } from '@/types/thread';
 import type { ApiUser } from '@/types/user';
-
-/** What couldn't be found or reached when a notification was opened. */
-export type NotificationErrorKind = 'Channel' | 'Connection' | 'Post' | 'Team';
+import { DeviceEvents } from '@/utils/device_events';
 
 const PAYLOAD_FIELDS = [
   'ack_id',
@@ -89,7 +87,7 @@ export const isCallsStartedMessage = (payload?: Pick<NotificationPayload, 'messa
 
 /** Emits `NOTIFICATION_ERROR` after a moment, since the home screen, which listens to it, may still be opening. */
 export function emitNotificationError(kind: NotificationErrorKind) {
-  setTimeout(() => DeviceEventEmitter.emit(Events.NOTIFICATION_ERROR, kind), ERROR_DELAY_MS);
+  setTimeout(() => DeviceEvents.emit(Events.NOTIFICATION_ERROR, kind), ERROR_DELAY_MS);
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined);

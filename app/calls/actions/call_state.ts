@@ -3,7 +3,7 @@
  * session that isn't known changes nothing. The stores are written before anything is waited for, so in the order of
  * the calls to these functions.
  */
-import { DeviceEventEmitter } from 'react-native';
+
 import { attemptLocally } from '@/actions/attempt';
 import { updateThreadFollowing } from '@/actions/remote/thread';
 import { getChannelsWithCalls, setChannelsWithCalls } from '@/calls/state/channels_with_calls';
@@ -14,6 +14,7 @@ import { idsAreEqual } from '@/calls/utils/sessions';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { getChannelById } from '@/database/queries/channel';
 import { getThreadById } from '@/database/queries/thread';
+import { DeviceEvents } from '@/utils/device_events';
 import { secureGetFromRecord, withoutKey } from '@/utils/values';
 import { changeCurrentCallIn, myselfLeftCall, withChangedSession } from './current_call';
 import { processIncomingCalls, removeIncomingCall, withdrawIncomingCall } from './incoming_calls';
@@ -109,7 +110,7 @@ export function userLeftCall(serverUrl: string, channelId: string, sessionId: st
 
 /** The connection hears this, and closes if it is that channel's. */
 export function endConnectionIn(channelId: string): void {
-  DeviceEventEmitter.emit(WebsocketEvents.CALLS_CALL_END, { channelId });
+  DeviceEvents.emit(WebsocketEvents.CALLS_CALL_END, { channelId });
 }
 
 export const setUserMuted = (serverUrl: string, channelId: string, sessionId: string, muted: boolean): void =>

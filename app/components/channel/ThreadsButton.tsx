@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter, Pressable, Text } from 'react-native';
+import { Pressable, Text } from 'react-native';
 import { distinctUntilChanged, switchMap } from 'rxjs';
 import { switchToGlobalThreads } from '@/actions/local/thread';
 import { Badge } from '@/components/Badge';
@@ -14,6 +14,7 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
+import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 import { getStyleSheet as getRowStyles, textStyle } from './channel_item_styles';
 
@@ -39,7 +40,7 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
   const isActive = useIsTablet() && shouldHighlighActive && !currentChannelId;
 
   const open = useCallback(() => {
-    DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, Screens.THREAD);
+    DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.THREAD);
     if (onPress) onPress();
     else void switchToGlobalThreads(serverUrl);
   }, [onPress, serverUrl]);

@@ -1,13 +1,6 @@
 import { useEffect, useState } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import { Events } from '@/constants';
-
-interface TypingEvent {
-  channelId: string;
-  rootId?: string;
-  userId: string;
-  username?: string;
-}
+import { DeviceEvents } from '@/utils/device_events';
 
 /** So that the line doesn't flicker between two reports of the same person. */
 const LINGER_MS = 500;
@@ -21,8 +14,8 @@ export function useTypingNames(channelId: string, rootId: string): string[] {
     let lingering: ReturnType<typeof setTimeout> | undefined;
     const show = () => setNames([...typing.values()]);
 
-    const listen = (name: string, isTyping: boolean) =>
-      DeviceEventEmitter.addListener(name, (event: TypingEvent) => {
+    const listen = (name: 'USER_TYPING' | 'USER_STOP_TYPING', isTyping: boolean) =>
+      DeviceEvents.addListener(name, (event) => {
         if (event.channelId !== channelId || (event.rootId || '') !== rootId) return;
         const wasTyping = typing.delete(event.userId);
         if (isTyping) typing.set(event.userId, event.username ?? '');

@@ -2,7 +2,7 @@ import { Clipboard } from '@platform/media/clipboard';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { fetchPublicLink } from '@/actions/remote/file';
-import type { GalleryAction } from '@/components/gallery/gallery_item';
+import type { GalleryAction } from '@/constants/events';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { ensureString, fieldsOf } from '@/utils/values';

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { type MessageDescriptor, useIntl } from 'react-intl';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import type { GalleryAction } from '@/components/gallery/gallery_item';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
+import type { GalleryAction } from '@/constants/events';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { typography } from '@/theme/typography';

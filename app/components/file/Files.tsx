@@ -1,5 +1,5 @@
 import { memo, useEffect, useId, useMemo, useState } from 'react';
-import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { GalleryInit } from '@/components/gallery/GalleryInit';
 import { fileToGalleryItem } from '@/components/gallery/gallery_item';
 import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
@@ -7,6 +7,7 @@ import { usePictureRoom } from '@/components/picture/use_picture_room';
 import { Events } from '@/constants';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import type { ApiFileInfo } from '@/types/file';
+import { DeviceEvents } from '@/utils/device_events';
 import { File, hasThumbnail } from './File';
 import { useImageAttachments } from './use_image_attachments';
 
@@ -94,7 +95,7 @@ function useWasInView(key: string) {
   const [wasInView, setWasInView] = useState(false);
   useEffect(() => {
     if (wasInView) return undefined;
-    const listener = DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, (inView: Record<string, boolean>) => {
+    const listener = DeviceEvents.addListener(Events.ITEM_IN_VIEWPORT, (inView) => {
       if (key in inView) setWasInView(true);
     });
     return () => listener.remove();

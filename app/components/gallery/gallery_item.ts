@@ -25,7 +25,6 @@ export interface GalleryItem {
 }
 
 /** What is being done with an item. Each but "none" and "copying" fetches the file first; "external" hands its path back. */
-export type GalleryAction = 'none' | 'downloading' | 'copying' | 'sharing' | 'opening' | 'external';
 
 export function fileToGalleryItem(
   file: Omit<ApiFileInfo, 'size'> & Pick<GalleryItem, 'size' | 'postProps'>,

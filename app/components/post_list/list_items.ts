@@ -1,8 +1,8 @@
 /** The items of a list of posts, as a `ReverseList` needs them. */
 import type { ReactNode } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import type { PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
+import { DeviceEvents } from '@/utils/device_events';
 import { type PostListItem, START_OF_NEW_MESSAGES } from '@/utils/post/post_list';
 import type { ReadingPlace } from './MoreMessages';
 
@@ -31,7 +31,7 @@ export const holdsPost = (item: Item, postId: string): boolean =>
 /** Tells the attachments of these posts that they are on screen. */
 export function announceViewable(location: string, items: readonly Item[]): void {
   const keys = items.flatMap((item) => (item.type === 'post' ? `${location}-${item.value.post.id}` : []));
-  DeviceEventEmitter.emit(Events.ITEM_IN_VIEWPORT, Object.fromEntries(keys.map((key) => [key, true])));
+  DeviceEvents.emit(Events.ITEM_IN_VIEWPORT, Object.fromEntries(keys.map((key) => [key, true])));
 }
 
 /** `topKey` is that of the topmost item on screen. */

@@ -1,8 +1,8 @@
 import { type RefObject, useCallback, useEffect, useState } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import type { ReverseListHandle } from '@/components/list/ReverseList';
 import type { PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
+import { DeviceEvents } from '@/utils/device_events';
 import { isFromWebhook, isOnServer } from '@/utils/post/post';
 
 /** Further from the newest end, in points, the list offers the way back. */
@@ -26,7 +26,7 @@ export function useNewestEnd(list: RefObject<ReverseListHandle | null>, location
   const scrollToEnd = useCallback(() => list.current?.scrollToEnd({ animated: true }), [list]);
 
   useEffect(() => {
-    const listener = DeviceEventEmitter.addListener(Events.POST_LIST_SCROLL_TO_BOTTOM, (screen: string) => {
+    const listener = DeviceEvents.addListener(Events.POST_LIST_SCROLL_TO_BOTTOM, (screen) => {
       if (screen === location) setTimeout(scrollToEnd, AFTER_SEND);
     });
     return () => listener.remove();

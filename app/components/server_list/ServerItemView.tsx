@@ -2,7 +2,7 @@ import { Platform } from '@platform/react_native/platform';
 import { SwipeRow, type SwipeRowHandle } from '@platform/react_native/SwipeRow';
 import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter, Pressable, Text, View, type ViewInstance } from 'react-native';
+import { Pressable, Text, View, type ViewInstance } from 'react-native';
 import { Loading } from '@/components/Loading';
 import { Events } from '@/constants';
 import { PushProxy } from '@/constants/push_proxy';
@@ -15,6 +15,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
+import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 import { removeProtocol, stripTrailingSlashes } from '@/utils/url/url';
 import { ActionsButton } from './ActionsButton';
@@ -55,7 +56,7 @@ export function ServerItemView({ record, isActive, isTutorialWatched, pushProxyS
           ref={row}
           actions={<ServerOptions isSignedIn={isSignedIn} {...actions} />}
           actionsWidth={OPTIONS_WIDTH}
-          onOpen={() => DeviceEventEmitter.emit(Events.SWIPEABLE, url)}
+          onOpen={() => DeviceEvents.emit(Events.SWIPEABLE, url)}
         >
           <View style={[styles.box, isActive && styles.active]}>
             <Pressable
@@ -83,7 +84,7 @@ export function ServerItemView({ record, isActive, isTutorialWatched, pushProxyS
 /** At most one row is open. */
 function useClosingForOthers(url: string, row: { current: SwipeRowHandle | null }) {
   useEffect(() => {
-    const subscription = DeviceEventEmitter.addListener(Events.SWIPEABLE, (opened) => {
+    const subscription = DeviceEvents.addListener(Events.SWIPEABLE, (opened) => {
       if (opened !== url) row.current?.close();
     });
     return () => subscription.remove();

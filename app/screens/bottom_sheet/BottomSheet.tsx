@@ -1,6 +1,6 @@
 import { SnapSheet, type SnapSheetHandle } from '@platform/react_native/SnapSheet';
 import { type ComponentType, type ReactNode, type Ref, useCallback, useEffect, useRef, useState } from 'react';
-import { DeviceEventEmitter, InteractionManager, Keyboard, type StyleProp, View, type ViewStyle } from 'react-native';
+import { InteractionManager, Keyboard, type StyleProp, View, type ViewStyle } from 'react-native';
 import { Events } from '@/constants';
 import { useIsTablet, useTextScale } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
@@ -8,6 +8,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { DeviceEvents } from '@/utils/device_events';
 import { hapticFeedback } from '@/utils/general';
 import { changeOpacity } from '@/utils/theme/color';
 
@@ -46,7 +47,7 @@ export function BottomSheet({ componentId, closeButtonId = '', ...props }: Props
     Keyboard.dismiss();
   }, []);
   useEffect(() => {
-    const subscription = DeviceEventEmitter.addListener(Events.CLOSE_BOTTOM_SHEET, close);
+    const subscription = DeviceEvents.addListener(Events.CLOSE_BOTTOM_SHEET, close);
     return () => subscription.remove();
   }, [close]);
   useAndroidHardwareBackHandler(componentId, close);

@@ -1,7 +1,7 @@
 import { KeyboardAwareScrollView } from '@platform/react_native/KeyboardAwareScrollView';
 import { useEffect, useReducer, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter, View } from 'react-native';
+import { View } from 'react-native';
 import { removeRecentCustomStatus } from '@/actions/remote/status';
 import { TabletTitle } from '@/components/header/TabletTitle';
 import { Screens } from '@/constants';
@@ -25,6 +25,7 @@ import { goToScreen, setButtons, showModal } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiCustomStatus } from '@/types/user';
+import { DeviceEvents } from '@/utils/device_events';
 import { getBlockStyles } from './block_styles';
 import { ClearAfter } from './ClearAfter';
 import { CustomStatusInput } from './CustomStatusInput';
@@ -145,7 +146,7 @@ function useSaving(props: Props, working: WorkingStatus) {
     const { error } = await saveStatus(working, { serverUrl, user, locale, isExpirySupported });
     if (error) unsaved = { userId: user.id, status: working };
     close();
-    if (error) DeviceEventEmitter.emit(SET_CUSTOM_STATUS_FAILURE);
+    if (error) DeviceEvents.emit(SET_CUSTOM_STATUS_FAILURE);
   }
 
   useTopBarAction(componentId, {

@@ -1,10 +1,10 @@
 import { useCallback, useState } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import { Events } from '@/constants';
 import { useIsTablet } from '@/hooks/device';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useKeyboardHeight } from '@/hooks/keyboard';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
+import { DeviceEvents } from '@/utils/device_events';
 import { EmojiCategoryBar } from './grid/EmojiCategoryBar';
 import type { DefaultChoice } from './grid/ImageEmoji';
 import { Picker } from './Picker';
@@ -22,7 +22,7 @@ export function EmojiPickerScreen({ componentId, closeButtonId, onEmojiPress, fi
   const pickAndClose = useCallback(
     (name: string) => {
       onEmojiPress(name);
-      DeviceEventEmitter.emit(Events.CLOSE_BOTTOM_SHEET);
+      DeviceEvents.emit(Events.CLOSE_BOTTOM_SHEET);
     },
     [onEmojiPress],
   );

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import { Events } from '@/constants';
+import { DeviceEvents } from '@/utils/device_events';
 
 /** The backdrop is black before this time is over. */
 const FREEZE_AFTER_MS = 500;
@@ -17,4 +17,4 @@ export function useFreezeOtherScreens(isCovering: boolean) {
   }, [isCovering]);
 }
 
-const freezeOtherScreens = (freeze: boolean) => DeviceEventEmitter.emit(Events.FREEZE_SCREEN, freeze);
+const freezeOtherScreens = (freeze: boolean) => DeviceEvents.emit(Events.FREEZE_SCREEN, freeze);

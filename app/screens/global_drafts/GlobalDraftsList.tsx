@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { DeviceEventEmitter, FlatList, type ListViewToken, StyleSheet } from 'react-native';
+import { FlatList, type ListViewToken, StyleSheet } from 'react-native';
 import { storeDraftsTutorial } from '@/actions/local/global';
 import { Tooltip } from '@/components/tutorial/Tooltip';
 import { Events, Screens } from '@/constants';
@@ -9,6 +9,7 @@ import { observeTutorialWatched } from '@/database/queries/app/global';
 import { observeDraftsForTeam } from '@/database/queries/draft';
 import { useRows } from '@/hooks/use_rows';
 import { withObservables } from '@/hooks/with_observables';
+import { DeviceEvents } from '@/utils/device_events';
 import { DraftEmptyComponent } from './DraftEmptyComponent';
 import { DraftSwipeActions } from './DraftSwipeActions';
 import { DraftTooltip } from './DraftTooltip';
@@ -66,7 +67,7 @@ export const GlobalDraftsList = withObservables(['teamId'], ({ database, teamId 
 /** Emits `ITEM_IN_VIEWPORT`, upon which the attachments in these rows load. */
 function announceViewable({ viewableItems }: { viewableItems: ListViewToken[] }) {
   const inView = viewableItems.map(({ key }) => [`${Screens.GLOBAL_DRAFTS}-${key}`, true]);
-  DeviceEventEmitter.emit(Events.ITEM_IN_VIEWPORT, Object.fromEntries(inView));
+  DeviceEvents.emit(Events.ITEM_IN_VIEWPORT, Object.fromEntries(inView));
 }
 
 const styles = StyleSheet.create({

@@ -1,22 +1,22 @@
 import { useEffect } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter } from 'react-native';
 import { notificationError } from '@/actions/local/notification';
 import { Events, Screens } from '@/constants';
 import { alertChannelArchived, alertChannelRemove, alertTeamRemove } from '@/navigation/lost_access';
 import { popToRoot } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { DeviceEvents } from '@/utils/device_events';
 
 /** Alerts the user about lost channels and teams, and about notifications that can't be opened. */
 export function useHomeAlerts() {
   const intl = useIntl();
   useEffect(() => {
     const subscriptions = [
-      DeviceEventEmitter.addListener(Events.NOTIFICATION_ERROR, (kind) => notificationError(intl, kind)),
-      DeviceEventEmitter.addListener(Events.LEAVE_TEAM, (name) => alertTeamRemove(name, intl)),
-      DeviceEventEmitter.addListener(Events.LEAVE_CHANNEL, (name) => alertChannelRemove(name, intl)),
-      DeviceEventEmitter.addListener(Events.CHANNEL_ARCHIVED, (name) => alertChannelArchived(name, intl)),
-      DeviceEventEmitter.addListener(Events.CRT_TOGGLED, (isOnScreen) => isOnScreen && leaveOpenPosts()),
+      DeviceEvents.addListener(Events.NOTIFICATION_ERROR, (kind) => notificationError(intl, kind)),
+      DeviceEvents.addListener(Events.LEAVE_TEAM, (name) => alertTeamRemove(name, intl)),
+      DeviceEvents.addListener(Events.LEAVE_CHANNEL, (name) => alertChannelRemove(name, intl)),
+      DeviceEvents.addListener(Events.CHANNEL_ARCHIVED, (name) => alertChannelArchived(name, intl)),
+      DeviceEvents.addListener(Events.CRT_TOGGLED, (isOnScreen) => isOnScreen && leaveOpenPosts()),
     ];
     return () => {
       for (const subscription of subscriptions) subscription.remove();

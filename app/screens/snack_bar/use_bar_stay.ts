@@ -1,10 +1,11 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { followDrags } from '@platform/react_native/drags';
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import { DeviceEventEmitter, type ViewInstance } from 'react-native';
+import type { ViewInstance } from 'react-native';
 import { Navigation as NavigationEvents } from '@/constants';
 import { dismissOverlay } from '@/navigation/navigation';
 import type { SnackBarProps } from '@/navigation/snack_bar';
+import { DeviceEvents } from '@/utils/device_events';
 
 const STAY_MS = 3000;
 export const FADE_MS = 200;
@@ -55,8 +56,8 @@ export function useBarStay(bar: RefObject<ViewInstance | null>, { componentId, o
       Navigation.on('didDisappear', (screen) => {
         if (openBefore.includes(screen.componentId) && !own.includes(screen.componentId)) leave();
       }),
-      ...(sourceScreen ? ['tabPress', NavigationEvents.NAVIGATE_TO_TAB] : []).map((event) =>
-        DeviceEventEmitter.addListener(event, leave),
+      ...(sourceScreen ? (['tabPress', NavigationEvents.NAVIGATE_TO_TAB] as const) : []).map((event) =>
+        DeviceEvents.addListener(event, leave),
       ),
     ];
     return () => {

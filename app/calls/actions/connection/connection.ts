@@ -1,6 +1,5 @@
 import { InCallAudio } from '@platform/calls/in_call_audio';
 import { releaseStream, streamURL } from '@platform/calls/streams';
-import { DeviceEventEmitter } from 'react-native';
 import { startCallAudio } from '@/calls/actions/audio';
 import { setUserMuted } from '@/calls/actions/call_state';
 import { processMeanOpinionScore, setIsHeard } from '@/calls/actions/current_call';
@@ -18,6 +17,7 @@ import { WebsocketEvents } from '@/constants/websocket_events';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
 import type { ApiCallsConfig, ApiCallsVersion } from '@/types/call';
+import { DeviceEvents } from '@/utils/device_events';
 import { logDebug, logError, logInfo, logWarning } from '@/utils/log';
 import { getErrorMessage, getFullErrorMessage } from '@/utils/server/client_error';
 import { ensureString, fieldsOf, safeParseJSON } from '@/utils/values';
@@ -109,7 +109,7 @@ export class CallConnection {
       announce: (muted) => this.#announce(muted),
     });
     if (options.hasMicPermission) void this.#voice.initialize();
-    const callEnd = DeviceEventEmitter.addListener(WebsocketEvents.CALLS_CALL_END, (call: { channelId: string }) => {
+    const callEnd = DeviceEvents.addListener(WebsocketEvents.CALLS_CALL_END, (call) => {
       if (call.channelId === options.channelId) this.disconnect();
     });
     this.#atClose(() => callEnd.remove());

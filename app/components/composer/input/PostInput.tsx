@@ -3,7 +3,7 @@ import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { type PastedFile, PasteInput } from '@platform/react_native/PasteInput';
 import { type RefObject, useEffect } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
-import { Alert, DeviceEventEmitter, Text, type TextInputChangeEvent, type TextInputInstance } from 'react-native';
+import { Alert, Text, type TextInputChangeEvent, type TextInputInstance } from 'react-native';
 import { type DraftText, useDraftText } from '@/components/composer/draft_text';
 import type { ComposerSettings } from '@/components/composer/observe_composer';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
@@ -14,6 +14,7 @@ import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { DraftPlace } from '@/types/draft';
+import { DeviceEvents } from '@/utils/device_events';
 import { type ExtractedFileInfo, extractFileInfo } from '@/utils/file/file';
 import { changeOpacity } from '@/utils/theme/color';
 import { useFieldFocus } from './use_field_focus';
@@ -100,7 +101,7 @@ function useTextFromElsewhere(text: DraftText, inputRef: Props['inputRef'], scre
       text.append(`${text.state.value && ' '}${sent.text} `);
       inputRef.current?.focus();
     };
-    const subscription = DeviceEventEmitter.addListener(Events.SEND_TO_POST_DRAFT, take);
+    const subscription = DeviceEvents.addListener(Events.SEND_TO_POST_DRAFT, take);
     return () => subscription.remove();
   }, [text, inputRef, screen]);
 }

@@ -1,7 +1,7 @@
 /** What becomes of a draft that is sent: a post, a reaction or a command, after the questions that apply. */
 
 import type { IntlShape } from 'react-intl';
-import { Alert, DeviceEventEmitter } from 'react-native';
+import { Alert } from 'react-native';
 import { joinTexts, readDraft, removeSentFromDraft, restoreDraft, withoutSent } from '@/actions/local/draft';
 import { discardUploads } from '@/actions/remote/draft_upload';
 import { handleReactionToLatestPost } from '@/actions/remote/reaction';
@@ -14,6 +14,7 @@ import { t } from '@/i18n/messages';
 import { uploadStateOf } from '@/managers/draft_upload_manager';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostMetadata } from '@/types/post';
+import { DeviceEvents } from '@/utils/device_events';
 import { isReactionMatch } from '@/utils/emoji/emoji';
 import { hasPriority } from '@/utils/post/post';
 import { getFullErrorMessage } from '@/utils/server/client_error';
@@ -90,7 +91,7 @@ async function sendAsPost(sending: Sending): Promise<void> {
     if (error) giveBack({ ...sending, files }, metadata, error);
     else if (failure && sending.isOutOfSight) alertNotSent(sending.intl, failure);
   });
-  DeviceEventEmitter.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, rootId ? Screens.THREAD : Screens.CHANNEL);
+  DeviceEvents.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, rootId ? Screens.THREAD : Screens.CHANNEL);
   await cleared;
 }
 

@@ -1,9 +1,9 @@
 import { type MessageDescriptor, useIntl } from 'react-intl';
 import { Pressable, StyleSheet, View } from 'react-native';
-import type { GalleryAction } from '@/components/gallery/gallery_item';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
+import type { GalleryAction } from '@/constants/events';
 import type { GlyphName } from '@/constants/glyphs';
 import { t } from '@/i18n/messages';
 import type { GalleryFooterProps } from '@/screens/gallery/gallery_props';

@@ -1,7 +1,7 @@
 import { lazyView } from '@platform/navigation/lazy_view';
 import { ScreenBoundary } from '@platform/navigation/ScreenBoundary';
 import { type ComponentType, Suspense, useEffect, useState } from 'react';
-import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
 import { fetchPostDataIfNeeded } from '@/actions/remote/entry/visible_posts';
 import { LateSpinner } from '@/components/LateSpinner';
@@ -12,6 +12,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { DeviceEvents } from '@/utils/device_events';
 
 interface Props {
   onTeam: boolean;
@@ -33,7 +34,7 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
     isCRTEnabled && !currentChannelId ? Screens.GLOBAL_THREADS : Screens.CHANNEL,
   );
   useEffect(() => {
-    const subscription = DeviceEventEmitter.addListener(Navigation.NAVIGATION_HOME, (wanted?: string) => {
+    const subscription = DeviceEvents.addListener(Navigation.NAVIGATION_HOME, (wanted) => {
       if (wanted && PANES[wanted]) setName(wanted);
     });
     return () => subscription.remove();

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { DeviceEventEmitter, View } from 'react-native';
+import { View } from 'react-native';
 import { distinctUntilChanged, switchMap } from 'rxjs';
 import { ThreadsButton } from '@/components/channel/ThreadsButton';
 import { Events, Screens } from '@/constants';
@@ -12,6 +12,7 @@ import { withObservables } from '@/hooks/with_observables';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized } from '@/theme/typography';
+import { DeviceEvents } from '@/utils/device_events';
 import { Categories } from './categories/Categories';
 import { LoadChannelsError } from './categories/LoadChannelsError';
 import { DraftsButton } from './DraftsButton';
@@ -65,7 +66,7 @@ export const CategoriesList = withObservables([], ({ database }) => ({
 function useLastOpened(): string {
   const [kind, setKind] = useState<string>(Screens.CHANNEL);
   useEffect(() => {
-    const subscription = DeviceEventEmitter.addListener(Events.ACTIVE_SCREEN, (opened: string) =>
+    const subscription = DeviceEvents.addListener(Events.ACTIVE_SCREEN, (opened) =>
       setKind(opened === DRAFT || opened === Screens.THREAD ? opened : Screens.CHANNEL),
     );
     return () => subscription.remove();

@@ -1,11 +1,12 @@
 import { Navigation as Navigator } from '@platform/navigation/navigation';
 import { useEffect } from 'react';
 import { useIntl } from 'react-intl';
-import { BackHandler, DeviceEventEmitter, ToastAndroid } from 'react-native';
+import { BackHandler, ToastAndroid } from 'react-native';
 import { Navigation, Screens } from '@/constants';
 import { t } from '@/i18n/messages';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { isMainActivity } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 
 const PATIENCE_MS = 2000;
 
@@ -19,7 +20,7 @@ export function useExitOnBack() {
     const goBack = () => {
       if (!isMainActivity() || NavigationStoreSingleton.getVisibleScreen() !== Screens.HOME) return false;
       if (NavigationStoreSingleton.getVisibleTab() !== Screens.HOME) {
-        DeviceEventEmitter.emit(Navigation.NAVIGATION_HOME);
+        DeviceEvents.emit(Navigation.NAVIGATION_HOME);
         return true;
       }
       if (performance.now() - warnedAt < PATIENCE_MS) return false;

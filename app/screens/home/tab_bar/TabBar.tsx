@@ -1,6 +1,6 @@
 import type { TabBarProps } from '@platform/navigation/Tabs';
 import { useEffect, useState } from 'react';
-import { DeviceEventEmitter, Pressable, View } from 'react-native';
+import { Pressable, View } from 'react-native';
 import { Events, Navigation, Screens } from '@/constants';
 import type { GlyphName } from '@/constants/glyphs';
 import { BOTTOM_TAB_HEIGHT, BOTTOM_TAB_ICON_SIZE } from '@/constants/view';
@@ -9,14 +9,10 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 import { AccountIcon } from './AccountIcon';
 import { HomeIcon } from './HomeIcon';
-
-interface TabRequest {
-  screen: string;
-  params?: Record<string, unknown>;
-}
 
 const GLYPHS: Partial<Record<string, GlyphName>> = {
   [Screens.SEARCH]: 'magnify',
@@ -58,7 +54,7 @@ export function TabBar({ state, descriptors, navigation }: TabBarProps) {
         const press = () => {
           const direction = directionTo(index, state);
           const event = navigation.emit({ type: 'tabPress', target: key, canPreventDefault: true });
-          DeviceEventEmitter.emit('tabPress');
+          DeviceEvents.emit('tabPress');
           if (!isFocused && !event.defaultPrevented) navigation.navigate(name, { direction });
         };
         const { tabBarAccessibilityLabel: label, tabBarButtonTestID } = descriptors[key]?.options ?? {};
@@ -94,7 +90,7 @@ function TabIcon({ name, label, isFocused }: { name: string; label?: string; isF
 function useVisibility(): boolean {
   const [isVisible, setVisible] = useState(true);
   useEffect(() => {
-    const subscription = DeviceEventEmitter.addListener(Events.TAB_BAR_VISIBLE, setVisible);
+    const subscription = DeviceEvents.addListener(Events.TAB_BAR_VISIBLE, setVisible);
     return () => subscription.remove();
   }, []);
   return isVisible;
@@ -107,8 +103,8 @@ function useTabRequests({ state, navigation }: Pick<TabBarProps, 'state' | 'navi
 
   useEffect(() => {
     const subscriptions = [
-      DeviceEventEmitter.addListener(Navigation.NAVIGATION_HOME, () => navigation.navigate(Screens.HOME)),
-      DeviceEventEmitter.addListener(Navigation.NAVIGATE_TO_TAB, ({ screen, params }: TabRequest) => {
+      DeviceEvents.addListener(Navigation.NAVIGATION_HOME, () => navigation.navigate(Screens.HOME)),
+      DeviceEvents.addListener(Navigation.NAVIGATE_TO_TAB, ({ screen, params }) => {
         const index = state.routes.findIndex(({ name }) => name === screen);
         const target = state.routes[index]?.key;
         if (!target) return;

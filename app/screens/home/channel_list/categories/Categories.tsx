@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter } from 'react-native';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { fetchDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import type { ChannelItemViewProps } from '@/components/channel/ChannelItemView';
@@ -16,6 +15,7 @@ import { useTeamSwitch } from '@/hooks/use_switch';
 import { withObservables } from '@/hooks/with_observables';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
 import { isDMorGM } from '@/utils/channel/channel';
+import { DeviceEvents } from '@/utils/device_events';
 import { getSidebarPreferenceAsBool } from '@/utils/user/preference';
 import { CategoryHeader, UnreadsHeader } from './CategoryHeader';
 import { ChannelRow, type RowState, rowValues } from './ChannelRow';
@@ -78,7 +78,7 @@ function ChannelLists({ isFiltered, ...props }: Props & { isFiltered: boolean })
   const isChannelActive = useIsChannelActive();
   const openChannel = useCallback<ChannelItemViewProps['onPress']>(
     ({ id }) => {
-      DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL);
+      DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL);
       PerformanceMetricsManagerSingleton.startMetric('mobile_channel_switch');
       void switchToChannelById(serverUrl, id);
     },
@@ -161,7 +161,7 @@ function useIsChannelActive(): boolean {
   const [isActive, setActive] = useState(true);
   useEffect(() => {
     const follow = (screen: string) => setActive(screen !== DRAFT && screen !== Screens.THREAD);
-    const subscription = DeviceEventEmitter.addListener(Events.ACTIVE_SCREEN, follow);
+    const subscription = DeviceEvents.addListener(Events.ACTIVE_SCREEN, follow);
     return () => subscription.remove();
   }, []);
   return isActive;
