@@ -3,7 +3,7 @@ import { MIGRATION_EVENTS } from './database';
 import { Navigation } from './navigation';
 import { WebsocketEvents } from './websocket_events';
 
-/** What rooms tell each other on the device's event emitter. `DeviceEventPayloads` has what goes with each event. */
+/** The events of `DeviceEvents`. `DeviceEventPayloads` has the payload of each. */
 export const Events = {
   ACCOUNT_SELECT_TABLET_VIEW: 'ACCOUNT_SELECT_TABLET_VIEW',
   CHANNEL_ARCHIVED: 'CHANNEL_ARCHIVED',
@@ -43,7 +43,7 @@ export interface DeviceEventPayloads {
   /** True when a switch begins, false when it ends. */
   [Events.CHANNEL_SWITCH]: [isSwitching: boolean];
   [Events.CLOSE_BOTTOM_SHEET]: [];
-  /** True when the gallery covers the screens below it, false when it goes. */
+  /** True when the gallery covers the screens below it, false when it closes. */
   [Events.FREEZE_SCREEN]: [isCovered: boolean];
   [Events.GALLERY_ACTIONS]: [action: GalleryAction];
   [Events.LEAVE_CHANNEL]: [displayName: string];
@@ -61,18 +61,18 @@ export interface DeviceEventPayloads {
   [Events.TEAM_SWITCH]: [isSwitching: boolean];
   [Events.USER_TYPING]: [UserTyping];
   [Events.USER_STOP_TYPING]: [UserTyping];
-  /** `Screens.CHANNEL` or `Screens.THREAD`: whose list scrolls. */
+  /** The screen whose list scrolls: `Screens.CHANNEL` or `Screens.THREAD`. */
   [Events.POST_LIST_SCROLL_TO_BOTTOM]: [screen: string];
-  /** The URL of the one server whose actions stay open; '' closes all. */
+  /** The server whose row shows its swipe actions; the other rows close theirs. '' closes all. */
   [Events.SWIPEABLE]: [serverUrl: string];
-  /** The key `<location>-<post id>` for every post in view. */
+  /** Has the key `<location>-<post id>` for every post in view. */
   [Events.ITEM_IN_VIEWPORT]: [inView: Record<string, boolean>];
   /** `location` is the screen whose composer takes the text. */
   [Events.SEND_TO_POST_DRAFT]: [{ location: string; text: string }];
   [Events.CRT_TOGGLED]: [isActiveServer: boolean];
-  /** The id of the one draft whose actions stay open. */
+  /** The draft whose row shows its swipe actions; the other rows close theirs. */
   [Events.DRAFT_SWIPEABLE]: [draftId: string];
-  /** `Screens.THREAD`, `Screens.CHANNEL` or `DRAFT`. */
+  /** What was opened last from the channel list: `Screens.THREAD`, `Screens.CHANNEL` or `DRAFT`. */
   [Events.ACTIVE_SCREEN]: [screen: string];
 
   [Navigation.NAVIGATE_TO_TAB]: [TabRequest];
@@ -94,7 +94,7 @@ export interface DeviceEventPayloads {
  */
 export type GalleryAction = 'none' | 'downloading' | 'copying' | 'sharing' | 'opening' | 'external';
 
-/** What a tapped notification led to and is missing. */
+/** What couldn't be found or reached when a notification was opened. */
 export type NotificationErrorKind = 'Channel' | 'Connection' | 'Post' | 'Team';
 
 export interface RoleChange {
@@ -109,9 +109,9 @@ export interface TabRequest {
 
 export interface ServerLogout {
   serverUrl: string;
-  /** Forget the server as well. */
+  /** Whether the server is also removed from the list of servers. */
   removeServer?: boolean;
-  /** The server no longer accepts the session; nobody asked for a logout. */
+  /** Whether the user is logged out because the server no longer accepts the session. */
   isRefused?: boolean;
 }
 

@@ -26,7 +26,7 @@ const TEXTS = {
   [SHARED]: { id: t('browse_channels.showSharedChannels'), defaultMessage: 'Show: Shared Channels' },
 };
 
-/** Tells which kind of channels is listed, and lets one choose another. */
+/** Shows which kind of channels is listed. A press opens the sheet with the other kinds. */
 export function ChannelDropdown({ typeOfChannels, ...props }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

@@ -43,7 +43,7 @@ const CLOSE_BUTTON_ID = 'close-custom-status';
 const DONE_BUTTON_ID = 'update-custom-status';
 const DONE = { id: t('mobile.custom_status.modal_confirm'), defaultMessage: 'Done' };
 
-/** The status that couldn't be saved last. Whoever opens the screen to try again finds it there. */
+/** The last status that couldn't be saved. It is shown when the user opens the screen again. */
 let unsaved: { userId?: string; status: WorkingStatus } | undefined;
 
 function CustomStatusView(props: Props) {
@@ -130,7 +130,7 @@ export const CustomStatus = withObservables([], ({ database }) => ({
 const statusToBeginWith = (user?: UserModel) =>
   unsaved && unsaved.userId === user?.id ? unsaved.status : statusAtOpening(user);
 
-/** Gives the call that saves and closes, and wires the ways out. The account tab tells of a failure. */
+/** Returns a function that saves the status and closes the screen. If that fails, the account tab says so. */
 function useSaving(props: Props, working: WorkingStatus) {
   const { componentId, currentUser: user, customStatusExpirySupported: isExpirySupported } = props;
   const { formatMessage, locale } = useIntl();

@@ -24,7 +24,7 @@ const HEIGHT = 198 + (Platform.OS === 'ios' ? 5 : 20);
 interface Props {
   channel: ChannelModel;
   draft: DraftModel;
-  /** Of a direct message. */
+  /** In a direct message, the other user's name. */
   draftReceiverUserName?: string;
   access: WritingAccess;
 }
@@ -32,7 +32,7 @@ interface Props {
 function DraftOptionsView({ channel, draft: { rootId, message }, draftReceiverUserName, access }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  // Elsewhere the server would refuse the post, and the draft would be gone by then.
+  // In a channel that isn't open for writing, the server would refuse the post after the draft is deleted.
   const maySend = access === 'open';
   const afterClosing = (act: () => unknown) => () => dismissBottomSheet(bottomSheetId).then(act);
 

@@ -12,13 +12,13 @@ import { Picker } from './Picker';
 interface Props extends DefaultChoice {
   componentId: string;
   closeButtonId?: string;
-  /** The name is empty for the choice of `imageUrl` or `file`. */
+  /** Called with "" if the user chooses the icon of `file` or `imageUrl` instead of an emoji. */
   onEmojiPress: (name: string) => void;
 }
 
 /** Lets the user pick one emoji, and closes. */
 export function EmojiPickerScreen({ componentId, closeButtonId, onEmojiPress, file, imageUrl }: Props) {
-  const [isTablet] = useState(useIsTablet()); // the screen stays as it was opened
+  const [isTablet] = useState(useIsTablet()); // fixed when the screen opens, since the screen keeps its form
   const pickAndClose = useCallback(
     (name: string) => {
       onEmojiPress(name);

@@ -2,10 +2,10 @@ import { useEffect } from 'react';
 import { Events } from '@/constants';
 import { DeviceEvents } from '@/utils/device_events';
 
-/** Longer than the backdrop takes to turn black. */
+/** The backdrop is black before this time is over. */
 const FREEZE_AFTER_MS = 500;
 
-/** Freezes the screens below once the gallery has covered them for a moment, and thaws them however it goes. */
+/** Stops drawing the screens below once the gallery covers them, and resumes when it closes. */
 export function useFreezeOtherScreens(isCovering: boolean) {
   useEffect(() => {
     if (!isCovering) return;

@@ -17,7 +17,7 @@ import { DeviceEvents } from '@/utils/device_events';
 
 const ACTION_WIDTH = 112;
 
-/** A swipe to the left bares "Delete draft". Only one row is open at a time. */
+/** A swipe to the left uncovers "Delete draft". Opening one row closes the others. */
 export function DraftSwipeActions({
   draft: { id, channelId, rootId },
   children,

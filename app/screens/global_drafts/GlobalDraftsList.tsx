@@ -33,7 +33,7 @@ function GlobalDraftsListView({ allDrafts, tutorialWatched }: { allDrafts: Draft
     if (index > 0 || tutorialWatched || isTooltipClosed) {
       return <DraftSwipeActions draft={item.draft}>{draft}</DraftSwipeActions>;
     }
-    // The row that the tooltip points at is only shown: a press on it would open a screen under the tooltip.
+    // The row is inert: a press on it would otherwise open a screen below the tooltip.
     return (
       <Tooltip isVisible content={<DraftTooltip onClose={closeTooltip} />} onClose={closeTooltip} placement="bottom">
         <div inert>{draft}</div>
@@ -64,7 +64,7 @@ export const GlobalDraftsList = withObservables(['teamId'], ({ database, teamId 
   tutorialWatched: observeTutorialWatched(Tutorial.DRAFTS),
 }))(GlobalDraftsListView);
 
-/** Attachments load when they hear that they are on screen. */
+/** Emits `ITEM_IN_VIEWPORT`, upon which the attachments in these rows load. */
 function announceViewable({ viewableItems }: { viewableItems: ListViewToken[] }) {
   const inView = viewableItems.map(({ key }) => [`${Screens.GLOBAL_DRAFTS}-${key}`, true]);
   DeviceEvents.emit(Events.ITEM_IN_VIEWPORT, Object.fromEntries(inView));

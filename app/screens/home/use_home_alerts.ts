@@ -7,7 +7,7 @@ import { popToRoot } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { DeviceEvents } from '@/utils/device_events';
 
-/** Tells what happened to the user's channels and teams, whichever tab or screen shows. */
+/** Alerts the user about lost channels and teams, and about notifications that can't be opened. */
 export function useHomeAlerts() {
   const intl = useIntl();
   useEffect(() => {
@@ -24,7 +24,7 @@ export function useHomeAlerts() {
   }, [intl]);
 }
 
-/** None lie below the settings, and who has switched there may be in the middle of another choice by now. */
+/** For when threads are switched on or off. Settings stay open: the user may be making another choice there. */
 function leaveOpenPosts() {
   if (NavigationStoreSingleton.getVisibleModal() !== Screens.SETTINGS) void popToRoot();
 }

@@ -4,8 +4,8 @@ import type { RoleChange } from '@/constants/events';
 import { DeviceEvents } from '@/utils/device_events';
 
 /**
- * What was done to members in their profile sheets since the screen opened. It is laid over all that the server has
- * answered, so that an answer which was under way meanwhile can't take it back.
+ * The changes that the user has made to members since the screen opened. They are applied to everything that the server
+ * returns, since an answer may have been on its way before the change.
  */
 export function useMemberChanges(onRemoved: (userId: string) => void) {
   const [removedIds, setRemovedIds] = useState<readonly string[]>([]);

@@ -24,7 +24,7 @@ import { REACTION_PICKER_HEIGHT, REACTION_PICKER_MARGIN, ReactionBar } from './R
 interface Props {
   post: ListedPost;
   sourceScreen: string;
-  /** Without it, or when it allows nothing, the sheet closes. */
+  /** Undefined while there is no post. The sheet closes without a menu, or if the menu has no entries. */
   menu?: PostMenu;
   recentReactions: readonly string[];
   bindings: readonly AppBinding[];
@@ -45,7 +45,7 @@ export function PostOptionsView(props: Props) {
   const { post, rights, teamId } = menu;
   const hasApps = bindings.length > 0 && !isSystemMessage(post);
   const barHeight = rights.canAddReaction ? REACTION_PICKER_HEIGHT + REACTION_PICKER_MARGIN : 0;
-  // Half a row of the apps' shows that there is more.
+  // Half a row of the apps' entries is visible, to show that there are more.
   const height = bottomSheetSnapPoint(rows.length + (hasApps ? 0.5 : 0), OPTION_HEIGHT) + barHeight;
   return (
     <BottomSheet

@@ -21,9 +21,9 @@ import { FOOTER_HEIGHT, FooterActions, PostPriorityPickerFooter } from './PostPr
 
 interface Props {
   closeButtonId?: string;
-  /** As it is at the opening. */
+  /** The priority when the sheet opens. */
   postPriority: ApiPostPriority;
-  /** Only for "Apply". */
+  /** Called when the user presses "Apply". */
   updatePostPriority: (priority: ApiPostPriority) => void;
   isPostAcknowledgementEnabled: boolean;
   isPersistenNotificationsEnabled: boolean;

@@ -29,7 +29,7 @@ const MARK_UNREAD = { i18nId: t('mobile.post_info.mark_unread'), defaultMessage:
 
 interface Props {
   thread: ThreadModel;
-  /** Its first. */
+  /** The first post of the thread. */
   post?: PostModel;
   isSaved: boolean;
 }

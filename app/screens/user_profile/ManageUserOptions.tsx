@@ -25,7 +25,7 @@ interface Props {
   canChangeMemberRoles: boolean;
 }
 
-/** Changes a member's role or removes them. The list of members hears of what the server has accepted. */
+/** Changes a member's role or removes the member. The list of members hears by events what the server has accepted. */
 export function ManageUserOptions({ channelId, userId, isChannelAdmin, canChangeMemberRoles }: Props) {
   const { formatMessage } = useIntl();
   const line = changeOpacity(useTheme().centerChannelColor, 0.16);
@@ -82,7 +82,7 @@ export function ManageUserOptions({ channelId, userId, isChannelAdmin, canChange
   );
 }
 
-/** One request at a time. Its answer closes the sheet; the call gives whether the server agreed. */
+/** Sends one request at a time and closes the sheet after it. Resolves to whether the request succeeded. */
 function useAsking() {
   const intl = useIntl();
   const isInFront = useIsInFront();

@@ -30,7 +30,7 @@ export function UserProfileOptions({ location, type, userId, username }: Props) 
   const serverUrl = useServerUrl();
   const database = useDatabase();
 
-  // Only the first press counts, and only once the screen below is on top again.
+  // Runs `act` once the sheet has closed, and ignores further presses.
   const isClosing = useRef(false);
   const afterClosing = (act: () => unknown) => async () => {
     if (isClosing.current) return;

@@ -21,7 +21,7 @@ import { changeOpacity } from '@/utils/theme/color';
 interface Props {
   channelId: string;
   channelType?: string;
-  /** When the sheet opens. The calls' configuration may come later. */
+  /** Whether calls were on when the sheet opened. The plug-in's configuration may arrive later. */
   callsEnabled: boolean;
 }
 
@@ -60,7 +60,7 @@ function ChannelQuickAction(props: Props) {
   );
 }
 
-/** The box for calls takes the place of that for the link. */
+/** With calls on, the box for copying the link makes room for the one that starts a call, and becomes a row. */
 const needsLinkRow = ({ channelType, callsEnabled }: Props) => callsEnabled && !isTypeDMorGM(channelType);
 
 function snapPointsFor(hasLinkRow: boolean) {

@@ -12,7 +12,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 interface Props extends Pick<GalleryFooterProps, 'hasCaptions' | 'captionEnabled' | 'onCaptionsPress'> {
   canDownloadFiles: boolean;
   enablePublicLinks: boolean;
-  /** All but the captions' switch. */
+  /** Disables all buttons except the one for captions. */
   disabled: boolean;
   onAction: (action: GalleryAction) => void;
 }
@@ -46,7 +46,7 @@ interface ActionProps {
   iconName: GlyphName;
   label: MessageDescriptor;
   disabled?: boolean;
-  /** Makes it a switch, whose colours are inverted while it is on. */
+  /** If given, the button is a switch. Its colours are inverted while it is on. */
   activated?: boolean;
   onPress: () => void;
 }

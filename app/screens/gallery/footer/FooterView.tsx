@@ -66,7 +66,7 @@ export function FooterView(props: Props) {
   );
 }
 
-/** Follows what the pages announce, except while a toast of the footer's own runs: that would end it unfinished. */
+/** The action in progress. While the footer shows a toast, events of the pages are ignored: they would end its work. */
 function useGalleryAction() {
   const [action, setAction] = useState<GalleryAction>('none');
   const hasToast = action === 'downloading' || action === 'sharing' || action === 'copying';

@@ -4,7 +4,7 @@ import { Events } from '@/constants';
 import type { GalleryAction } from '@/constants/events';
 import { DeviceEvents } from '@/utils/device_events';
 
-/** A download that a page needs for itself. The footer hears of its end too. */
+/** Downloads a file that a page needs, and tells the footer by `GALLERY_ACTIONS` when it begins and ends. */
 export function PageDownload({ onDone, ...request }: DownloadRequest & { onDone: () => void }) {
   const setAction = (action: GalleryAction) => {
     DeviceEvents.emit(Events.GALLERY_ACTIONS, action);

@@ -21,7 +21,7 @@ import { getRowStyles } from './row_styles';
 
 const TITLE = { id: t('user_status.title'), defaultMessage: 'Status' };
 
-/** Whether the user is there, and the sheet in which they say so. */
+/** Shows whether the user is online. A press opens the sheet in which the user can change that. */
 export function UserStatus({ currentUser }: { currentUser: UserModel }) {
   const intl = useIntl();
   const theme = useTheme();

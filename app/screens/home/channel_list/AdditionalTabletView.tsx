@@ -41,7 +41,7 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
   }, []);
   useEffect(() => NavigationStoreSingleton.setTabletPane(name), [name]);
   useEffect(() => {
-    // A server that was connected before it came on screen has its channel there without a switch or a sync.
+    // If the server is connected already, neither a switch of channels nor a sync will load the posts of its channel.
     if (WebsocketManagerSingleton.isConnected(serverUrl)) void fetchPostDataIfNeeded(serverUrl, Date.now());
   }, [serverUrl]);
 
@@ -59,7 +59,7 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
   );
 }
 
-/** On tablets: what was opened from the list, beside it. */
+/** The pane beside the channel list on a tablet. It shows what was opened from the list. */
 export const AdditionalTabletView = withObservables([], ({ database }) => ({
   onTeam: observeCurrentTeamId(database).pipe(map(Boolean), distinctUntilChanged()),
   currentChannelId: observeCurrentChannelId(database).pipe(distinctUntilChanged()),

@@ -20,7 +20,7 @@ import { ChannelListHeader } from './header/ChannelListHeader';
 import { SubHeader } from './header/SubHeader';
 
 interface Props {
-  /** Leaves room for the servers' icon. */
+  /** Whether to leave room for the button that opens the server list. */
   iconPad: boolean;
   isCRTEnabled: boolean;
   moreThanOneTeam: boolean;
@@ -54,7 +54,7 @@ function CategoriesListView({ iconPad, isCRTEnabled, moreThanOneTeam, hasChannel
   );
 }
 
-/** The column of the current team's channels, and what stands above them. */
+/** The column with the channels of the current team and the header above them. */
 export const CategoriesList = withObservables([], ({ database }) => ({
   draftsCount: observeCurrentTeamId(database).pipe(
     distinctUntilChanged(),
@@ -62,7 +62,7 @@ export const CategoriesList = withObservables([], ({ database }) => ({
   ),
 }))(CategoriesListView);
 
-/** The kind of what was opened last from the column. */
+/** What was last opened from this column, as `Events.ACTIVE_SCREEN` tells it. */
 function useLastOpened(): string {
   const [kind, setKind] = useState<string>(Screens.CHANNEL);
   useEffect(() => {
@@ -82,7 +82,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg }) => ({
     transitionDuration: '350ms',
     transitionProperty: 'max-width',
   },
-  // They have their room before they have their data, or what is below them would move.
+  // These have their height before their data is loaded, so that nothing below them moves.
   header: { minHeight: textSized(52) },
   subHeader: { minHeight: 64 },
 }));

@@ -15,11 +15,11 @@ import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   draftsCount: number;
-  /** Drafts were opened last from the list. */
+  /** Whether the drafts were last opened from the list. */
   shouldHighlightActive?: boolean;
 }
 
-/** Leads to the messages that weren't sent yet. */
+/** Opens the list of drafts. */
 export function DraftsButton({ draftsCount, shouldHighlightActive }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

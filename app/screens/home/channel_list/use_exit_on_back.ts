@@ -10,10 +10,10 @@ import { DeviceEvents } from '@/utils/device_events';
 
 const PATIENCE_MS = 2000;
 
-/** Of the app's run: the list is built anew for another server. */
+/** Outside the hook, since the channel list is mounted again for another server. */
 let warnedAt = Number.NEGATIVE_INFINITY;
 
-/** Going back leads from the other tabs to the channel list, and from there out of the app when it's pressed twice. */
+/** The back button leads from the other tabs to the channel list. Pressed twice there, it leaves the app. */
 export function useExitOnBack() {
   const { formatMessage } = useIntl();
   useEffect(() => {

@@ -24,7 +24,7 @@ export interface TeamPickerProps {
   crossTeamSearchEnabled: boolean;
 }
 
-/** Names the team that is searched, and lets one choose another. Who has a single team sees none. */
+/** Shows which team is searched. A press opens the selection. Hidden if the user has only one team. */
 export function TeamPicker({ teams, teamId, setTeamId, crossTeamSearchEnabled }: TeamPickerProps) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

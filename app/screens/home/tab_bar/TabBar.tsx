@@ -20,7 +20,7 @@ const GLYPHS: Partial<Record<string, GlyphName>> = {
   [Screens.SAVED_MESSAGES]: 'bookmark-outline',
 };
 
-/** The home screen's tabs. It stands below their area, and sinks away while a screen lies over them. */
+/** The bar with the home screen's tabs. It moves out of sight while another screen covers them. */
 export function TabBar({ state, descriptors, navigation }: TabBarProps) {
   const styles = getStyleSheet(useTheme());
   const { bottom } = useSafeAreaInsets();
@@ -63,7 +63,7 @@ export function TabBar({ state, descriptors, navigation }: TabBarProps) {
             key={key}
             role="button"
             aria-current={isFocused}
-            aria-label={name === Screens.HOME ? undefined : label} // its icon says it, and the mentions too
+            aria-label={name === Screens.HOME ? undefined : label} // `HomeIcon` has its own label
             onPress={press}
             onLongPress={() => navigation.emit({ type: 'tabLongPress', target: key })}
             style={styles.tab}
@@ -86,7 +86,7 @@ function TabIcon({ name, label, isFocused }: { name: string; label?: string; isF
   return glyph && <GlimmarkIcon name={glyph} size={BOTTOM_TAB_ICON_SIZE} color={color} />;
 }
 
-/** Until somebody says otherwise, it is seen. */
+/** Whether the bar shows. It does until a `TAB_BAR_VISIBLE` event says otherwise. */
 function useVisibility(): boolean {
   const [isVisible, setVisible] = useState(true);
   useEffect(() => {
@@ -96,7 +96,7 @@ function useVisibility(): boolean {
   return isVisible;
 }
 
-/** Other parts of the app ask for a tab, and for which one shows. */
+/** Opens a tab when an event asks for it, and tells `NavigationStoreSingleton` which one is open. */
 function useTabRequests({ state, navigation }: Pick<TabBarProps, 'state' | 'navigation'>) {
   const shown = state.routes[state.index]?.name ?? Screens.HOME;
   useEffect(() => NavigationStoreSingleton.setVisibleTab(shown), [shown]);
@@ -109,7 +109,7 @@ function useTabRequests({ state, navigation }: Pick<TabBarProps, 'state' | 'navi
         const target = state.routes[index]?.key;
         if (!target) return;
         const event = navigation.emit({ type: 'tabPress', target, canPreventDefault: true });
-        // The tab that shows may be asked for too, with other parameters.
+        // Also for the tab that is open, since the parameters may be new.
         if (!event.defaultPrevented) {
           navigation.navigate(screen, { direction: directionTo(index, state), ...params });
         }
@@ -121,7 +121,7 @@ function useTabRequests({ state, navigation }: Pick<TabBarProps, 'state' | 'navi
   }, [state, navigation]);
 }
 
-/** The side from which a tab comes in. */
+/** The side from which a tab slides in. */
 const directionTo = (index: number, state: TabBarProps['state']) => (state.index < index ? 'right' : 'left');
 
 const STRIP_EDGE = 10;

@@ -30,12 +30,12 @@ interface Props extends Omit<RowState, 'activeChannelId'>, Omit<ListView, 'isTab
   serverUrl: string;
   team: TeamState;
   preferences: PreferenceModel[];
-  /** The unread filter. It does nothing while unread channels stand on top anyway. */
+  /** Whether the unread filter is on. It has no effect while `unreadsOnTop`. */
   onlyUnreads: boolean;
   unreadsOnTop: boolean;
 }
 
-/** The channels of the current team, by their categories. */
+/** The channels of the current team, sorted into its categories. */
 export const Categories = withServerUrl(
   withObservables(['serverUrl'], ({ database, serverUrl }: { database: Database; serverUrl: string }) =>
     observeList(database, serverUrl),
@@ -53,7 +53,7 @@ function CategoriesView(props: Props) {
 
 const LOADING = { alignItems: 'center', flex: 1, justifyContent: 'center' } as const;
 
-/** Until then the old team's channels stay, so that a usual switch shows no gap. */
+/** The old team's channels stay on screen for this time, so that a quick switch shows no spinner. */
 const SHORT_MS = 250;
 
 function useLongTeamSwitch(serverUrl: string): boolean {
@@ -138,8 +138,8 @@ function useSections(props: Props, isFiltered: boolean): Section[] {
 }
 
 /**
- * Direct and group messages are named after their members, who may not be known yet. Where that fails, they are asked
- * for again when the list grows or shrinks, and when the connection is back.
+ * Direct and group messages are named after their members. For those without a name, this fetches the members. If that
+ * fails, it tries again when the number of channels changes or the connection returns.
  */
 function useMissingNames(serverUrl: string, sections: readonly Section[]) {
   const nameless = useMemo(
@@ -151,12 +151,12 @@ function useMissingNames(serverUrl: string, sections: readonly Section[]) {
   function fetchNames() {
     if (nameless.length) void fetchDirectChannelsInfo(serverUrl, nameless);
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: not for each change within the same channels.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: not for each change in the same channels.
   useEffect(fetchNames, [serverUrl, ids, sizes]);
   useReconnection(fetchNames);
 }
 
-/** Not while the threads or the drafts were opened last. */
+/** False if the threads or the drafts were last opened from the list. */
 function useIsChannelActive(): boolean {
   const [isActive, setActive] = useState(true);
   useEffect(() => {

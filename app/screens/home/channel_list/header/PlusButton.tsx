@@ -16,7 +16,7 @@ import { PlusMenuList, type PlusMenuProps, SEPARATOR_HEIGHT } from './PlusMenu';
 
 const TOUCH_MARGIN = { top: 10, bottom: 30, left: 20, right: 20 };
 
-/** Opens the menu of what can be begun in the current team. */
+/** Opens the menu with which the user joins or creates a channel, for example. */
 export function PlusButton({ canCreateChannels, canJoinChannels, canInvitePeople }: PlusMenuProps) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
