@@ -1,8 +1,8 @@
+import { zipSync } from 'fflate';
 import evening from './media/evening.mp4?inline';
 import swell from './media/swell.gif?inline';
 import { type Colour, png } from './png';
 import { bells } from './sound';
-import { zip } from './zip';
 
 interface SeedFile {
   type: string;
@@ -102,6 +102,12 @@ function wordDocument(paragraphs: string[]): SeedFile {
     'word/document.xml': `<document xmlns="${schemas}/wordprocessingml/2006/main"><body>${body}</body></document>`,
   });
   return { type, content };
+}
+
+/** An archive of these texts, by their paths. The fixed date makes its bytes the same each time. */
+function zip(texts: Record<string, string>) {
+  const entries = Object.entries(texts).map(([path, text]) => [path, Buffer.from(text)]);
+  return Buffer.from(zipSync(Object.fromEntries(entries), { mtime: new Date(1980, 0, 1) }));
 }
 
 /** One page with a few lines. */

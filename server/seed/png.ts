@@ -1,5 +1,4 @@
-import { deflateSync } from 'node:zlib';
-import { checksum } from './checksum';
+import { crc32, deflateSync } from 'node:zlib';
 
 export type Colour = readonly [red: number, green: number, blue: number];
 
@@ -24,6 +23,6 @@ function chunk(type: string, data = Buffer.alloc(0)) {
   const frame = Buffer.alloc(body.length + 8);
   frame.writeUInt32BE(data.length, 0);
   frame.set(body, 4);
-  frame.writeUInt32BE(checksum(body), body.length + 4);
+  frame.writeUInt32BE(crc32(body), body.length + 4);
   return frame;
 }
