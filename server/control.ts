@@ -45,10 +45,11 @@ export class Control {
   }
 
   /** What a test asked for; nothing for the requests of clients. */
-  answer({ method, url, body }: ServerRequest) {
+  async answer({ method, url, body }: ServerRequest) {
     if (method !== 'POST' || !url.startsWith(PATH)) return undefined;
     try {
-      const result = this.#run(url.slice(PATH.length), new Fields(body.length ? JSON.parse(body.toString()) : {}));
+      const fields = new Fields(body.length ? JSON.parse(body.toString()) : {});
+      const result = await this.#run(url.slice(PATH.length), fields);
       return result instanceof Answer ? result : new Answer(200, result ?? {});
     } catch (error) {
       const message = error instanceof Error ? error.message : String(error);
