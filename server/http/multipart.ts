@@ -20,7 +20,7 @@ export async function readMultipart(body: Buffer, headers: IncomingHttpHeaders) 
     const chunks: Buffer[] = [];
     stream.on('data', (chunk) => chunks.push(chunk));
     stream.on('end', () => files.push({ name: decodeName(filename), type: mimeType, content: join(chunks) }));
-    stream.on('error', () => {}); // Node ends a process that doesn't listen; `finished` reports the same error
+    stream.on('error', () => {}); // without a listener Node would end the process; `finished` reports the same error
   });
   await finished(parser.end(body));
   return { fields, files };

@@ -7,7 +7,7 @@ export function png(width: number, height: number, colourAt: (x: number, y: numb
   const rows = Buffer.alloc(height * (width * 3 + 1));
   let at = 0;
   for (let y = 0; y < height; y++) {
-    at++; // how the row is packed: plainly
+    at++; // the row's filter type: none
     for (let x = 0; x < width; x++) for (const part of colourAt(x / width, y / height)) rows[at++] = part;
   }
   const header = Buffer.alloc(13);
