@@ -17,10 +17,10 @@ import { convertToNotificationData, type ReceivedNotification } from '@/utils/no
 import { COLD_START, chooseServer, notificationIn } from './choose_server';
 
 const { MESSAGE, SESSION } = PushNotification.NOTIFICATION_TYPE;
-/** A server that takes longer to tell whether a session goes on doesn't hold the app up. */
+/** How long the start waits for the server to say whether a session has ended, in milliseconds. */
 const PATIENCE_MS = 5000;
 
-/** For the start of the app: by a link, by a notification that was tapped, or as it is. */
+/** Opens the app with the link or the tapped notification that started it, or as the person left it. */
 export async function initialLaunch() {
   const link = await Linking.getInitialURL();
   if (link) {
@@ -58,7 +58,7 @@ export async function launchApp(options: LaunchOptions): Promise<string> {
     return '';
   }
   if (chosen && (await getServerCredentials(chosen))) {
-    const { openServer } = await import('./open_server'); // with much that nobody needs who isn't signed in yet
+    const { openServer } = await import('./open_server'); // loaded here, since nobody needs this code before signing in
     return openServer(chosen, props, launchApp);
   }
   const isNew = BuildConfig.ShowOnboarding && !(await getOnboardingViewed());

@@ -27,11 +27,11 @@ import { WebsocketManagerSingleton } from './websocket_manager';
 
 type Relaunch = (options: LaunchOptions) => Promise<unknown>;
 
-/** Someone who comes back for a moment keeps the reminders. */
+/** How long after the app's return the reminders are removed, in milliseconds. */
 const RETURN_MS = 750;
 const SHARED_CACHES = ['vlPasteInput', 'thumbnails', ...(Platform.OS === 'android' ? ['image_cache'] : [])];
 
-/** Ends sessions on this device, and has a reminder for their end while the app is away. */
+/** Ends sessions on this device. While the app is away, scheduled notifications remind of their end. */
 class SessionManager {
   #relaunch: Relaunch = async () => {};
   #ending = new Map<string, Promise<void>>();
@@ -39,7 +39,7 @@ class SessionManager {
   #appState: typeof AppState.currentState = 'active';
   #subscriptions: { remove(): void }[] = [];
 
-  /** `relaunch` opens the app on what is left after a session; never over a share. */
+  /** `relaunch` opens the app after the end of a session. It isn't called while a share is open. */
   init(relaunch: Relaunch): void {
     this.reset();
     this.#relaunch = relaunch;
@@ -57,7 +57,7 @@ class SessionManager {
     if (isMainActivity()) void this.cancelAllSessionNotifications();
   }
 
-  /** A logout that is under way isn't repeated, but a server that is to go still goes. */
+  /** Logs out once, however often the event comes. A later event with `removeServer` still removes the server. */
   onLogout = async (event: ServerLogout): Promise<void> => {
     const { serverUrl, removeServer } = event;
     const ending = this.#ending.get(serverUrl);
@@ -109,7 +109,8 @@ class SessionManager {
   async #logOut({ serverUrl, removeServer = false, isRefused = false }: ServerLogout) {
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
-    if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
+    // Its screens must not stay above those of the next server.
+    if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot();
     await terminateSession(serverUrl, removeServer);
     if (serverUrl !== activeUrl || !isMainActivity()) return;
 
@@ -121,10 +122,10 @@ class SessionManager {
     const relaunched = this.#relaunch(options);
     if (!isRefused || isLast) return;
     await relaunched;
-    await addNewServer(getThemeFromState(), serverUrl, activeName); // or nobody would say why it is another server
+    await addNewServer(getThemeFromState(), serverUrl, activeName); // explains why another server is on screen now
   }
 
-  /** The server stays in the list, and asks for a new login. */
+  /** Ends an expired session. The server stays in the list, and the person is asked to log in again. */
   async #expire(serverUrl: string) {
     await terminateSession(serverUrl, false);
     if (!isMainActivity()) return;
@@ -136,7 +137,7 @@ class SessionManager {
   }
 }
 
-/** Leaves nothing of the session on this device. What fails doesn't keep the rest. */
+/** Deletes everything that belongs to the session from this device. If one step fails, the others still run. */
 async function terminateSession(serverUrl: string, removeServer: boolean) {
   void cancelSessionNotification(serverUrl);
   await removeServerCredentials(serverUrl).catch((error) => logError('error on removing credentials', error));
