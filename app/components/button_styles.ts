@@ -11,7 +11,7 @@ export type ButtonEmphasis = (typeof EMPHASES)[number];
 export type ButtonType = (typeof TYPES)[number];
 export type ButtonState = (typeof STATES)[number];
 
-/** The box of a button, for screens that draw their own. */
+/** The style of a button's background, for screens that draw buttons themselves. */
 export const buttonBackgroundStyle = (
   theme: Theme,
   size: ButtonSize = 'm',
@@ -20,7 +20,7 @@ export const buttonBackgroundStyle = (
   state: ButtonState = 'default',
 ): ViewStyle[] => [buttonStyles.main, buttonSizeStyles[size], backgroundOf(theme, emphasis, type, state)];
 
-/** Its label. */
+/** The style of a button's label. */
 export const buttonTextStyle = (
   theme: Theme,
   size: ButtonSize = 'm',
@@ -28,7 +28,7 @@ export const buttonTextStyle = (
   type: ButtonType = 'default',
 ): TextStyle[] => [buttonTextStyles.main, buttonTextSizeStyles[size], { color: labelColorOf(theme, emphasis, type) }];
 
-/** The colours of all kinds of buttons, by emphasis, type and state. */
+/** The colours of all buttons, by emphasis, type and state. */
 export const getBackgroundStyles = (theme: Theme) =>
   tableOf(EMPHASES, (emphasis) =>
     tableOf(TYPES, (type) => tableOf(STATES, (state) => backgroundOf(theme, emphasis, type, state))),
@@ -52,7 +52,7 @@ export const buttonTextStyles = StyleSheet.create({
     fontWeight: '600',
     marginVertical: -4,
     paddingHorizontal: 1,
-    paddingVertical: 5, // a text of one line is cut off at its padding, and letters reach below these lines
+    paddingVertical: 5, // the browser cuts off text at the padding, and some letters reach below their line
   },
   underline: { textDecorationLine: 'underline' },
 });
@@ -97,7 +97,7 @@ function filled(color: string, state: ButtonState): ViewStyle {
   return { backgroundColor: blendColors(color, '#000000', state === 'hover' ? 0.08 : 0.16) };
 }
 
-/** What a filled button is filled with; the others' labels, borders and tints have it too. */
+/** The colour that fills a primary button. Other buttons use it for their label, border and tint. */
 function colorOf(theme: Theme, emphasis: ButtonEmphasis, type: ButtonType) {
   if (type === 'destructive') return theme.errorTextColor;
   if (type === 'inverted') return emphasis === 'tertiary' ? theme.sidebarText : theme.buttonColor;

@@ -14,10 +14,10 @@ export const UserLocaleContext = createContext<string>(DEFAULT_LOCALE);
 
 export const useUserLocale = (): string => use(UserLocaleContext);
 
-/** Languages whose catalogue is here. */
+/** Languages whose texts are loaded. */
 const ready = new Set(['en']);
 
-/** Speaks a language to everything inside. While its catalogue loads, the language before it stays. */
+/** Provides the texts of a language. While they load, those of the language before it stay. */
 export function LocaleProvider({ locale, children }: { locale: string; children: ReactNode }) {
   const [spoken, setSpoken] = useState(ready.has(locale) ? locale : undefined);
 
@@ -42,7 +42,7 @@ export function LocaleProvider({ locale, children }: { locale: string; children:
   );
 }
 
-/** The page speaks the language of the screen on top, whenever this one comes there. */
+/** Sets the page's language to this screen's, whenever this screen comes to the front. */
 function useLanguageOfPage(locale?: string) {
   const isInFront = useIsInFront();
   useEffect(() => {
@@ -53,7 +53,7 @@ function useLanguageOfPage(locale?: string) {
   }, [locale, isInFront]);
 }
 
-/** Speaks the current user's language, or the device's where the user has chosen none. */
+/** Provides the texts in the current user's language, or in the device's if the user has chosen none. */
 export const UserLocaleProvider = withObservables([], ({ database }) => ({
   locale: observeCurrentUser(database).pipe(
     map((user) => user?.locale || DEFAULT_LOCALE),
@@ -61,7 +61,7 @@ export const UserLocaleProvider = withObservables([], ({ database }) => ({
   ),
 }))(LocaleProvider);
 
-/** Gives a component its texts where there is a language, but nothing yet that formats messages. */
+/** Wraps a component that is drawn outside of any `IntlProvider` but inside `UserLocaleContext`, and gives it texts. */
 export const withUserLocale = <Props extends object>(Component: ComponentType<Props>) =>
   function UserLocaleComponent(props: Props) {
     return (

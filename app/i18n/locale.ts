@@ -30,7 +30,7 @@ export const DEFAULT_LOCALE = getLocaleFromLanguage(globalThis.navigator?.langua
 
 let dateLanguage = languagePart(DEFAULT_LOCALE);
 
-/** The language in which the app speaks to someone with this language tag. */
+/** The supported locale that fits a language tag best. English if none does. */
 export function getLocaleFromLanguage(language: string): Locale {
   return findSupported(language) ?? findSupported(languagePart(language)) ?? 'en';
 }
@@ -44,7 +44,7 @@ export function toIntlLocale(locale: string) {
   }
 }
 
-/** Sets the language of dates that are written without a locale of their own; without one, the device's. */
+/** Sets the language of dates that are formatted without a locale. Without `locale` it is the device's language. */
 export function resetMomentLocale(locale = '') {
   dateLanguage = languagePart(locale) || languagePart(DEFAULT_LOCALE);
 }

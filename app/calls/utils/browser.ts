@@ -1,6 +1,6 @@
 export const isFirefox = (): boolean => userAgent().includes('firefox');
 
-/** Its major version; -1 in any other browser. */
+/** The major version of Firefox, or -1 in any other browser. */
 export const getFirefoxVersion = (): number => Number(/firefox\/(\d+)\./.exec(userAgent())?.[1] ?? -1);
 
 const userAgent = () => globalThis.navigator?.userAgent?.toLowerCase() ?? '';

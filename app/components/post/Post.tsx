@@ -9,7 +9,7 @@ interface Props extends Omit<PostViewProps, 'row'> {
   nextPost?: PostModel;
 }
 
-/** A post that stands alone. A list reads all its posts with `usePostRows` and draws `PostView`. */
+/** Draws a single post. A list reads all its posts with `usePostRows` and draws `PostView`. */
 export function Post({ post, previousPost, nextPost, ...props }: Props) {
   const posts = useMemo(() => [previousPost ?? [], post, nextPost ?? []].flat(), [previousPost, post, nextPost]);
   const row = usePostRows(posts)?.find((row) => row.post.id === post.id);

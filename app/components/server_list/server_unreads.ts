@@ -15,7 +15,7 @@ interface WatchedServer {
 
 export const NOTHING_UNREAD: UnreadSummary = { mentions: 0, isUnread: false };
 
-/** Muted channels count for nothing. */
+/** Returns what is unread on a server. Muted channels are ignored. */
 export function summarize(state: ServerUnreadAndMentions): UnreadSummary {
   const audible = state.myChannels.filter(({ id }) => state.settings[id]?.mark_unread !== General.MENTION);
   return {
@@ -24,10 +24,7 @@ export function summarize(state: ServerUnreadAndMentions): UnreadSummary {
   };
 }
 
-/**
- * Adds up what is unread on the signed-in servers but one, or on all without a URL. Each is watched in its own
- * database, until `end`.
- */
+/** Adds up what is unread on all signed-in servers except `currentUrl`, which may be "". Runs until `end` is called. */
 export function watchOtherServers(
   currentUrl: string,
   onChange: (total: UnreadSummary) => void,
@@ -52,7 +49,7 @@ export function watchOtherServers(
       const others = servers.filter(({ url, lastActiveAt }) => lastActiveAt > 0 && url !== currentUrl);
       const wanted = new Set(others.map(({ url }) => url));
       for (const url of watched.keys()) if (!wanted.has(url)) drop(url);
-      // One whose database wasn't open yet is tried again.
+      // Also tries again if a server's database wasn't open yet.
       for (const url of wanted) if (!watched.get(url)?.subscription) watch(url);
       tell();
     },

@@ -12,11 +12,11 @@ import { useRows } from '@/hooks/use_rows';
 export interface ChannelLine {
   channelId: string;
   channelName: string;
-  /** None for a direct or group message. */
+  /** Undefined for a direct or group message. */
   teamName?: string;
 }
 
-/** Where the posts are from, by channel id. A channel that isn't stored is left out. */
+/** Returns the channels and teams of the posts, by channel id. Channels that aren't in the database are left out. */
 export function useChannelLines(posts: readonly PostModel[]): ReadonlyMap<string, ChannelLine> {
   const channelIds = useMemo(() => [...new Set(posts.map(({ channelId }) => channelId))], [posts]);
   const lines = useRows(channelIds, observeLines);

@@ -16,7 +16,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import { updateAppIcon } from './app_icon';
 
-/** The way home, with what waits on all servers while another tab shows. */
+/** The icon of the home tab. While another tab is open, its badge shows what is unread on all servers. */
 export function HomeIcon({ label, isFocused, color }: { label?: string; isFocused: boolean; color: string }) {
   const theme = useTheme();
   const { mentions, isUnread } = useTotal();
@@ -53,10 +53,10 @@ function useTotal(): UnreadSummary {
   return total;
 }
 
-/** A thread without mentions calls nobody home. */
+/** Unread threads give the icon no badge unless they have mentions. */
 const summarizeChannels = (state: ServerUnreadAndMentions) => summarize({ ...state, threadUnreads: false });
 
-/** While the app is in front, the badges inside it do. */
+/** Updates the number on the app's icon while the app is in the background. */
 function useAppIconCount(mentions: number, isUnread: boolean) {
   const isActive = useAppState() === 'active';
   useDidUpdate(() => {
