@@ -24,7 +24,7 @@ import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Model } from '@/database/objects/model';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
-import { deleteChannelMembership } from '@/database/queries/channel_preparation';
+import { addChannelMembership, deleteChannelMembership } from '@/database/queries/channel_preparation';
 import { getConfigValue } from '@/database/queries/config';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId, setCurrentTeamId } from '@/database/queries/system';
 import { getCurrentUser, getTeammateNameDisplay } from '@/database/queries/user';
@@ -85,8 +85,8 @@ export const handleUserAddedToChannelEvent = (serverUrl: string, message: WebSoc
       loadCallForChannel(serverUrl, channelId);
     } else {
       if (!(await getChannelById(database, channelId))) return;
-      const channelMemberships = [{ channel_id: channelId, user_id: userId }];
-      await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: false });
+      const { error } = await addChannelMembership(operator, userId, channelId);
+      if (error) throw error;
       void fetchUsersByIds(serverUrl, [userId]);
     }
     void fetchChannelStats(serverUrl, channelId);

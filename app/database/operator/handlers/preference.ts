@@ -7,6 +7,7 @@ import { buildPreferenceKey } from '@/database/operator/keys';
 import { transformPreferenceRecord } from '@/database/operator/transformers/preference';
 import type { ApiPreference } from '@/types/preference';
 import { filterPreferences } from '@/utils/user/preference';
+import { pluckUnique } from '@/utils/values';
 import { isEmptyInput } from './empty_input';
 
 interface HandlePreferences {
@@ -43,9 +44,6 @@ function fetchStored(database: Database, raws?: ApiPreference[]): Promise<Prefer
   const rows = database.get<PreferenceModel>(VL_TABLES.SERVER.PREFERENCE);
   if (!raws) return rows.query().fetch();
   return rows
-    .query(
-      where('category', oneOf([...new Set(raws.map(({ category }) => category))])),
-      where('name', oneOf(raws.map(({ name }) => name))),
-    )
+    .query(where('category', oneOf(pluckUnique('category')(raws))), where('name', oneOf(raws.map(({ name }) => name))))
     .fetch();
 }
