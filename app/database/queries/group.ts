@@ -34,7 +34,6 @@ export const queryGroupTeamForTeam = (database: Database, teamId: string) =>
 export const queryGroupMembershipForMember = (database: Database, userId: string) =>
   database.get<GroupMembershipModel>(GROUP_MEMBERSHIP).query(where('user_id', userId));
 
-export const deleteGroupChannelById = (database: Database, id: string) => deleteLink(database, GROUP_CHANNEL, id);
 export const deleteGroupTeamById = (database: Database, id: string) => deleteLink(database, GROUP_TEAM, id);
 export const deleteGroupMembershipById = (database: Database, id: string) => deleteLink(database, GROUP_MEMBERSHIP, id);
 

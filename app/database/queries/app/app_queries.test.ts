@@ -82,17 +82,16 @@ test('what the app remembers is read, and a removed value counts as none', async
       global.getOnboardingViewed(),
       global.getLastViewedChannelIdAndServer(),
       ackOf(),
-      firstValueFrom(global.observePushDisabledInServerAcknowledged('YQ==')),
       firstValueFrom(global.observeTutorialWatched('draftsTutorial')),
     ]);
-  const nothing = ['', 0, false, undefined, false, false, false];
+  const nothing = ['', 0, false, undefined, false, false];
   expect(await read()).toEqual(nothing);
 
   const viewed = { server_url: first, channel_id: 'c1' };
   const values = { deviceToken: 'token', firstLaunch: 5, onboarding: true, lastViewedChannel: viewed };
   const keys = Object.entries({ ...values, 'pushDisabledAckYQ==': 'true', draftsTutorial: 'true' });
   for (const [key, value] of keys) await store(key, value);
-  expect(await read()).toEqual(['token', 5, true, viewed, true, true, true]);
+  expect(await read()).toEqual(['token', 5, true, viewed, true, true]);
   for (const [key] of keys) await store(key, null);
   expect(await read()).toEqual([...nothing.slice(0, -1), true]);
 });
