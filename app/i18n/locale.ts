@@ -28,8 +28,6 @@ export type Locale = (typeof SUPPORTED_LOCALES)[number];
 /** The device's language, fixed until the next start. */
 export const DEFAULT_LOCALE = getLocaleFromLanguage(globalThis.navigator?.languages?.[0] ?? 'en');
 
-let dateLanguage = languagePart(DEFAULT_LOCALE);
-
 /** The language in which the app speaks to someone with this language tag. */
 export function getLocaleFromLanguage(language: string): Locale {
   return findSupported(language) ?? findSupported(languagePart(language)) ?? 'en';
@@ -43,13 +41,6 @@ export function toIntlLocale(locale: string) {
     return getLocaleFromLanguage(locale);
   }
 }
-
-/** Sets the language of dates that are written without a locale of their own; without one, the device's. */
-export function resetMomentLocale(locale = '') {
-  dateLanguage = languagePart(locale) || languagePart(DEFAULT_LOCALE);
-}
-
-export const getMomentLocale = () => dateLanguage;
 
 function findSupported(tag: string) {
   return SUPPORTED_LOCALES.find((locale) => locale === tag);

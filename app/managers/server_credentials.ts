@@ -9,8 +9,6 @@ export const getAllServerCredentials = credentials.list;
 /** Null for a server without a session. */
 export const getServerCredentials = credentials.get;
 
-export const setServerCredentials = credentials.set;
-
 export const removeServerCredentials = credentials.remove;
 
 /** The server to open at start. One with a session counts also while no row of the app's list is active. */

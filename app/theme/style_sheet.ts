@@ -25,8 +25,5 @@ export function makeStyleSheetFromSize<Styles extends NamedStyles>(
   };
 }
 
-/** One list of all the styles, later ones over earlier. */
-export const concatStyles = <Styles extends unknown[]>(...styles: Styles) => styles.flat();
-
 export const getKeyboardAppearanceFromTheme = ({ centerChannelBg }: Theme) =>
   isDark(centerChannelBg) ? 'dark' : 'light';

@@ -4,18 +4,14 @@ import type { Observable } from 'rxjs';
 import { getChannelsWithCalls, observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import {
   getCallsConfig,
-  getCallsState,
   getCurrentCall,
   getGlobalCallsState,
   getIncomingCalls,
   observeCallsConfig,
-  observeCallsState,
   observeCurrentCall,
   observeGlobalCallsState,
   observeIncomingCalls,
 } from '@/calls/state/stores';
-
-export const useCallsState = (serverUrl: string) => useStore(getCallsState, observeCallsState, serverUrl);
 
 export const useCallsConfig = (serverUrl: string) => useStore(getCallsConfig, observeCallsConfig, serverUrl);
 
@@ -25,9 +21,6 @@ export const useChannelsWithCalls = (serverUrl: string) =>
 export const useGlobalCallsState = () => useStore(getGlobalCallsState, observeGlobalCallsState);
 
 export const useIncomingCalls = () => useStore(getIncomingCalls, observeIncomingCalls);
-
-/** While people talk it changes many times a second: `useFromCurrentCall` redraws less. */
-export const useCurrentCall = () => useStore(getCurrentCall, observeCurrentCall);
 
 /** Redraws only when what `pick` gives is another value, so `pick` must not build an object. */
 export const useFromCurrentCall = <Value>(pick: (call: ReturnType<typeof getCurrentCall>) => Value) =>
