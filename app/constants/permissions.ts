@@ -111,7 +111,10 @@ export const Permissions = {
   },
 } as const;
 
-/** What the system says when it asks for a permission, by its own key. No screen shows them. */
+/**
+ * What the system says when it asks for a permission, by its own key. Only an app from a store has such questions.
+ * @public
+ */
 export const iosPermissions = {
   NSAppleMusicUsageDescription: {
     id: 'mobile.ios.plist.NSAppleMusicUsageDescription',

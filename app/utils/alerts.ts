@@ -57,6 +57,10 @@ export const errorUnkownUser = (intl: IntlShape, error?: unknown) =>
     defaultMessage: "We can't redirect you to the DM. The user specified is unknown.",
   });
 
+/**
+ * Says that it is the team. Links so far tell by `errorBadChannel`, whatever they lack.
+ * @public
+ */
 export const permalinkBadTeam = (intl: IntlShape) =>
   alertErrorWithFallback(intl, undefined, {
     id: t('mobile.server_link.unreachable_team.error'),
@@ -95,6 +99,10 @@ export function alertChannelWideMention(
   alertMessage(intl, title, question, onConfirm, onCancel);
 }
 
+/**
+ * Before a message notifies whole groups. The composer doesn't ask yet.
+ * @public
+ */
 export function alertSendToGroups(intl: IntlShape, question: string, onConfirm: () => void, onCancel: () => void) {
   const title = {
     id: t('mobile.post_textbox.groups.title'),

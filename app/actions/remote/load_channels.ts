@@ -267,6 +267,10 @@ export async function fetchChannelMemberships(
   return answer.error ? { users: [], members: [], error: answer.error } : { users, members: answer.members };
 }
 
+/**
+ * How many members each group has in the channel. No screen asks yet, nor `alertSendToGroups`.
+ * @public
+ */
 export const getChannelMemberCountsByGroup = (serverUrl: string, channelId: string, includeTimezones: boolean) =>
   attempt('error on getChannelMemberCountsByGroup', serverUrl, async ({ client }) => ({
     channelMemberCountsByGroup: await client.getChannelMemberCountsByGroup(channelId, includeTimezones),
