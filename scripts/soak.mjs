@@ -1,6 +1,6 @@
 /**
- * The truth test and the restless finger for a long time: `npm run soak -- FIRST COUNT` takes that many seeds, from the
- * first one on. With `truth` or `finger` after them, only that one runs.
+ * Runs `tests/truth/` and `tests/finger/` for a long time: `npm run soak -- FIRST COUNT` takes that many seeds, from
+ * the first one on. With `truth` or `finger` after them, only that one runs.
  */
 import { installPackages, provideChromium, runModule } from './set_up.mjs';
 

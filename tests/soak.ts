@@ -4,10 +4,10 @@ import { openHarbour } from './truth/harbour';
 
 const STEPS = 500;
 
-/** Each gives a report of what it has found for a seed, or "". */
+/** Each trial gives a report of what it has found for a seed, or "". */
 const TRIALS = { truth: takeVoyage, finger: (seed: number) => walk(seed, STEPS) };
 
-/** Runs the trials for each seed and prints how they went. Gives whether none has found anything. */
+/** Runs the trials for each seed and prints how they went. Gives true when none has found anything. */
 export async function soak(first = 1, count = 40, only?: keyof typeof TRIALS): Promise<boolean> {
   await buildOnce();
   const trials = Object.entries(TRIALS).filter(([name]) => !only || name === only);

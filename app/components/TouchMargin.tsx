@@ -1,6 +1,6 @@
 import { type Insets, View } from 'react-native';
 
-/** Lets a Pressable that it stands in be hit from beside it. Nothing round it may clip. */
+/** Enlarges the area in which the `Pressable` around it can be pressed. No parent may cut off what overflows. */
 export function TouchMargin({ size }: { size: number | Insets | null | undefined }) {
   const {
     top = 0,

@@ -7,7 +7,7 @@ export type ButtonEmphasis = 'primary' | 'secondary' | 'tertiary' | 'link';
 export type ButtonType = 'default' | 'destructive' | 'inverted' | 'disabled';
 export type ButtonState = 'default' | 'hover' | 'active' | 'focus';
 
-/** The box of a button, for screens that draw their own. */
+/** The style of a button's background, for screens that draw buttons themselves. */
 export const buttonBackgroundStyle = (
   theme: Theme,
   size: ButtonSize = 'm',
@@ -16,7 +16,7 @@ export const buttonBackgroundStyle = (
   state: ButtonState = 'default',
 ): ViewStyle[] => [buttonStyles.main, buttonSizeStyles[size], backgroundOf(theme, emphasis, type, state)];
 
-/** Its label. */
+/** The style of a button's label. */
 export const buttonTextStyle = (
   theme: Theme,
   size: ButtonSize = 'm',
@@ -42,7 +42,7 @@ export const buttonTextStyles = StyleSheet.create({
     fontWeight: '600',
     marginVertical: -4,
     paddingHorizontal: 1,
-    paddingVertical: 5, // a text of one line is cut off at its padding, and letters reach below these lines
+    paddingVertical: 5, // the browser cuts off text at the padding, and some letters reach below their line
   },
   underline: { textDecorationLine: 'underline' },
 });
@@ -87,7 +87,7 @@ function filled(color: string, state: ButtonState): ViewStyle {
   return { backgroundColor: blendColors(color, '#000000', state === 'hover' ? 0.08 : 0.16) };
 }
 
-/** What a filled button is filled with; the others' labels, borders and tints have it too. */
+/** The colour that fills a primary button. Other buttons use it for their label, border and tint. */
 function colorOf(theme: Theme, emphasis: ButtonEmphasis, type: ButtonType) {
   if (type === 'destructive') return theme.errorTextColor;
   if (type === 'inverted') return emphasis === 'tertiary' ? theme.sidebarText : theme.buttonColor;

@@ -1,6 +1,6 @@
 import { type PressableStateCallbackType, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 
-/** The style of a Pressable that pales while it is pressed. */
+/** Returns the style of a `Pressable` that turns paler while it is pressed. */
 export const dimsOnPress =
   (style?: StyleProp<ViewStyle>) =>
   ({ pressed }: PressableStateCallbackType) => [style, pressed && styles.pressed];

@@ -112,7 +112,7 @@ export const Permissions = {
 } as const;
 
 /**
- * What the system says when it asks for a permission, by its own key. Only an app from a store has such questions.
+ * The texts that iOS shows when it asks for a permission, by iOS's own keys. They are here for the translators only.
  * @public
  */
 export const iosPermissions = {

@@ -10,10 +10,10 @@ import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getIntlShape } from '@/i18n/messages';
 import { withObservables } from './with_observables';
 
-/** Languages whose catalogue is here. */
+/** Languages whose texts are loaded. */
 const ready = new Set(['en']);
 
-/** Speaks a language to everything inside. While its catalogue loads, the language before it stays. */
+/** Provides the texts of a language. While they load, those of the language before it stay. */
 export function LocaleProvider({ locale, children }: { locale: string; children: ReactNode }) {
   const [spoken, setSpoken] = useState(ready.has(locale) ? locale : undefined);
 
@@ -34,7 +34,7 @@ export function LocaleProvider({ locale, children }: { locale: string; children:
   return <RawIntlProvider value={getIntlShape(spoken)}>{children}</RawIntlProvider>;
 }
 
-/** The page speaks the language of the screen on top, whenever this one comes there. */
+/** Sets the page's language to this screen's, whenever this screen comes to the front. */
 function useLanguageOfPage(locale?: string) {
   const isInFront = useIsInFront();
   useEffect(() => {
@@ -45,7 +45,7 @@ function useLanguageOfPage(locale?: string) {
   }, [locale, isInFront]);
 }
 
-/** Speaks the current user's language, or the device's where the user has chosen none. */
+/** Provides the texts in the current user's language, or in the device's if the user has chosen none. */
 export const UserLocaleProvider = withObservables([], ({ database }) => ({
   locale: observeCurrentUser(database).pipe(
     map((user) => user?.locale || DEFAULT_LOCALE),

@@ -28,7 +28,7 @@ export type Locale = (typeof SUPPORTED_LOCALES)[number];
 /** The device's language, fixed until the next start. */
 export const DEFAULT_LOCALE = getLocaleFromLanguage(globalThis.navigator?.languages?.[0] ?? 'en');
 
-/** The language in which the app speaks to someone with this language tag. */
+/** The supported locale that fits a language tag best. English if none does. */
 export function getLocaleFromLanguage(language: string): Locale {
   return findSupported(language) ?? findSupported(languagePart(language)) ?? 'en';
 }

@@ -23,7 +23,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { convertToNotificationData } from '@/utils/notification';
 import { getLaunchPropsFromNotification, launchApp } from './launch';
 import { obstacle } from './obstacles';
-import './open_server'; // or the first test waits until it is loaded
+import './open_server'; // loaded ahead, so that the first test needn't wait for it
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -76,7 +76,7 @@ test('whoever is signed in nowhere comes to where one adds a server', async () =
 test('whoever has a team comes to the home screen, in the colours of that team', async () => {
   await signIn();
   await launchApp(coldStart);
-  expect(root()[0]).toBe('Home'); // nobody knows of the teams yet
+  expect(root()[0]).toBe('Home'); // its teams haven't been loaded yet
   await setLastFullSync(databases.getServerDatabaseAndOperator(server.url).operator, 1);
   await launchApp(coldStart);
   expect(root()).toEqual(['SelectTeam', {}]);

@@ -11,7 +11,7 @@ export const getServerCredentials = credentials.get;
 
 export const removeServerCredentials = credentials.remove;
 
-/** The server to open at start. One with a session counts also while no row of the app's list is active. */
+/** The server to open at start: the active one or, if the app's database names none, the first with a session. */
 export async function getActiveServerUrl(): Promise<string | undefined> {
   const active = await DatabaseManagerSingleton.getActiveServerUrl();
   return active ?? (await getAllServerCredentials())[0]?.serverUrl;

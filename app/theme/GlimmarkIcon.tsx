@@ -11,13 +11,14 @@ interface Props {
   color?: string;
   style?: StyleProp<TextStyle>;
   testID?: string;
-  /** Makes a button of it, which needs a label. */
+  /** Turns the icon into a button, which needs an `accessibilityLabel`. */
   onPress?: () => void;
   accessibilityLabel?: string;
 }
 
 /**
- * A glyph of the icon font. It keeps its size where texts are larger. Screen readers skip it, unless it has a label.
+ * Draws a glyph of the icon font. It doesn't grow with the text size. Screen readers skip it unless it has an
+ * `accessibilityLabel`.
  */
 export function GlimmarkIcon({ name, size = 12, color, style, testID, onPress, accessibilityLabel }: Props) {
   const look = [getSizes(size).glyph, color ? { color } : null, style, styles.font];
@@ -40,7 +41,7 @@ export function GlimmarkIcon({ name, size = 12, color, style, testID, onPress, a
 
 const getSizes = makeStyleSheetFromSize((size) => ({ glyph: { fontSize: `${size}px` } }));
 
-/** Over the given style, which may be a text's. */
+/** Comes last in `look`, since `style` may be a text's style with a font of its own. */
 const styles = StyleSheet.create({
   font: { fontFamily: ICON_FONT, fontStyle: 'normal', fontWeight: 'normal' },
 });

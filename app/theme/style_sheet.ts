@@ -5,15 +5,12 @@ import { isDark } from '@/utils/theme/color';
 
 type NamedStyles = Parameters<typeof StyleSheet.create>[0];
 
-/** Declares styles that depend on the theme. They are made once for each theme, when they are first asked for. */
+/** Declares styles that depend on the theme. They are created once for each theme, when they are first used. */
 export const makeStyleSheetFromTheme = <Styles extends NamedStyles>(
   getStyles: (theme: Theme) => Styles & NamedStyles,
 ): ((theme: Theme) => Readonly<Styles>) => onceForEach((theme) => StyleSheet.create(getStyles(theme)));
 
-/**
- * Declares styles that depend on a size. They are made once for each: the app has a few, and a style that isn't
- * registered is worked out anew for every element.
- */
+/** Declares styles that depend on a size, and creates them once for each. The browser handles inline styles slowly. */
 export function makeStyleSheetFromSize<Styles extends NamedStyles>(
   getStyles: (size: number) => Styles & NamedStyles,
 ): (size: number) => Readonly<Styles> {

@@ -10,7 +10,7 @@ import {
 } from './server/client_error';
 import { fieldsOf } from './values';
 
-/** Tells why an action failed: in the server's words or, where it hasn't answered or gives no reason, in ours. */
+/** Tells the user why an action failed: in the server's words, or with `fallback` if it gave no reason. */
 export function alertErrorWithFallback(
   intl: IntlShape,
   error: unknown,
@@ -22,7 +22,7 @@ export function alertErrorWithFallback(
   Alert.alert('', tells ? getErrorMessage(error, intl) : intl.formatMessage(fallback, values), buttons);
 }
 
-/** For the result of an action that has closed what it was started from: nothing else would tell that it failed. */
+/** Alerts if an action's `result` holds an error. For actions that close the sheet or screen that started them. */
 export function alertFailedChange(intl: IntlShape, result: unknown) {
   const { error } = fieldsOf(result);
   if (error) alertErrorWithFallback(intl, error, CHANGE_FAILED);
@@ -41,7 +41,7 @@ const NO_DIRECT_MESSAGE = {
   defaultMessage: "We couldn't open a direct message with {displayName}. Please check your connection and try again.",
 };
 
-/** A server that didn't answer hasn't said that the link is dead. */
+/** `text` calls a link invalid, so it doesn't show when the server simply couldn't be reached. */
 const alertDeadLink = (intl: IntlShape, error: unknown, text: CatalogueText) =>
   Alert.alert('', isNetworkFailure(error) ? getErrorMessage(error, intl) : intl.formatMessage(text));
 
@@ -58,7 +58,7 @@ export const errorUnkownUser = (intl: IntlShape, error?: unknown) =>
   });
 
 /**
- * Says that it is the team. Links so far tell by `errorBadChannel`, whatever they lack.
+ * Says that a link's team can't be opened. Nothing in the app uses it yet: links show `errorBadChannel` instead.
  * @public
  */
 export const permalinkBadTeam = (intl: IntlShape) =>
@@ -100,7 +100,7 @@ export function alertChannelWideMention(
 }
 
 /**
- * Before a message notifies whole groups. The composer doesn't ask yet.
+ * Asks whether a message may notify whole groups. Nothing in the app uses it yet.
  * @public
  */
 export function alertSendToGroups(intl: IntlShape, question: string, onConfirm: () => void, onCancel: () => void) {

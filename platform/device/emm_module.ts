@@ -17,7 +17,7 @@ export const EmmModule = {
   removeBlurEffect,
   exitApp: () => BackHandler.exitApp(),
 
-  /** No page can open them, so this says what to look for. Ends when the person has read it. */
+  /** A page can't open the device's settings, so an alert says what to set there. Resolves when it is answered. */
   openSecuritySettings: () =>
     new Promise<void>((resolve) => {
       const text = platformText('platform.screen_lock');

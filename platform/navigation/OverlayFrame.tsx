@@ -4,7 +4,10 @@ import { ScreenBoundary } from './ScreenBoundary';
 import { RegisteredScreen } from './ScreenContent';
 import { useHeading } from './use_heading';
 
-/** Lies over everything. Unless it takes all touches, those that miss what it shows reach the screens beneath. */
+/**
+ * Draws an overlay above all screens. With `interceptTouchOutside` it takes all touches, else those that miss its
+ * content reach the screens beneath.
+ */
 export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { screen: OpenScreen; covered: boolean }) {
   const element = useRef<HTMLDivElement>(null);
   const takesAll = screen.options.overlay?.interceptTouchOutside === true;
@@ -33,7 +36,9 @@ export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { sc
   );
 });
 
-/** Wrappers as large as the window show nothing and must not take its touches; what they hold does. */
+/**
+ * Lets touches through transparent wrappers that are as large as the window. The elements in them still take touches.
+ */
 function letThrough(wrapper: HTMLElement) {
   wrapper.style.pointerEvents = 'none';
   for (const child of wrapper.children) {

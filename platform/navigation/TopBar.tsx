@@ -51,7 +51,7 @@ export function TopBar({ screenId, options, canGoBack }: Props) {
 function BackButton({ screenId, options = {} }: { screenId: string; options?: TopBarOptions['backButton'] }) {
   const press = () => {
     if (options.popStackOnPress === false) navigationView.pressButton(screenId, BACK_BUTTON_ID);
-    else Navigation.pop(screenId).catch(() => {}); // pressed while it was leaving
+    else Navigation.pop(screenId).catch(() => {}); // fails when the screen is leaving already
   };
   return (
     <Pressable

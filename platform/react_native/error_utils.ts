@@ -4,7 +4,7 @@ const report: ErrorHandler = (error) => console.error(error);
 let handler = report;
 let watching = false;
 
-/** Hears of every script error that nobody caught. A rejected promise isn't fatal. */
+/** Calls the global handler for every script error that nobody caught. A rejected promise isn't fatal. */
 export const ErrorUtils = {
   getGlobalHandler: () => handler,
 
@@ -12,7 +12,7 @@ export const ErrorUtils = {
     handler = next;
     if (watching || !globalThis.window) return;
     watching = true;
-    // An event without an error is a mere notice of the browser, like that of an unfinished resize.
+    // Some events have no error: they are mere notices of the browser, like "ResizeObserver loop …".
     window.addEventListener('error', ({ error }) => error != null && handler(error, true));
     window.addEventListener('unhandledrejection', ({ reason }) => handler(reason, false));
   },

@@ -1,9 +1,9 @@
+/** Stands in for an external sign-in service. It takes the same names and passwords, but asks for no code. */
 import { Answer, invalid, Refusal } from '@server/http/answer';
 import type { OpenCall } from '@server/http/call';
 import { openRoutes } from '@server/http/router';
 import { checkPassword, startSession } from './sessions';
 
-/** In the place of another service that knows who people are: takes the same names and passwords, without a code. */
 const show = (message = '', status = 200) =>
   new Answer(status, pageWith(message), { 'content-type': 'text/html; charset=utf-8' });
 

@@ -1,4 +1,4 @@
-/** The twin of `open-channel`: a channel's screen with the least that a page can do. */
+/** A channel's screen with the least that a page can do. `open-channel` compares the app with it. */
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { fetchPosts } from '@/actions/remote/post';

@@ -9,12 +9,12 @@ const TEXTS = [
 ];
 const KEYS = ['Enter', 'Enter', 'Backspace', 'Tab', 'ArrowUp', 'Escape'];
 const HOLD_MS = 600;
-/** Among so many targets it takes the least pressed. */
+/** The finger looks at so many targets, and takes the one that it has pressed least. */
 const CANDIDATES = 5;
 
 type Point = Pick<Target, 'x' | 'y'>;
 
-/** Does one thing at a time to a page, by chance. Each move gives what it was. */
+/** Does random things to a page, one at a time. Each move gives what it was. */
 export class Finger {
   readonly #page: Page;
   readonly #touch: CDPSession;
@@ -27,7 +27,7 @@ export class Finger {
     this.#random = random;
   }
 
-  /** Nothing while another page takes this one's place. */
+  /** What the page shows. Undefined while another page takes its place. */
   look = (): Promise<Sight | undefined> => this.#page.evaluate(look).catch(() => undefined);
 
   async move(sight: Sight): Promise<string> {
@@ -42,14 +42,14 @@ export class Finger {
     return chance < 0.32 ? this.#tapTwice(target) : this.#press(target, 'tap');
   }
 
-  /** On the first screen the browser's button would leave the app. */
+  /** Goes back, by the browser's button or by Escape. On the first screen the button would leave the app. */
   async #goBack({ cover }: Sight) {
     if (this.#random() < 0.5 || cover === undefined) return this.escape();
     await this.#page.evaluate(() => history.state?.step && history.back()).catch(() => {});
     return 'back';
   }
 
-  /** The way back that never leaves the app. */
+  /** Goes back in a way that never leaves the app. */
   async escape() {
     await this.#page.keyboard.press('Escape');
     return 'key Escape';
@@ -62,7 +62,7 @@ export class Finger {
 
   pick = <Entry>(list: readonly Entry[]) => list[Math.floor(this.#random() * list.length)];
 
-  /** Rather what it has seldom pressed, which leads into the app's corners. Logging out would end the walk. */
+  /** Chooses a target that was seldom pressed, which leads into the app's corners. Logging out would end the walk. */
   #choose(targets: Target[]) {
     const staying = targets.filter(({ name }) => !/log ?out/i.test(name));
     const count = (target: Target) => this.#presses.get(kindOf(target)) ?? 0;
@@ -122,5 +122,5 @@ export class Finger {
   }
 }
 
-/** Rows whose names differ from a record's id on are of one kind, as are all emojis. */
+/** The kind of a target. Rows whose names differ only from a record's id on are of one kind, as are all emojis. */
 const kindOf = ({ name }: Target) => name.replace(/[a-z0-9]{26}.*|:.*:/, '');

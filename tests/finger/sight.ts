@@ -1,5 +1,5 @@
 export interface Target {
-  /** Its test id, or else its label or text. */
+  /** Its test id, and its label or text. */
   name: string;
   x: number;
   y: number;
@@ -9,11 +9,11 @@ export interface Target {
 export interface Sight {
   /** What a finger can reach. */
   targets: Target[];
-  /** Each by the test id of what holds it. */
+  /** The spinners that can be seen, each by the test id of the element around it. */
   spinners: string[];
   /** Neither a word nor a picture shows. */
   isBlank: boolean;
-  /** The beginning of the screen, sheet or alert that lies over the first screen; nothing on that one. */
+  /** The first words of the screen, sheet or alert that lies over the first screen. Undefined on the first screen. */
   cover?: string;
   /** What lies on top is an alert or an overlay, which may want a tap before anybody goes back. */
   isAsking: boolean;
@@ -36,7 +36,7 @@ export async function look(): Promise<Sight> {
     return [{ name, x, y, isField: element.matches('textarea, input:not([type=checkbox], [type=radio])') }];
   }
 
-  /** Unlike its rectangle, this knows of the lists that clip it. */
+  /** Whether an element can be seen. Unlike its rectangle, an observer knows of the lists that clip it. */
   const isInSight = (element: Element) =>
     new Promise<boolean>((resolve) => {
       const observer = new IntersectionObserver(([entry]) => {

@@ -15,18 +15,21 @@ const PHONE = { width: 390, height: 844 };
 const TABLET = { width: 1100, height: 800 };
 const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148 Safari/604.1';
 const TROUBLES = [{ status: 500 }, { status: 403 }, { drop: true }, { delay: 400 }, { delay: 2000 }];
-/** Steps between two rests. */
+/** The number of steps between two rests. */
 const ROUND = 20;
-/** Between two steps, at most, in milliseconds. */
+/** The longest pause between two steps, in milliseconds. */
 const PAUSE = 300;
-/** How often a fault must be seen in a row. Looks are counted rather than seconds: a slow machine gets more time. */
+/**
+ * How many looks in a row must show a fault. Looks are counted rather than seconds, so that a slow machine gets more
+ * time.
+ */
 const PATIENCE = 300;
 const LOOK_PAUSE = 200;
 const STEPS_TOLD = 30;
 
 interface Walk {
   app: HostedApp;
-  /** Where the chat servers are. */
+  /** The addresses of the chat servers. */
   urls: string[];
   finger: Finger;
   random: Random;
@@ -37,8 +40,8 @@ interface Walk {
 }
 
 /**
- * Gives a report of what was found, with the last steps, or "". The seed settles the device, the person and every throw
- * of the dice; what the finger meets depends on the machine's pace too.
+ * Lets a finger use the app. Gives a report of what was found, with the last steps, or "". The seed settles the device,
+ * the person and every random number; what the finger meets depends on the machine's pace too.
  */
 export async function walk(seed: number, steps: number): Promise<string> {
   const servers = await Promise.all(Array.from({ length: seed & 8 ? 2 : 1 }, startServer));
@@ -48,7 +51,7 @@ export async function walk(seed: number, steps: number): Promise<string> {
     const way = await setOut(app, urls, seed);
     await wander(way, steps).catch((error) => way.findings.push(`The walk broke off: ${error}`));
     if (!way.findings.length) return '';
-    await app.page.screenshot({ path: `build/finger-${seed}.png` }).catch(() => {}); // none of a page that has crashed
+    await app.page.screenshot({ path: `build/finger-${seed}.png` }).catch(() => {}); // a crashed page gives none
     return [`Seed ${seed} found:`, ...way.findings, 'The last steps:', ...way.diary.slice(-STEPS_TOLD)].join('\n');
   } finally {
     await app.close();
@@ -113,7 +116,10 @@ async function takeStep(way: Walk) {
   await wait(random() * PAUSE);
 }
 
-/** By itself, or because another app shares something. Another load may cut it short; one that never ends is a fault. */
+/**
+ * Loads the page anew, or shares something from another app. Another load may cut this one short, but one that never
+ * ends is a fault.
+ */
 async function loadAnew({ app, random }: Walk) {
   const isShare = random() < 0.5;
   const load = isShare ? app.share('https://example.com/a Ahoy there', 'boats.txt') : app.page.reload();
@@ -155,13 +161,13 @@ async function goHome(way: Walk) {
   });
 }
 
-/** Left to itself the finger would stay among the channels, which have the most to press. */
+/** Goes to another tab. Left to itself the finger would stay among the channels, which have the most to press. */
 async function changeTab(way: Walk) {
   const targets = (await see(way))?.targets.filter(({ name }) => name.startsWith('tab_bar.')) ?? [];
   way.diary.push(await way.finger.tapAny(targets));
 }
 
-/** Looks until `findFault` gives nothing. A fault that outlasts the patience is a finding. */
+/** Looks until `findFault` gives nothing. A fault that is still there after `PATIENCE` looks is a finding. */
 async function insist(
   way: Walk,
   findFault: (sight: Sight, looks: number) => Promise<string | undefined> | string | undefined,
@@ -175,7 +181,10 @@ async function insist(
   }
 }
 
-/** A step back that meets a screen which closes by itself leaves the app, and rightly so: it is opened again. */
+/**
+ * Looks at the page. When a screen closes by itself just before a step back, that step rightly leaves the app, which is
+ * then opened again.
+ */
 async function see({ app, finger, findings, diary }: Walk) {
   if (app.page.url().includes('/tests/')) {
     diary.push('open the app again');

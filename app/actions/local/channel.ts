@@ -1,6 +1,5 @@
 /** Channels, and the user's own view of them, as the device keeps them. */
 
-import { DeviceEventEmitter } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { Events, General, Navigation, Screens } from '@/constants';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
@@ -38,6 +37,7 @@ import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiUser } from '@/types/user';
 import { inTurn } from '@/utils/async/in_turn';
 import { isTablet } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 import { logInfo } from '@/utils/log';
 import { extractChannelDisplayName } from '@/utils/store';
 import { channelNaming, getNamedUserIds } from './channel_names';
@@ -121,8 +121,8 @@ async function prepareVisit(operator: ServerDataOperator, current: CommonSystemV
 function showChannel(onTablet: boolean) {
   if (onTablet) {
     void dismissAllModalsAndPopToRoot();
-    DeviceEventEmitter.emit(Navigation.NAVIGATION_HOME, Screens.CHANNEL);
-    DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // or the list would go on marking threads or drafts
+    DeviceEvents.emit(Navigation.NAVIGATION_HOME, Screens.CHANNEL);
+    DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // or the list would go on marking threads or drafts
   } else {
     void dismissAllModalsAndPopToScreen(Screens.CHANNEL, '', undefined, { topBar: { visible: false } });
   }

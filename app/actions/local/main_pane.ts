@@ -1,12 +1,12 @@
-import { DeviceEventEmitter } from 'react-native';
 import { Navigation, Screens } from '@/constants';
 import { goToScreen } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { isTablet } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 
 /** Opens a screen without a bar: beside the channel list on tablets, over it on phones. */
 export async function openInMainPane(screen: string): Promise<void> {
-  if (isTablet()) DeviceEventEmitter.emit(Navigation.NAVIGATION_HOME, screen);
+  if (isTablet()) DeviceEvents.emit(Navigation.NAVIGATION_HOME, screen);
   else await goToScreen(screen, '', {}, { topBar: { visible: false } });
 }
 

@@ -1,11 +1,11 @@
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
 import { PushNotification } from '@/constants';
+import type { NotificationErrorKind } from '@/constants/events';
 import { getIntlShape, t } from '@/i18n/messages';
 import { PushNotificationsSingleton } from '@/managers/push_notifications';
 import { popToRoot } from '@/navigation/navigation';
 import type { ApiSession } from '@/types/session';
-import type { NotificationErrorKind } from '@/utils/notification';
 
 const HOUR_MS = 3_600_000;
 const DAY_HOURS = 24;

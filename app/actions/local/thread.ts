@@ -1,7 +1,6 @@
 /** Threads as the device keeps them, and the ways to their screens. A thread has the id of its first post. */
 
 import type { ScreenOptions } from '@platform/navigation/screen_options';
-import { DeviceEventEmitter } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { ActionType, General, Navigation, Screens } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
@@ -35,6 +34,7 @@ import type { ApiThread } from '@/types/thread';
 import type { ApiUser } from '@/types/user';
 import { inTurn } from '@/utils/async/in_turn';
 import { isTablet } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 import { openInMainPane } from './main_pane';
 
@@ -204,7 +204,7 @@ export async function switchToThread(serverUrl: string, rootId: string, isFromNo
 async function leaveForThread(isOtherTeam: boolean) {
   await dismissAllModalsAndPopToRoot();
   await NavigationStoreSingleton.waitUntilScreenIsTop(Screens.HOME);
-  if (isTablet() && isOtherTeam) DeviceEventEmitter.emit(Navigation.NAVIGATION_HOME, Screens.GLOBAL_THREADS);
+  if (isTablet() && isOtherTeam) DeviceEvents.emit(Navigation.NAVIGATION_HOME, Screens.GLOBAL_THREADS);
 }
 
 async function makeCurrent(operator: ServerDataOperator, teamId: string, channelId: string) {

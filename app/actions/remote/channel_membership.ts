@@ -1,6 +1,5 @@
 /** Who is in a channel: joining, leaving, creating and adding. */
 
-import { DeviceEventEmitter } from 'react-native';
 import { type ActionResult, attempt } from '@/actions/attempt';
 import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/local/channel';
 import { isChannelOpen } from '@/actions/local/main_pane';
@@ -31,6 +30,7 @@ import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel/channel';
 import { isTablet } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
 import { refreshCategories } from './category';
 import { switchToChannelById, switchToLastChannel } from './channel_switch';
@@ -138,7 +138,7 @@ export const handleKickFromChannel = (
     const isShown = isChannelOpen() && (await getActiveServerUrl()) === serverUrl;
     const channel = await getChannelById(database, channelId);
     if (isShown && channel) {
-      DeviceEventEmitter.emit(event, channel.displayName);
+      DeviceEvents.emit(event, channel.displayName);
       await dismissAllModalsAndPopToRoot();
     }
     const teamId = await getCurrentTeamId(database);

@@ -1,7 +1,6 @@
 /** Opens channels, and tells the server which one the user looks at. What is only started reports its own failures. */
 
 import { afterPaint } from '@platform/device/after_paint';
-import { DeviceEventEmitter } from 'react-native';
 import { attempt } from '@/actions/attempt';
 import { markChannelAsViewed, switchToChannel } from '@/actions/local/channel';
 import { switchToGlobalThreads } from '@/actions/local/thread';
@@ -14,6 +13,7 @@ import { getMyChannel } from '@/database/queries/channel';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { getNthLastChannelFromTeam } from '@/database/queries/team';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
+import { DeviceEvents } from '@/utils/device_events';
 import { fetchChannelBookmarks } from './bookmark';
 import { fetchGroupsForChannelIfConstrained } from './group';
 import { fetchChannelStats } from './load_channels';
@@ -36,11 +36,11 @@ export async function switchToChannelById(
   if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) {
     return { error: new Error(`${serverUrl} database not found`) };
   }
-  DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, true);
+  DeviceEvents.emit(Events.CHANNEL_SWITCH, true);
   void fetchPostsForChannel(serverUrl, channelId, false, false, groupLabel);
   void fetchChannelBookmarks(serverUrl, channelId, false, groupLabel);
   await switchToChannel(serverUrl, channelId, teamId, skipLastUnread);
-  DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, false);
+  DeviceEvents.emit(Events.CHANNEL_SWITCH, false);
   void afterPaint().then(() => followVisit(serverUrl, channelId, groupLabel));
   return {};
 }

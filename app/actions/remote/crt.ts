@@ -1,9 +1,9 @@
-import { DeviceEventEmitter } from 'react-native';
 import { truncateCrtRelatedTables } from '@/actions/local/crt';
 import { Events } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { DeviceEvents } from '@/utils/device_events';
 import { handleReconnect } from './entry/reconnect';
 
 /** After collapsed threads were switched on or off: loads everything anew that looks different now. */
@@ -17,5 +17,5 @@ export async function handleCRTToggled(serverUrl: string): Promise<void> {
   } finally {
     EphemeralStoreSingleton.setEnablingCRT(false);
   }
-  DeviceEventEmitter.emit(Events.CRT_TOGGLED, isActive);
+  DeviceEvents.emit(Events.CRT_TOGGLED, isActive);
 }

@@ -268,7 +268,7 @@ export async function fetchChannelMemberships(
 }
 
 /**
- * How many members each group has in the channel. No screen asks yet, nor `alertSendToGroups`.
+ * How many members each group has in the channel. Nothing in the app uses it yet.
  * @public
  */
 export const getChannelMemberCountsByGroup = (serverUrl: string, channelId: string, includeTimezones: boolean) =>

@@ -1,11 +1,12 @@
 import type { IntlShape } from 'react-intl';
-import { Alert, DeviceEventEmitter } from 'react-native';
+import { Alert } from 'react-native';
 import { Events } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getCurrentUserId } from '@/database/queries/system';
 import { t } from '@/i18n/messages';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
+import { DeviceEvents } from '@/utils/device_events';
 import { logWarning } from '@/utils/log';
 import { getFullErrorMessage, isErrorWithStatusCode, isErrorWithUrl } from '@/utils/server/client_error';
 
@@ -31,7 +32,7 @@ export async function logout(serverUrl: string, intl?: IntlShape, options: Logou
     }
     tellOfOpenSession(intl);
   }
-  if (!skipEvents) DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl, removeServer });
+  if (!skipEvents) DeviceEvents.emit(Events.SERVER_LOGOUT, { serverUrl, removeServer });
   return { data: true };
 }
 
@@ -40,7 +41,7 @@ export async function forceLogoutIfNecessary(serverUrl: string, error: unknown) 
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return { error: `${serverUrl} database not found`, logout: false };
   if (!isRefusedSession(error) || !(await getCurrentUserId(server.database))) return { error: null, logout: false };
-  DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl, isRefused: true });
+  DeviceEvents.emit(Events.SERVER_LOGOUT, { serverUrl, isRefused: true });
   return { error: null, logout: true };
 }
 

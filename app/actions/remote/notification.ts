@@ -5,6 +5,7 @@ import { storeMyChannelsForTeam } from '@/actions/local/channel';
 import { storePostsForChannel } from '@/actions/local/post';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { ActionType } from '@/constants';
+import type { NotificationErrorKind } from '@/constants/events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
@@ -15,12 +16,7 @@ import { getCurrentTeamId } from '@/database/queries/system';
 import { getMyTeamById, prepareMyTeams } from '@/database/queries/team';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiThread } from '@/types/thread';
-import {
-  emitNotificationError,
-  type NotificationData,
-  type NotificationErrorKind,
-  type ReceivedNotification,
-} from '@/utils/notification';
+import { emitNotificationError, type NotificationData, type ReceivedNotification } from '@/utils/notification';
 import { getLastFetchedAtFromPosts, processPostsFetched } from '@/utils/post/post';
 import { isErrorWithStatusCode } from '@/utils/server/client_error';
 import { switchToChannelById } from './channel_switch';

@@ -1,4 +1,3 @@
-import { DeviceEventEmitter } from 'react-native';
 import { markChannelAsViewed } from '@/actions/local/channel';
 import { isChannelOpen } from '@/actions/local/main_pane';
 import { coverTitle } from '@/actions/local/push_servers';
@@ -17,6 +16,7 @@ import { showOverlay } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { isTablet } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 import { logInfo } from '@/utils/log';
 import { isCallsStartedMessage, type ReceivedNotification } from '@/utils/notification';
 import { hasSessionEnded } from './logout';
@@ -107,6 +107,6 @@ const showsInChannel = async (database: Database, channelId?: string, rootId?: s
 async function endSessionIfOver(serverUrl: string, isTapped: boolean) {
   logInfo('Session expired notification');
   if (!(await hasSessionEnded(serverUrl))) return;
-  if (isTapped) DeviceEventEmitter.emit(Events.SESSION_EXPIRED, serverUrl);
-  else DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl, isRefused: true });
+  if (isTapped) DeviceEvents.emit(Events.SESSION_EXPIRED, serverUrl);
+  else DeviceEvents.emit(Events.SERVER_LOGOUT, { serverUrl, isRefused: true });
 }

@@ -1,6 +1,5 @@
 /** The user's teams: which there are, who is in them, and which one is open. `fetchOnly` leaves them unstored. */
 
-import { DeviceEventEmitter } from 'react-native';
 import { attempt, attemptLocally } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { removeUserFromTeam as removeStoredTeam } from '@/actions/local/team';
@@ -42,6 +41,7 @@ import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import { inTurn } from '@/utils/async/in_turn';
 import { slicesOf } from '@/utils/async/slices';
 import { isTablet } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 import { refreshCategories } from './category';
 import { refreshOrRemoveChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
@@ -274,7 +274,7 @@ export const handleTeamChange = (serverUrl: string, teamId: string) =>
 const changeTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('error on handleTeamChange', serverUrl, async ({ database, operator }) => {
     if ((await getCurrentTeamId(database)) === teamId) return {};
-    DeviceEventEmitter.emit(Events.TEAM_SWITCH, true);
+    DeviceEvents.emit(Events.TEAM_SWITCH, true);
     try {
       const channelId = isTablet() ? await getChannelToOpen(database, teamId) : '';
       if (channelId) return await switchToChannelById(serverUrl, channelId, teamId);
@@ -284,7 +284,7 @@ const changeTeam = (serverUrl: string, teamId: string) =>
       ]);
       await operator.batchRecords(models.flat(), 'handleTeamChange');
     } finally {
-      DeviceEventEmitter.emit(Events.TEAM_SWITCH, false);
+      DeviceEvents.emit(Events.TEAM_SWITCH, false);
     }
     void fetchGroupsForTeamIfConstrained(serverUrl, teamId);
     return {};
@@ -303,7 +303,7 @@ export const handleKickFromTeam = (serverUrl: string, teamId: string) =>
     if ((await getCurrentTeamId(database)) !== teamId) return {};
     if ((await getActiveServerUrl()) === serverUrl) {
       const team = await getTeamById(database, teamId);
-      if (team) DeviceEventEmitter.emit(Events.LEAVE_TEAM, team.displayName);
+      if (team) DeviceEvents.emit(Events.LEAVE_TEAM, team.displayName);
       await dismissAllModalsAndPopToRoot();
     }
     await removeTeamFromTeamHistory(operator, teamId);

@@ -1,6 +1,5 @@
 /** What a server tells of posts. It is stored at once; what has to be asked for follows. */
 
-import { DeviceEventEmitter } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
 import { isKeptInThread, newPostType, prepareListing, prepareNewPost } from '@/actions/local/new_post';
 import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
@@ -28,6 +27,7 @@ import { getThreadById } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
 import type { WebSocketMessage } from '@/types/websocket';
+import { DeviceEvents } from '@/utils/device_events';
 import { isFromWebhook, isSystemMessage, shouldIgnorePost } from '@/utils/post/post';
 import { ensureNumber, ensureString, safeParseJSON } from '@/utils/values';
 import { addChannel } from './channel';
@@ -100,7 +100,7 @@ async function prepareCounts(serverUrl: string, channel: MyChannelModel, post: A
 }
 
 const stopTyping = ({ channel_id: channelId, root_id: rootId, user_id: userId }: ApiPost) =>
-  DeviceEventEmitter.emit(Events.USER_STOP_TYPING, { channelId, rootId, userId, now: Date.now() });
+  DeviceEvents.emit(Events.USER_STOP_TYPING, { channelId, rootId, userId, now: Date.now() });
 
 export const handlePostEdited = (serverUrl: string, { data }: WebSocketMessage) =>
   handleInPostTurn('handlePostEdited', serverUrl, async ({ database, operator }) => {

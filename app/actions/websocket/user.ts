@@ -1,5 +1,5 @@
 /** What a server tells of people, and what it is told of the current user's typing. */
-import { DeviceEventEmitter } from 'react-native';
+
 import { attemptLocally } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
 import { setCurrentUserStatus } from '@/actions/local/user';
@@ -14,6 +14,7 @@ import { getCurrentUser, getTeammateNameDisplay, prepareUsers } from '@/database
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiUser } from '@/types/user';
 import type { WebSocketMessage } from '@/types/websocket';
+import { DeviceEvents } from '@/utils/device_events';
 import { displayUsername } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 
@@ -59,18 +60,15 @@ export async function handleUserTypingEvent(serverUrl: string, { data, broadcast
     const currentUser = await getCurrentUser(database);
     const setting = await getTeammateNameDisplay(database);
     const typing = {
-      channelId: broadcast.channel_id,
-      rootId: data.parent_id,
+      channelId: ensureString(broadcast.channel_id),
+      rootId: ensureString(data.parent_id),
       userId,
       username: displayUsername(fetched ?? stored, currentUser?.locale, setting),
       now: Date.now(),
     };
     const interval = await getConfigValue(database, 'TimeBetweenUserTypingUpdatesMilliseconds');
-    DeviceEventEmitter.emit(Events.USER_TYPING, typing);
-    setTimeout(
-      () => DeviceEventEmitter.emit(Events.USER_STOP_TYPING, typing),
-      Number.parseInt(interval ?? '', 10) || 0,
-    );
+    DeviceEvents.emit(Events.USER_TYPING, typing);
+    setTimeout(() => DeviceEvents.emit(Events.USER_STOP_TYPING, typing), Number.parseInt(interval ?? '', 10) || 0);
     return {};
   });
 }

@@ -1,11 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import { useServerUrl } from '@/hooks/server_context';
+import { CallNotification } from './CallNotification';
 import { CurrentCallBar } from './CurrentCallBar';
-import { IncomingCallsContainer } from './IncomingCallsContainer';
 import { JoinCallBanner } from './JoinCallBanner';
+import { useIncomingCalls } from './use_call_stores';
 
 export interface CallBarsProps {
-  /** Absent over the list of channels, where the bars stand at the lower end. */
+  /** Undefined over the list of channels, where the bars are at the lower end. */
   channelId?: string;
   showJoinCallBanner: boolean;
   isInACall: boolean;
@@ -18,9 +19,16 @@ export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomin
     <View style={[styles.bars, channelId ? styles.above : styles.below]}>
       {showJoinCallBanner && channelId && <JoinCallBanner channelId={channelId} serverUrl={serverUrl} />}
       {isInACall && <CurrentCallBar />}
-      {showIncomingCalls && <IncomingCallsContainer channelId={channelId} />}
+      {showIncomingCalls && <IncomingCalls channelId={channelId} />}
     </View>
   );
+}
+
+/** Leaves out the call of the channel on screen, which has `JoinCallBanner` instead. */
+function IncomingCalls({ channelId }: { channelId?: string }) {
+  return useIncomingCalls()
+    .incomingCalls.filter(({ channelID }) => channelID !== channelId)
+    .map((incomingCall) => <CallNotification incomingCall={incomingCall} key={incomingCall.callID} />);
 }
 
 const styles = StyleSheet.create({

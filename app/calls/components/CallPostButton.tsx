@@ -14,7 +14,10 @@ import { useFromCurrentCall, useGlobalCallsState } from './use_call_stores';
 import { useCallLimit } from './use_calls';
 import { useLeaveCall } from './use_leave_call';
 
-/** Joins or leaves from the post of a running call. Unlike the rest of a row it watches stores: a channel has one. */
+/**
+ * The button that joins or leaves the call in the post of a running call. Other parts of a post's row must not
+ * subscribe to anything, but this one may: a channel has at most one running call.
+ */
 export function CallPostButton({ channelId }: { channelId: string }) {
   const intl = useIntl();
   const theme = useTheme();

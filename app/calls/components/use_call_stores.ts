@@ -1,4 +1,4 @@
-/** The stores of calls, for components. Each redraws whenever its store is set. */
+/** Hooks that read the stores of calls. The component is rendered again whenever the store is set. */
 import { useCallback, useSyncExternalStore } from 'react';
 import type { Observable } from 'rxjs';
 import { getChannelsWithCalls, observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
@@ -22,7 +22,10 @@ export const useGlobalCallsState = () => useStore(getGlobalCallsState, observeGl
 
 export const useIncomingCalls = () => useStore(getIncomingCalls, observeIncomingCalls);
 
-/** Redraws only when what `pick` gives is another value, so `pick` must not build an object. */
+/**
+ * Reads one value of the current call, and renders only when it changes. `pick` must not create an object, since a new
+ * object counts as a change.
+ */
 export const useFromCurrentCall = <Value>(pick: (call: ReturnType<typeof getCurrentCall>) => Value) =>
   useStore(() => pick(getCurrentCall()), observeCurrentCall);
 

@@ -13,7 +13,7 @@ import { useCallsConfig, useFromCurrentCall } from './use_call_stores';
 
 const CLOSE_BUTTON_ID = 'close-host-controls';
 
-/** They are for the current call's host and for system admins, where the server allows them. */
+/** Whether the user may control other participants: the host and system admins may, if the server allows it. */
 export function useHostControlsAvailable(): boolean {
   const config = useCallsConfig(useFromCurrentCall((call) => call?.serverUrl ?? ''));
   const isHost = useFromCurrentCall(isHostOf);
@@ -21,7 +21,7 @@ export function useHostControlsAvailable(): boolean {
   return isHostControlsAllowed(config) && (isHost || isAdmin);
 }
 
-/** What a press on a participant opens: the host controls, or else the profile. A host has no controls for themself. */
+/** `onPress` opens the host controls for a participant, or else their profile. Hosts see their own profile too. */
 export function useHostMenus() {
   const intl = useIntl();
   const theme = useTheme();

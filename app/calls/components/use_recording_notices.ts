@@ -4,7 +4,7 @@ import { recordingAlert, recordingErrorAlert, recordingWillBePostedAlert } from 
 import { isHostOf } from './observers';
 import { useCallsConfig, useFromCurrentCall } from './use_call_stores';
 
-/** Tells of the current call's recording. However many use this at a time, each notice shows once. */
+/** Shows the alerts about the current call's recording. Each is shown once, even if several components use this. */
 export function useRecordingNotices(): void {
   const intl = useIntl();
   const recording = useFromCurrentCall((call) => call?.recState);

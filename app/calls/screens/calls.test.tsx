@@ -53,7 +53,7 @@ const words = (element: Element) => element.textContent.replace(/\p{Private_Use}
 const buttonsOf = (name: string) => () =>
   page.getByRole('dialog', { name, exact: true }).getByRole('button').elements().map(words).filter(Boolean);
 
-/** This device is "me1". Nobody knows the user of "bob1". */
+/** Opens a call in which this device has the session "me1". The user of session "bob1" isn't in the database. */
 async function openCall(hostId: string, serverUrl = SERVER) {
   await setCalls(serverUrl, 'me', {}, {});
   setConfig(serverUrl, { EnableRecordings: true, HostControlsAllowed: true });
@@ -178,7 +178,7 @@ test('the host finds raised hands first, mutes one of them, and is back at the c
   await expect.element(page.getByText('Someone +1 more raised a hand')).toBeVisible();
 
   await button('People').click();
-  // One's own other device is no reason for "Mute others".
+  // The user's own second device is no reason to offer "Mute others".
   await expect.poll(buttonsOf('Participants')).toEqual(['Someone', 'ann', 'mehost', 'me(you)host']);
   setUserMuted(SERVER, 'c1', 'ann1', false);
   await expect.element(button('Mute others')).toBeVisible();

@@ -1,6 +1,6 @@
 import { BehaviorSubject, type Observable } from 'rxjs';
 
-/** One value for the whole app. */
+/** Creates a store that holds one value for the whole app. */
 export function appStore<Value>(initial: Value) {
   const subject = new BehaviorSubject(initial);
   return {
@@ -11,7 +11,7 @@ export function appStore<Value>(initial: Value) {
   };
 }
 
-/** One value for each server. */
+/** Creates a store that holds a value for each server. */
 export function serverStore<Value>(initial: Value) {
   const stores = new Map<string, ReturnType<typeof appStore<Value>>>();
   function of(serverUrl: string) {
@@ -23,7 +23,7 @@ export function serverStore<Value>(initial: Value) {
     get: (serverUrl: string): Value => of(serverUrl).get(),
     set: (serverUrl: string, value: Value): void => of(serverUrl).set(value),
     observe: (serverUrl: string): Observable<Value> => of(serverUrl).observe(),
-    /** Of one server, or of all. Who watches goes on watching. */
+    /** Resets the value of one server, or of all servers. Observers stay subscribed. */
     reset(serverUrl?: string): void {
       for (const store of serverUrl ? [of(serverUrl)] : stores.values()) store.reset();
     },

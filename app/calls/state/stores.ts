@@ -1,4 +1,4 @@
-/** All that the app knows of calls. Nothing of it is stored: the servers tell it anew after each start. */
+/** Everything the app knows about calls. After each start it is loaded from the servers, not from the database. */
 
 import {
   type CurrentCall,

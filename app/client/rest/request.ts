@@ -2,9 +2,9 @@ import { set as storeCredentials } from '@platform/credentials/credentials';
 import type { APIClient } from '@platform/http/api_client';
 import type { RequestOptions } from '@platform/http/client_options';
 import type { ClientResponse } from '@platform/http/client_response';
-import { DeviceEventEmitter } from 'react-native';
 import { BuildConfig } from '@/constants/build_config';
 import { Events } from '@/constants/events';
+import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
 import { isErrorWithStatusCode } from '@/utils/server/client_error';
 import { semverFromServerVersion } from '@/utils/server/version';
@@ -131,7 +131,7 @@ export class Requester {
     const serverVersion = semverFromServerVersion(headerOf(response, HEADER_X_VERSION_ID));
     if (!serverVersion || serverVersion === this.serverVersion || headerOf(response, HEADER_CACHE_CONTROL)) return;
     this.serverVersion = serverVersion;
-    DeviceEventEmitter.emit(Events.SERVER_VERSION_CHANGED, { serverUrl: this.apiClient.baseUrl, serverVersion });
+    DeviceEvents.emit(Events.SERVER_VERSION_CHANGED, { serverUrl: this.apiClient.baseUrl, serverVersion });
   }
 }
 

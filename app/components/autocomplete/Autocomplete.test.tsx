@@ -19,19 +19,19 @@ import type { ApiChannel } from '@/types/channel';
 import type { ApiCommand, ApiCommandSuggestion } from '@/types/integration';
 import { setLogSink } from '@/utils/log';
 import { Autocomplete, type AutocompleteProps } from './Autocomplete';
-import './emoji/EmojiSuggestion'; // or the first test of emoji waits until it is loaded
+import './emoji/EmojiSuggestion'; // loads it now, or the first test of emoji would have to wait for it
 
 vi.mock('@/actions/remote/reaction', { spy: true });
-setLogSink(() => {}); // nobody answers here
+setLogSink(() => {}); // these tests have no server, so every request fails
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 const field = page.getByRole('textbox');
 const frame = page.getByTestId('autocomplete');
 const row = (name: string | RegExp) => frame.getByRole('button', { name });
-/** Longer than any list waits before it asks. */
+/** Waits longer than any list does before it asks the server. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 350));
 
-/** Titles as they read, rows by the last part of their test id. */
+/** Expects these lines: titles are given by their text, and rows by the last part of their test id. */
 const shows = (lines: string[]) =>
   expect
     .poll(() =>

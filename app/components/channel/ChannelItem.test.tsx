@@ -25,7 +25,7 @@ afterEach(async () => {
   vi.clearAllMocks();
 });
 
-/** Glyphs by their names, in brackets. */
+/** Returns the text with the name of each icon in brackets. */
 function textOf(container: Element) {
   const names: GlyphName[] = [
     'archive-outline',

@@ -21,9 +21,9 @@ export interface ChannelItemViewProps {
   channel: ChannelModel | ApiChannel;
   onPress: (channel: ChannelModel | ApiChannel) => void;
   isOnCenterBg?: boolean;
-  /** In the home screen's list. */
+  /** Whether the row is in the home screen's channel list. */
   isOnHome?: boolean;
-  /** Adds the channel's handle, which direct and group messages haven't. */
+  /** Whether to add the name that follows "~" in a mention. Direct and group messages have none. */
   showChannelName?: boolean;
   testID?: string;
 
@@ -32,18 +32,17 @@ export interface ChannelItemViewProps {
   mentionsCount?: number;
   isMuted?: boolean;
   hasDraft?: boolean;
-  /** The current channel: marked on tablets, where it stands beside the list. */
+  /** Whether this is the current channel. It is only highlighted on tablets, where the channel is beside the list. */
   isActive?: boolean;
   hasCall?: boolean;
   teamDisplayName?: string;
-  /** Of a group message, with the user. */
+  /** How many members a group message has, including the user. */
   membersCount?: number;
-  /** The other member of a direct message, once stored. */
+  /** The other member of a direct message, if they are in the database. */
   teammate?: UserModel;
   isCustomStatusEnabled?: boolean;
 }
 
-/** A channel in a list. */
 export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props }: ChannelItemViewProps) {
   const { isOnCenterBg, isOnHome, isMuted, teamDisplayName } = props;
   const styles = getStyleSheet(useTheme());

@@ -6,7 +6,7 @@ interface Props extends Omit<AutocompleteProps, 'value' | 'cursorPosition' | 'up
   text: DraftText;
 }
 
-/** For the word that is being typed, while the field has the focus. */
+/** Suggests completions for the word that is being typed, while the field has the focus. */
 export function Suggestions({ text, ...props }: Props) {
   const { value, cursorPosition, isFocused } = useDraftText(text, identity);
   if (!isFocused) return null;

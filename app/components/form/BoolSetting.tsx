@@ -12,13 +12,13 @@ interface Props extends FooterProps {
   label?: string;
   value?: boolean;
   onChange: (value: boolean) => void;
-  /** Stands beside the switch. */
+  /** The text beside the switch. */
   placeholder?: string;
   optional?: boolean;
   testID?: string;
 }
 
-/** A form's switch. */
+/** A switch in a form. */
 export function BoolSetting({ label, value = false, onChange, placeholder, optional, testID, ...notes }: Props) {
   const { disabled = false } = notes;
   const theme = useTheme();

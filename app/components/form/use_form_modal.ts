@@ -8,7 +8,7 @@ import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** The life of a form's modal: it sends one submission at a time, and closes once, also by "back". */
+/** Manages a form's modal. It sends one submission at a time, and closes once, even if the user also goes back. */
 export function useFormModal(componentId: string) {
   const [isSubmitting, setSubmitting] = useState(false);
   const state = useRef({ isOpen: true, isSubmitting: false }).current;
@@ -19,7 +19,7 @@ export function useFormModal(componentId: string) {
     };
   }, [state]);
 
-  /** Does nothing once the form is gone: its id may be that of the next form by then. */
+  /** Does nothing after the form was closed, because the next form may have the same id. */
   const close = useCallback(async () => {
     if (!state.isOpen) return;
     state.isOpen = false;
@@ -57,7 +57,7 @@ export function useCloseButton(componentId: string, { id, testID, onPress }: Bar
 }
 
 interface SubmitButton extends BarButton {
-  /** In place of "Submit". */
+  /** Replaces "Submit". */
   label?: string;
   enabled: boolean;
   isShown?: boolean;

@@ -7,7 +7,7 @@ import { subscribeAllServers } from '@/database/queries/app/server_lists';
 import { type ServerMentions, subscribeMentionsByServer } from '@/database/queries/unread';
 import { useServerUrl } from '@/hooks/server_context';
 
-/** Counts the mentions on all servers but those on screen. `channelId` is the shown channel's, or the screen's name. */
+/** Counts the mentions on all other servers. `channelId` is the channel on screen, or the name of the screen. */
 export function OtherMentionsBadge({ channelId }: { channelId: string }) {
   const ownUrl = useServerUrl();
   const [count, setCount] = useState(0);

@@ -13,10 +13,10 @@ import { fieldsOf } from '@/utils/values';
 interface Props {
   text: string;
   iconName: GlyphName;
-  /** Where the look switches, it goes back when this gives an error. No press counts until it has answered. */
+  /** If it resolves to an `error`, the box goes back to its previous look. Further presses are ignored until then. */
   onPress: () => unknown;
   isActive?: boolean;
-  /** With one of these a press switches between two looks. */
+  /** With `activeText` or `activeIconName`, a press switches between two looks. */
   activeText?: string;
   activeIconName?: GlyphName;
   isDestructive?: boolean;
@@ -28,7 +28,7 @@ interface Props {
 
 export const OPTIONS_HEIGHT = 62;
 
-/** A glyph over a short label, in a box that can be pressed. */
+/** A box with an icon and a short label that can be pressed. */
 export function OptionBox({ onPress, isActive = false, containerStyle, testID, ...look }: Props) {
   const [active, setActive] = useFollowingState(isActive);
   const styles = getStyleSheet(useTheme());

@@ -24,15 +24,15 @@ import { switchColors } from './switch_colors';
 
 interface CommonProps {
   label: string;
-  /** A long label takes more lines, instead of being cut after its second. Such a row brings its own padding. */
+  /** Whether a long label may fill more than two lines. The row then gets its own padding. */
   wrapsLabel?: boolean;
   description?: string;
   descriptionNumberOfLines?: number;
-  /** Puts the description beside the label. */
+  /** Whether to draw the description beside the label. */
   inline?: boolean;
   icon?: OptionIconSource;
   iconColor?: string;
-  /** A short text at the row's end. */
+  /** A short text at the end of the row. */
   info?: string;
   selected?: boolean;
   value?: string;
@@ -48,25 +48,24 @@ interface CommonProps {
   testID?: string;
 }
 
-/** With a switch, only that can be pressed. */
+/** The props of a row with a switch. Only the switch can be pressed. */
 interface SwitchProps extends CommonProps {
   type: 'toggle';
   action?: (isOn: boolean) => void;
 }
 
 interface RowProps extends CommonProps {
-  /** What the row has at its side. With "none", or without a type, it can't be pressed. */
+  /** What is drawn at the end of the row. With "none" or no type, the row can't be pressed. */
   type?: 'default' | 'select' | 'radio' | 'arrow' | 'remove' | 'none';
-  /** Gets the row's value, or "". */
+  /** Receives `value`, or "". */
   action?: (value: string) => void;
 }
 
 export type OptionItemProps = SwitchProps | RowProps;
 
-/** The least height of a row. */
-export const ITEM_HEIGHT = 48;
+export const OPTION_HEIGHT = 48;
 
-export const getItemHeightWithDescription = (lines: number) => Math.max(ITEM_HEIGHT, 26 + 16 * lines);
+export const getItemHeightWithDescription = (lines: number) => Math.max(OPTION_HEIGHT, 26 + 16 * lines);
 
 export function OptionItem({ testID = 'optionItem', ...given }: OptionItemProps) {
   const styles = getStyleSheet(useTheme());
@@ -160,7 +159,7 @@ function OptionLabel(props: PartProps) {
   );
 }
 
-/** What stands at the row's end. */
+/** Draws the element at the end of the row. */
 function OptionControl(props: PartProps) {
   const { type, info, label, selected = false, destructive, testID } = props;
   const theme = useTheme();
@@ -211,7 +210,7 @@ function RemoveButton({ label, onRemove, testID }: PartProps) {
 const getStyleSheet = makeStyleSheetFromTheme((theme) => {
   const color = theme.centerChannelColor;
   return {
-    row: { alignItems: 'center', flexDirection: 'row', gap: 16, minHeight: ITEM_HEIGHT },
+    row: { alignItems: 'center', flexDirection: 'row', gap: 16, minHeight: OPTION_HEIGHT },
     besideButton: { flexGrow: 1, flexShrink: 1 },
 
     labelGroup: { alignItems: 'center', flexDirection: 'row', flexGrow: 1, flexShrink: 1, minWidth: '50%' },

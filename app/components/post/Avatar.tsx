@@ -15,7 +15,7 @@ import { ensureString } from '@/utils/values';
 import type { PostRow } from './post_row';
 import { useAuthorProfile } from './use_author_profile';
 
-/** The picture of whoever wrote a post, or the one that a webhook asks for. */
+/** The picture of a post's author, or the one that a webhook has set. */
 export function Avatar({ row: { post, author, settings }, location }: { row: PostRow; location: string }) {
   const openProfile = useAuthorProfile(post, location);
   const isWebhook = isFromWebhook(post);
@@ -29,7 +29,7 @@ export function Avatar({ row: { post, author, settings }, location }: { row: Pos
       role="button"
       aria-label={displayUsername(author, author.locale, settings.teammateNameDisplay)}
       onPress={openProfile}
-      tabIndex={-1} // the name beside it does the same
+      tabIndex={-1} // the name beside it opens the same profile
       testID={`post_avatar.${author.id}`}
     >
       {picture}

@@ -32,7 +32,7 @@ const record = (table: string, id: string, values = {}) => newRecord(server.data
 const store = (...records: Model[]) => save(server.database, ...records);
 const inList = (posts: ReactNode) => server.frame(<ExtraKeyboardProvider>{posts}</ExtraKeyboardProvider>);
 const update = (post: PostModel, values: Values) => store(post.prepareUpdate((row) => Object.assign(row, values)));
-// biome-ignore lint/performance/useDomNodeTextContent: as it is read, with blanks between boxes, and without glyphs.
+// biome-ignore lint/performance/useDomNodeTextContent: `innerText` separates boxes by blanks, as they are read.
 const text = () => document.body.innerText.replace(/[\s\p{Co}]+/gu, ' ').trim();
 
 beforeEach(async () => {
@@ -259,7 +259,7 @@ const STRANGE: unknown[] = [
   { toString: 1, length: 2 },
 ];
 
-/** A sound value with strange ones here and there. */
+/** Replaces some parts of a valid value by unexpected ones. */
 function spoil(value: unknown, random: Random): unknown {
   const pick = (choices: unknown[]) => choices[Math.floor(random() * choices.length)];
   if (random() < 0.06) return pick(STRANGE);

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** For buttons that wait for a request: until it has ended, another one under the same key isn't started. */
+/** Returns a function that starts a request, unless one with the same key is still running. */
 export const useOneRequest = () => useState(makeRequests)[0];
 
 function makeRequests() {

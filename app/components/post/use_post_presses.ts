@@ -10,10 +10,10 @@ import { showPermalink } from '@/navigation/permalink';
 import { fromAutoResponder, isPostEphemeral, isPostPendingOrFailed, isSystemMessage } from '@/utils/post/post';
 import type { PostRow } from './post_row';
 
-/** The time that the keyboard gets to go, in milliseconds. */
+/** How many milliseconds to wait until the keyboard has closed. */
 const TAP_DELAY = 300;
 
-/** Their posts stand away from their channels. */
+/** Screens that show posts outside of their channels. */
 const COLLECTIONS: readonly string[] = [
   Screens.SAVED_MESSAGES,
   Screens.MENTIONS,

@@ -16,13 +16,13 @@ const TO_THE_END = { id: t('postList.scrollToBottom.label'), defaultMessage: 'Go
 
 interface Props {
   showScrollToEndBtn: boolean;
-  /** A post has come since the list last stood at its end. */
+  /** Whether new posts have arrived since the list was at its newest end. */
   isNewMessage: boolean;
   location: string;
   onPress: () => void;
 }
 
-/** Rises from the lower edge of a list that is scrolled away from it. */
+/** A button that scrolls to the newest post. It moves in from the lower edge when the list is scrolled up. */
 export const ScrollToEndView = memo(function ScrollToEndView(props: Props) {
   const { showScrollToEndBtn: isShown, isNewMessage, location, onPress } = props;
   const { formatMessage } = useIntl();

@@ -44,7 +44,7 @@ interface CancelLook {
 
 export interface SearchBarProps extends Omit<TextInputProps, 'ref' | 'style'> {
   ref?: Ref<SearchBarHandle>;
-  /** After `onChangeText` has told that the text is gone; `onCancel` too. */
+  /** Is called after `onChangeText('')`. The same applies to `onCancel`. */
   onClear?: () => void;
   onCancel?: () => void;
   showLoading?: boolean;
@@ -59,7 +59,10 @@ export interface SearchBarProps extends Omit<TextInputProps, 'ref' | 'style'> {
 
 const isIPhone = Platform.OS === 'ios';
 
-/** While it is in use one can leave it: by an arrow in the magnifier's place, or on an iPhone by a button beside it. */
+/**
+ * A search field. While it has the focus it also has a button to cancel: an arrow instead of the magnifying glass, or
+ * on an iPhone a button beside the field.
+ */
 export function SearchBar({
   testID,
   showLoading = false,
@@ -117,7 +120,7 @@ export function SearchBar({
             color={clearIconColor}
             label={formatMessage({ id: t('search_bar.clear'), defaultMessage: 'Clear' })}
             onPress={() => {
-              focus(); // first, since `onClear` may put the keyboard away
+              focus(); // before `clear`, because `onClear` may close the keyboard
               clear();
             }}
             testID={partId(testID, 'search.clear.button')}
@@ -131,7 +134,7 @@ export function SearchBar({
 
 type FieldProps = Omit<TextInputProps, 'ref' | 'style'> & Pick<SearchBarProps, 'ref' | 'onClear' | 'onCancel'>;
 
-/** Holds the text, and gives the owner its handle. */
+/** Manages the field's text and the functions of `ref`. */
 function useSearchText({ ref, value, defaultValue, onChangeText, onClear, onCancel, ...fieldProps }: FieldProps) {
   const input = useRef<TextInputInstance>(null);
   const [text, setText] = useFollowingState(defaultValue || value || '');
@@ -193,7 +196,7 @@ function FieldButton({ name, size, color, label, onPress, testID }: ButtonProps 
 
 const shade = (color: string) => changeOpacity(color, isIPhone ? 0.72 : 0.56);
 
-/** Whether the focus goes elsewhere, not to another part of the bar. */
+/** Whether the focus moves out of the search bar, and not just to another part of it. */
 function leaves(event: BlurEvent) {
   const { currentTarget, relatedTarget } = event as unknown as FocusEvent;
   return !currentTarget.contains(relatedTarget);

@@ -13,7 +13,7 @@ export interface ServersHandle {
   openServers(): void;
 }
 
-/** The way to the other servers, with what is unread there. It takes its place in the upper left corner. */
+/** The button in the upper left corner that opens the list of servers. Its badge shows what is unread there. */
 export function Servers({ ref }: { ref?: Ref<ServersHandle> }) {
   const theme = useTheme();
   const intl = useIntl();
@@ -40,7 +40,7 @@ export function Servers({ ref }: { ref?: Ref<ServersHandle> }) {
   );
 }
 
-/** All servers in the order of their names, and what is unread on those that don't show. */
+/** Returns all servers sorted by name, and what is unread on those that aren't on screen. */
 function useServers() {
   const intl = useIntl();
   const currentUrl = useServerUrl();

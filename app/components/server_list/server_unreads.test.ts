@@ -11,7 +11,7 @@ vi.mock('@/utils/log');
 type Server = Awaited<ReturnType<typeof openTestOperator>>;
 const server = (url: string, lastActiveAt = 1) => ({ url, lastActiveAt }) as ServersModel;
 
-/** Channels with a new message each. */
+/** Stores channels that have one new message each. */
 async function store({ operator }: Server, ...unread: { mentions: number; isMuted?: boolean }[]) {
   const channels = unread.map((_, index) => apiChannel(`c${index}`, { total_msg_count: 1 }));
   const myChannels = unread.map(({ mentions, isMuted }, index) =>

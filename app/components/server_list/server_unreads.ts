@@ -13,7 +13,7 @@ interface WatchedServer {
   subscription?: Subscription;
 }
 
-/** What a badge hears of each server, and what it makes of that. */
+/** How a badge counts: what it subscribes to on each server, and what it takes from that. */
 interface Counting<State> {
   subscribe(serverUrl: string, hear: (serverUrl: string, state: State) => void): Subscription | undefined;
   summarize(state: State, serverUrl: string): UnreadSummary;
@@ -21,7 +21,7 @@ interface Counting<State> {
 
 export const NOTHING_UNREAD: UnreadSummary = { mentions: 0, isUnread: false };
 
-/** Muted channels count for nothing. */
+/** Returns what is unread on a server. Muted channels are ignored. */
 export function summarize(state: ServerUnreadAndMentions): UnreadSummary {
   const audible = state.myChannels.filter(({ id }) => state.settings[id]?.mark_unread !== General.MENTION);
   return {
@@ -30,13 +30,10 @@ export function summarize(state: ServerUnreadAndMentions): UnreadSummary {
   };
 }
 
-/** What most badges count: all that isn’t muted. */
+/** Counts everything that isn't muted. */
 export const AUDIBLE: Counting<ServerUnreadAndMentions> = { subscribe: subscribeUnreadAndMentionsByServer, summarize };
 
-/**
- * Adds up what is unread on the signed-in servers but one, or on all without a URL. Each is watched in its own
- * database, until `end`.
- */
+/** Adds up what is unread on all signed-in servers except `currentUrl`, which may be "". Runs until `end` is called. */
 export function watchOtherServers<State>(
   currentUrl: string,
   onChange: (total: UnreadSummary) => void,
@@ -61,7 +58,7 @@ export function watchOtherServers<State>(
       const others = servers.filter(({ url, lastActiveAt }) => lastActiveAt > 0 && url !== currentUrl);
       const wanted = new Set(others.map(({ url }) => url));
       for (const url of watched.keys()) if (!wanted.has(url)) drop(url);
-      // One whose database wasn't open yet is tried again.
+      // Also tries again if a server's database wasn't open yet.
       for (const url of wanted) if (!watched.get(url)?.subscription) watch(url);
       tell();
     },

@@ -11,7 +11,7 @@ import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   text: string;
-  /** The one given first stays. */
+  /** Must not change: only the first function is used. */
   onPress: () => void;
   destructive?: boolean;
   textStyles?: StyleProp<TextStyle>;
@@ -24,11 +24,11 @@ interface Props {
   testID?: string;
 }
 
-export const ITEM_HEIGHT = 48;
+export const PANEL_ITEM_HEIGHT = 48;
 
 const SHEET_PADDING = 20;
 
-/** A row of a bottom sheet's menu. It reaches over the sheet's side padding. */
+/** A row in the menu of a bottom sheet. It reaches over the sheet's side padding. */
 export function SlideUpPanelItem({ text, onPress, destructive = false, textStyles, testID, ...icons }: Props) {
   const styles = getStyleSheet(useTheme());
   const [press] = useState(() => preventDoubleTap(onPress, 500));
@@ -73,7 +73,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
     alignItems: 'center',
     flexDirection: 'row',
     marginHorizontal: -SHEET_PADDING,
-    minHeight: textSized(ITEM_HEIGHT),
+    minHeight: textSized(PANEL_ITEM_HEIGHT),
     paddingHorizontal: SHEET_PADDING,
   },
   pressed: { backgroundColor: changeOpacity(theme.buttonBg, 0.08) },

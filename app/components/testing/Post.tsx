@@ -7,7 +7,7 @@ interface Props extends Omit<PostViewProps, 'row'> {
   post: PostModel;
 }
 
-/** A post that stands alone. The app has none: its lists read all their posts with `usePostRows` and draw `PostView`. */
+/** Draws a single post. The app's lists read all their posts with `usePostRows` and draw `PostView`. */
 export function Post({ post, ...props }: Props) {
   const [row] = usePostRows(useMemo(() => [post], [post])) ?? [];
   return row && <PostView {...props} row={row} />;

@@ -13,7 +13,7 @@ import { TutorialSwipeLeft } from './TutorialSwipeLeft';
 const UNMEASURED: Bounds = { startX: 0, startY: 0, endX: 0, endY: 0 };
 const MESSAGE = { id: t('user.tutorial.long_press'), defaultMessage: "Long-press on an item to view a user's profile" };
 
-/** Points at a row and tells what a long press does. Once dismissed, it never comes again. */
+/** Highlights a row and explains the long press. It is shown until the user has dismissed it once. */
 export function LongPressTutorial({ row }: { row: RefObject<ViewInstance | null> }) {
   const { formatMessage } = useIntl();
   const isTablet = useIsTablet();
@@ -25,7 +25,7 @@ export function LongPressTutorial({ row }: { row: RefObject<ViewInstance | null>
         setBounds({ startX, startY, endX: startX + width, endY: startY + height }),
       );
     if (isTablet) return measure();
-    return InteractionManager.runAfterInteractions(measure).cancel; // a phone's screen may still slide in
+    return InteractionManager.runAfterInteractions(measure).cancel; // waits until a phone's screen has moved in
   }, [row, isTablet]);
 
   const dismiss = () => {

@@ -19,10 +19,10 @@ import { ProfileImage } from './ProfileImage';
 
 export interface UserAvatarsStackProps {
   users: readonly (UserModel | ApiUser)[];
-  /** How many show their picture. The others are counted. */
+  /** How many pictures to show. Further users are only counted. */
   breakAt?: number;
   channelId: string;
-  /** The screen that it stands on. */
+  /** The name of the screen that contains it. */
   location: string;
   style?: StyleProp<ViewStyle>;
   noBorder?: boolean;
@@ -34,10 +34,10 @@ export interface UserAvatarsStackProps {
 
 const HEADER = { id: t('mobile.participants.header'), defaultMessage: 'Thread Participants' };
 const ROW_HEIGHT = 40;
-/** With more, the sheet can be drawn up. */
+/** With more rows, the sheet can be expanded. */
 const MOST_ROWS = 5;
 
-/** Some users' pictures, one over the other. A press lists them all. */
+/** Overlapping pictures of several users. A press opens a list of them. */
 export function UserAvatarsStackView({ users, breakAt = 3, noBorder, style, ...props }: UserAvatarsStackProps) {
   const intl = useIntl();
   const theme = useTheme();

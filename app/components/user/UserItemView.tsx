@@ -37,22 +37,22 @@ import type { UserRowSettings } from './user_row_settings';
 export interface UserItemViewProps extends UserRowSettings {
   user?: UserModel | ApiUser;
   currentUserId: string;
-  /** Of the picture. */
+  /** The size of the picture. */
   size?: number;
-  /** Marks bots and guests. */
+  /** Whether to mark bots and guests. */
   showBadges?: boolean;
   onUserPress?: (user: UserModel | ApiUser) => void;
   onUserLongPress?: (user: UserModel | ApiUser) => void;
-  /** Its look alone: the row can still be pressed. */
+  /** Only makes the row paler. It can still be pressed. */
   disabled?: boolean;
-  /** For a row that is picked by a press: whether it is. */
+  /** Whether the user is selected, if a press on the row selects. */
   checked?: boolean;
-  /** Stands at the row's end. */
+  /** An element at the end of the row. */
   rightDecorator?: ReactNode;
-  /** Stands under the name. */
+  /** An element below the name. */
   FooterComponent?: ReactNode;
   containerStyle?: StyleProp<ViewStyle>;
-  /** At both sides. */
+  /** The space at both sides. */
   padding?: number;
   includeMargin?: boolean;
   viewRef?: Ref<ViewInstance>;
@@ -60,7 +60,7 @@ export interface UserItemViewProps extends UserRowSettings {
   testID?: string;
 }
 
-/** A user in one line. */
+/** A user's row in a list. */
 export function UserItemView({ user, size = 24, disabled, onUserPress, onUserLongPress, ...props }: UserItemViewProps) {
   const styles = getStyleSheet(useTheme());
   const { checked, padding, viewRef, onLayout } = props;
@@ -139,7 +139,7 @@ const DEACTIVATED = { id: t('mobile.user_list.deactivated'), defaultMessage: 'De
 const withYou = ({ formatMessage }: IntlShape, displayName: string) =>
   formatMessage({ id: t('channel_header.directchannel.you'), defaultMessage: '{displayName} (you)' }, { displayName });
 
-/** What follows the name. */
+/** The icons and tags after the name. */
 function Marks({
   user,
   showBadges,

@@ -17,7 +17,7 @@ import { changeOpacity } from '@/utils/theme/color';
 interface Props {
   id: string;
   text: string;
-  /** Stands before the text. */
+  /** Is drawn before the text. */
   extra?: ReactNode;
   onRemove: (id: string) => void;
   containerStyle?: StyleProp<ViewStyle>;
@@ -28,7 +28,7 @@ export const USER_CHIP_HEIGHT = 32;
 export const USER_CHIP_BOTTOM_MARGIN = 8;
 const FADE_MS = 100;
 
-/** Something picked, which can be given up. */
+/** A chip for a selected item, with a button that removes it. */
 export function SelectedChip({ id, text, extra, onRemove, containerStyle, testID }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());

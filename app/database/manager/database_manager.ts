@@ -1,5 +1,4 @@
 import { buildNumber, version } from '@platform/device/application';
-import { DeviceEventEmitter } from 'react-native';
 import type { Observable } from 'rxjs';
 import { type DatabaseType, MIGRATION_EVENTS, VL_TABLES } from '@/constants/database';
 import type { Engine, Notice } from '@/database/engine/protocol';
@@ -15,6 +14,7 @@ import { AppDataOperator } from '@/database/operator/app_operator';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { schema as appSchema } from '@/database/schema/app';
 import { forgetUnsavedTexts } from '@/database/unsaved_text';
+import { DeviceEvents } from '@/utils/device_events';
 import { logDebug, logError } from '@/utils/log';
 import { urlSafeBase64Encode } from '@/utils/server/security';
 import { removeProtocol } from '@/utils/url/url';
@@ -227,15 +227,15 @@ class DatabaseManager {
   buildMigrationCallbacks = (dbName: string) => ({
     onStart: () => {
       logDebug('DB Migration start', dbName);
-      DeviceEventEmitter.emit(MIGRATION_EVENTS.MIGRATION_STARTED, { dbName });
+      DeviceEvents.emit(MIGRATION_EVENTS.MIGRATION_STARTED, { dbName });
     },
     onSuccess: () => {
       logDebug('DB Migration success', dbName);
-      DeviceEventEmitter.emit(MIGRATION_EVENTS.MIGRATION_SUCCESS, { dbName });
+      DeviceEvents.emit(MIGRATION_EVENTS.MIGRATION_SUCCESS, { dbName });
     },
     onError: (error: unknown) => {
       logDebug('DB Migration error', dbName);
-      DeviceEventEmitter.emit(MIGRATION_EVENTS.MIGRATION_ERROR, { dbName, error });
+      DeviceEvents.emit(MIGRATION_EVENTS.MIGRATION_ERROR, { dbName, error });
     },
   });
 
@@ -336,7 +336,7 @@ class DatabaseManager {
     return turn;
   }
 
-  /** For an update that will have to know what ran before it. */
+  /** Records the app's version, so that a later update can find out which one ran before it. */
   #recordVersion(): void {
     const info = [{ build_number: buildNumber, created_at: Date.now(), version_number: version }];
     this.appDatabase?.operator

@@ -1,6 +1,6 @@
 /**
- * What the badges that reach beyond one channel hear of each server. Each decides for itself what it counts: most leave
- * out muted channels, see `server_unreads.ts`.
+ * Subscriptions to what is unread on a server. Each badge decides what it counts of that: most ignore muted channels, see
+ * `server_unreads.ts`.
  */
 import { combineLatest, map, type Subscription } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';

@@ -13,7 +13,7 @@ import { submitButtonsOf } from './form_fields';
 interface Props {
   componentId: string;
   form: AppForm;
-  /** Of the call that gave the form. All of the form's own calls carry it. */
+  /** The context of the call that returned the form. All calls of the form send it too. */
   context: AppContext;
 }
 
@@ -21,7 +21,7 @@ const { NAVIGATE, OK } = AppCallResponseTypes;
 const CLOSE_BUTTON = { id: 'close-app-form', testID: 'close.app_form.button' };
 const SUBMIT_BUTTON = { id: 'submit-app-form', testID: 'app_form.submit.button' };
 
-/** A form that an app asks to have filled in, and the forms that follow it. */
+/** Shows a form of an app, and the forms that the app returns in answer to it. */
 export function AppsFormContainer({ componentId, context, form: firstForm }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();

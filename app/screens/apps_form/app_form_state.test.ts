@@ -22,7 +22,7 @@ const formWith = (boat?: string, remarks?: string): AppForm => ({
 });
 const open = (form: AppForm) => new AppFormState(form, {}, 'https://harbour.example', intl);
 
-/** For each refresh that was sent, what answers it. */
+/** The app's answers to the requests for a refreshed form, one for each request. */
 let refreshes: ((form: AppForm) => Promise<unknown>)[];
 
 beforeEach(() => {

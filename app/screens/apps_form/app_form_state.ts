@@ -12,22 +12,22 @@ interface Snapshot {
   form: AppForm;
   values: AppFormValues;
   errors: FormErrors;
-  /** Counts the forms that submissions have led to. */
+  /** How many further forms the app has returned after submissions. */
   step: number;
 }
 
 const NO_ERRORS: FormErrors = {};
 
 /**
- * A form while it is filled in, and its calls to its app. It is kept outside React, since it goes on while the
- * selector of a field covers the screen.
+ * The state of an app's form and the calls to the app. It is kept outside React, since it must go on working while the
+ * screen that picks a field's value covers the form.
  */
 export class AppFormState {
   #snapshot: Snapshot;
   readonly #listeners = new Set<() => void>();
-  /** What was entered since the newest refresh was sent. Each refresh has a map of its own, by which it is known. */
+  /** Entered since the newest refresh was requested. Each refresh makes a new map, by which its answer is matched. */
   #enteredSince = new Map<string, AppFormValue>();
-  /** Errors of a refresh or a lookup, which go when the next one succeeds. */
+  /** Errors of a refresh or a lookup. They disappear when the next refresh or lookup succeeds. */
   #passingErrors = NO_ERRORS;
   #lookups = 0;
 
@@ -55,7 +55,7 @@ export class AppFormState {
     if (field.refresh) void this.#refresh(name);
   };
 
-  /** The choices of a dynamic select. A failure is thrown, and that of the newest lookup also shows under the field. */
+  /** Fetches the options of a dynamic select. Throws on failure; that of the newest lookup also shows at the field. */
   lookUp = async (name: string, query: string): Promise<AppSelectOption[]> => {
     const field = this.#findField(name);
     if (!field) return [];
@@ -69,7 +69,7 @@ export class AppFormState {
     return data?.data?.items?.filter(filterEmptyOptions) ?? [];
   };
 
-  /** Gives the answer that ends the form; nothing when it stays, with errors or with its next step. */
+  /** Returns the answer that ends the form. Undefined if the form stays open, with errors or with a next form. */
   async submit(button?: string): Promise<AppCallResponse | undefined> {
     const { form, values, step } = this.#snapshot;
     const fields = findFieldErrors(fieldsAsElements(form), values, this.intl);
@@ -84,7 +84,7 @@ export class AppFormState {
       return undefined;
     }
     if (data.type !== AppCallResponseTypes.FORM || !data.form) return data;
-    this.#enteredSince = new Map(); // a refresh of the step before no longer counts
+    this.#enteredSince = new Map(); // late refreshes of the previous form are ignored
     this.#update({ form: data.form, values: initValues(data.form), errors: NO_ERRORS, step: step + 1 });
     return undefined;
   }

@@ -18,7 +18,7 @@ const common = { prepareRecordsOnly: false };
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
 beforeEach(async () => {
-  setLogSink(() => {}); // nobody answers here
+  setLogSink(() => {}); // no server answers here
   vi.mocked(navigation.dismissModal).mockResolvedValue();
   vi.mocked(navigation.setButtons).mockReturnValue();
   vi.mocked(switching.switchToChannelById).mockResolvedValue({});

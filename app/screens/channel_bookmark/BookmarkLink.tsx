@@ -15,9 +15,9 @@ import { useLinkCheck } from './use_link_check';
 interface Props {
   disabled: boolean;
   initialUrl?: string;
-  /** At each change of the text. */
+  /** Called at each change of the text. */
   resetBookmark: () => void;
-  /** When the text that stands in the field has been checked. */
+  /** Called when the address in the field has been checked. */
   setBookmark: (link: FoundLink) => void;
 }
 
@@ -33,7 +33,7 @@ const DESCRIPTION = {
   defaultMessage: 'Add a link to any post, file, or any external link',
 };
 
-/** The field for an address, which is checked when the typing pauses. */
+/** The field for the bookmark's address. The address is checked when the user pauses typing. */
 export function BookmarkLink({ disabled, initialUrl = '', resetBookmark, setBookmark }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

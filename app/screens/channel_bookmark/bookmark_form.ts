@@ -1,21 +1,21 @@
-// What the editor holds, and how a link or a file changes that.
+// The content of the bookmark editor, and how a link or a file changes it.
 import type { BookmarkEditorProps } from '@/components/bookmark/open_editor';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { ApiFileInfo } from '@/types/file';
 
 interface BookmarkForm {
-  /** What Save sends. A new bookmark has none before its link or file is there. */
+  /** What will be saved. Undefined for a new bookmark until its link or file is there. */
   record?: ApiChannelBookmark;
   /** The file whose icon stands beside the title. */
   file?: ApiFileInfo;
-  /** The address or file on screen isn't that of the record: it is being checked or uploaded, or it was refused. */
+  /** Whether the address or file on screen isn't in `record`: it is being checked or uploaded, or was refused. */
   isBehind?: boolean;
 }
 
 export interface FoundLink {
   url: string;
   title: string;
-  /** "" for a page without an icon. */
+  /** The address of the page's icon; "" for a page without one. */
   imageUrl: string;
 }
 
@@ -27,13 +27,13 @@ export const formWithLink = (opened: BookmarkEditorProps, { url, title, imageUrl
   record: { ...recordOf(opened), link_url: url, image_url: imageUrl, display_name: title },
 });
 
-/** Also for a file that isn't uploaded, and so can't be saved. A chosen emoji stays. */
+/** Also takes a file that isn't uploaded, which `canSave` then refuses. An emoji that was chosen stays. */
 export const formWithFile = (opened: BookmarkEditorProps, last: BookmarkForm, file: ApiFileInfo): BookmarkForm => ({
   record: { ...(last.record ?? recordOf(opened)), file_id: file.id ?? '', display_name: file.name },
   file,
 });
 
-/** `before` is the bookmark that is edited. */
+/** `before` is the bookmark being edited, if it isn't a new one. */
 export function canSave({ record, isBehind }: BookmarkForm, before?: ApiChannelBookmark): boolean {
   if (!record || isBehind || !record.display_name.trim()) return false;
   if (!(record.type === 'link' ? record.link_url : record.file_id)) return false;

@@ -14,7 +14,7 @@ const NOT_ADDED = { id: t('channel_bookmark.add.failed_title'), defaultMessage: 
 const NOT_EDITED = { id: t('channel_bookmark.edit.failed_title'), defaultMessage: 'Error editing bookmark' };
 const DETAILS = { id: t('channel_bookmark.add_edit.failed_desc'), defaultMessage: 'Details: {error}' };
 
-/** Saves or deletes the record, and then closes the editor. After a failure the form stays as it is. */
+/** Saves or deletes the record and then closes the editor. After a failure the editor stays open, unchanged. */
 export function useBookmarkRequests(record: ApiChannelBookmark | undefined, close: () => Promise<void>) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
@@ -35,7 +35,7 @@ export function useBookmarkRequests(record: ApiChannelBookmark | undefined, clos
   return { isBusy: saving.isBusy || isDeleting, save: saving.submit, askAndDelete };
 }
 
-/** True when the server has it. Otherwise the person has been told why not. */
+/** Returns whether the server has saved the record. Otherwise the user has been told why not. */
 async function saveOrAlert(intl: IntlShape, serverUrl: string, record: ApiChannelBookmark) {
   const { error } = record.id
     ? await editChannelBookmark(serverUrl, record)

@@ -28,7 +28,7 @@ interface Props {
   componentId: string;
   channelId: string;
   stored: ApiChannelNotifyProps;
-  /** The user's choice for all channels. */
+  /** What applies to all channels for which the user has chosen nothing else. */
   defaults: Choice;
   isCRTEnabled: boolean;
   isMuted: boolean;
@@ -74,7 +74,7 @@ export const ChannelNotificationPreferences = withObservables(['channelId'], ({ 
   notifiesAsDirect: observeNotifiesAsDirect(database, channelId),
 }))(ChannelNotificationPreferencesView);
 
-/** The screen doesn't wait for the server; a failure is told wherever the user is by then. */
+/** Saves when the user goes back. The screen closes at once, so a failure alerts on whatever screen is open. */
 function useSavingOnBack(choice: Choice, { componentId, channelId, stored, defaults, isCRTEnabled }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();

@@ -12,7 +12,7 @@ vi.mock('@/navigation/navigation', { spy: true });
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
-/** Opens the screen of a field, and picks there. */
+/** Opens the selector of a field, and picks an option there. */
 async function pick(field: string, option: string) {
   vi.mocked(navigation.goToScreen).mockImplementation(async (_name, _title, props) => {
     const { handleSelect = () => {}, ...given } = props as Partial<Parameters<typeof IntegrationSelector>[0]>;

@@ -23,9 +23,9 @@ import { TeamSelector } from './TeamSelector';
 
 interface Props {
   channelId: string;
-  /** At least one. */
+  /** The teams to which all members belong. There must be at least one. */
   commonTeams: readonly ApiTeam[];
-  /** Of all but the user. */
+  /** The names of all members except the user. */
   memberNames: string[];
 }
 
@@ -85,7 +85,7 @@ export function ConvertGMToChannelForm({ channelId, commonTeams, memberNames }: 
   );
 }
 
-/** A failure shows only beside the team and the name that it is about. */
+/** Converts the channel. An error is only shown while the team and name that caused it are still selected. */
 function useConversion(channelId: string, teamId: string, name: string) {
   const intl = useIntl();
   const serverUrl = useServerUrl();

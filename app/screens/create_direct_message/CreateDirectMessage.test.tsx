@@ -18,7 +18,7 @@ vi.mock('@/navigation/navigation', { spy: true });
 vi.mock('@/database/queries/app/global', { spy: true });
 vi.mock('@/actions/remote/direct_channel', { spy: true });
 vi.mock('@/actions/remote/channel_switch', { spy: true });
-setLogSink(() => {}); // nobody answers here
+setLogSink(() => {}); // no server answers here
 
 const others = ['al', 'bea', 'cy', 'di', 'eli', 'flo', 'gil', 'hal'];
 const people = ['me', ...others].map((id) => apiUser(id));

@@ -17,7 +17,7 @@ import { setLogSink } from '@/utils/log';
 import { CreateOrEditChannel } from './CreateOrEditChannel';
 
 vi.mock('@/actions/remote/channel_switch', { spy: true });
-setLogSink(() => {}); // nobody answers here
+setLogSink(() => {}); // no server answers here
 
 const common = { prepareRecordsOnly: false };
 const name = Screens.CREATE_OR_EDIT_CHANNEL;

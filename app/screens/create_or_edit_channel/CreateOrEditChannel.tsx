@@ -31,9 +31,9 @@ const UPDATE = 'update-channel';
 interface Props {
   componentId: string;
   isModal?: boolean;
-  /** None for a new channel. */
+  /** Undefined for a new channel. */
   channelId?: string;
-  /** Nothing else of the channel can be changed. */
+  /** Whether only the channel's header can be changed. */
   headerOnly?: boolean;
   channel?: ChannelModel;
   channelInfo?: ChannelInfoModel;
@@ -77,11 +77,11 @@ function CreateOrEditChannelView({ componentId, isModal = false, channelId, head
 
 interface Refusal {
   error: unknown;
-  /** What the server refused. It can't be sent again as it is. */
+  /** The edits that the server has refused. Saving stays disabled until they change. */
   edits?: Edits;
 }
 
-/** A new channel opens in place of this screen. */
+/** Saves the edits and closes the screen. A new channel is then opened. */
 function useSaving(stored: Pick<Props, 'channel' | 'channelInfo'>, edits: Edits, close: () => Promise<unknown>) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
@@ -135,7 +135,7 @@ const styles = StyleSheet.create({
   saving: { alignItems: 'center', flex: 1, justifyContent: 'center' },
 });
 
-/** Makes a channel in the current team, or changes what people read about one. */
+/** Creates a channel in the current team, or edits a channel's name, purpose and header. */
 export const CreateOrEditChannel = withObservables(
   ['channelId'],
   ({ database, channelId }: { database: Database; channelId?: string }) => ({

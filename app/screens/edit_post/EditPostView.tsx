@@ -18,7 +18,7 @@ interface Props extends Editable {
 }
 
 const SAVE_BUTTON_ID = 'edit-post';
-/** Until then the screen is still coming in. */
+/** Milliseconds after which the animation that opens the screen is over. */
 const FOCUS_DELAY_MS = 320;
 const AUTOCOMPLETE_MARGIN = 8;
 
@@ -99,7 +99,7 @@ function useSaveButton(componentId: string, enabled: boolean, onPress: () => voi
   useTopBarAction(componentId, { id: SAVE_BUTTON_ID, testID: 'edit_post.save.button', text, enabled, onPress });
 }
 
-/** For the field that takes the focus at the start, and again after a failure. */
+/** The ref of a field that gets the focus when the screen has opened, and after a failure. */
 function useFocus(hasFailed: boolean) {
   const input = useRef<TextInputInstance>(null);
   useEffect(() => {

@@ -13,10 +13,10 @@ export interface Editable {
   canDelete: boolean;
 }
 
-/** "restored" is the text as it was at the start, after one that would have deleted the post. */
+/** "restored": the user has cancelled deleting the post, so the field shows the original text again. */
 type Stage = 'typing' | 'busy' | 'failed' | 'restored';
 
-/** The text that is being edited, and its way to the server. `onSaved` isn't called once the screen has gone. */
+/** The text being edited, and how it is saved. `onSaved` isn't called if the screen has been closed meanwhile. */
 export function usePostEdit({ post, maxPostSize, hasFilesAttached, canDelete }: Editable, onSaved: () => void) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
@@ -39,7 +39,7 @@ export function usePostEdit({ post, maxPostSize, hasFilesAttached, canDelete }: 
     const deletes = !text && canDelete && !hasFilesAttached;
     if (deletes && !(await confirmDeletion(intl))) return setEdit({ text: original, stage: 'restored' });
     const result = await (deletes ? deletePost(serverUrl, post) : editPost(serverUrl, post.id, text));
-    // An edit of a post that has left the store gives no error, though nothing was sent.
+    // If the post has been removed from the store, nothing was sent, and there is neither an error nor a post.
     if (!result.post) setEdit({ text, stage: 'failed' });
     else if (isOpen.current) onSaved();
   };

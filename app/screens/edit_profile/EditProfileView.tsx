@@ -106,7 +106,7 @@ function Editor({ onSaved, ...props }: Props & { currentUser: UserModel; onSaved
   );
 }
 
-/** `submitUser` does nothing unless there is something to save and no save is under way. */
+/** `submitUser` does nothing if there are no changes, or while it is already saving. */
 function useSaving(userId: string, changes: ProfileChanges, onSaved: () => void) {
   const serverUrl = useServerUrl();
   const isUnderWay = useRef(false);
@@ -127,7 +127,7 @@ function useSaving(userId: string, changes: ProfileChanges, onSaved: () => void)
   return { ...state, canSave, submitUser };
 }
 
-/** On a tablet the screen is a pane with a title of its own, and the top bar isn't its. */
+/** For phones. On a tablet the screen is a pane with a header of its own, and the top bar belongs to another screen. */
 function TopBarButtons({
   componentId,
   enabled,

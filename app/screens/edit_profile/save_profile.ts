@@ -9,7 +9,7 @@ import { updateMe } from '@/actions/remote/user';
 import { isNetworkFailure } from '@/utils/server/client_error';
 import type { UserInfo } from './profile_fields';
 
-/** Either a picked file or a removal. */
+/** A new picture (`localPath`) or the removal of the current one. */
 export interface ProfilePictureChange {
   localPath?: string;
   isRemoved: boolean;
@@ -23,13 +23,13 @@ export interface ProfileChanges {
 }
 
 export interface SaveOutcome {
-  /** The server has refused the standard fields. */
+  /** The server has refused the name, position or another standard field. */
   profileError?: unknown;
-  /** Any other failure. */
+  /** Any other error. */
   error?: unknown;
 }
 
-/** Sends the picture, the standard fields and the attributes, in this order, and stops at the first failure. */
+/** Saves the picture, the standard fields and the custom attributes, in this order. Stops at the first error. */
 export async function saveProfile(serverUrl: string, userId: string, changes: ProfileChanges): Promise<SaveOutcome> {
   const { picture, hasChangedFields, userInfo, changedAttributes } = changes;
   if (picture) {

@@ -5,8 +5,8 @@ import { useServerUrl } from '@/hooks/server_context';
 import { attributeKey, type StandardKey, type UserInfo } from './profile_fields';
 
 /**
- * The form's values: what was typed, over the stored user and the loaded attributes. A field that wasn't touched follows
- * the store, so that saving doesn't undo what another device has changed meanwhile.
+ * The values of the form: what the user has typed, otherwise what is stored. A field that the user hasn't touched
+ * follows the store, so that saving doesn't undo changes from other devices.
  */
 export function useUserInfo(user: UserModel) {
   const loaded = Object.values(useCustomAttributes(user.id));
@@ -37,7 +37,7 @@ const textsOf = (read: (key: StandardKey) => string): Record<StandardKey, string
 const byId = (attributes: CustomAttributes[string][]): CustomAttributes =>
   Object.fromEntries(attributes.map((attribute) => [attribute.id, attribute]));
 
-/** None while they load, or where they can't be had. */
+/** The user's custom attributes; empty while they load, or if loading fails. */
 function useCustomAttributes(userId: string) {
   const serverUrl = useServerUrl();
   const [attributes, setAttributes] = useState<CustomAttributes>({});

@@ -17,12 +17,12 @@ vi.mock('@/actions/remote/channel_switch', { spy: true });
 
 const common = { prepareRecordsOnly: false };
 const steps: string[] = [];
-/** By the term that was searched. */
+/** Functions that answer the server's searches, by their terms. */
 let answers: Record<string, (channels: ApiChannel[]) => void>;
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
 beforeEach(async () => {
-  setLogSink(() => {}); // nobody answers here
+  setLogSink(() => {}); // no server answers here
   steps.length = 0;
   answers = {};
   vi.mocked(navigation.dismissModal).mockImplementation(async () => void steps.push('closed'));

@@ -17,7 +17,7 @@ beforeEach(async () => {
   await server.operator.handleMyTeam({ myTeams: [{ id: 't1', roles: '' }], ...common });
 });
 
-/** The user's own. */
+/** Stores channels of which the user is a member. */
 async function store(channels: ApiChannel[]) {
   const myChannels = channels.map(({ id }, index) => apiMember(id, { id, last_viewed_at: 100 - index }));
   await server.operator.handleChannel({ channels, ...common });

@@ -44,7 +44,7 @@ afterEach(async () => {
   await databases.reset();
 });
 
-/** A signed-in server, the active one from now on, with a channel that has so many mentions and one that is muted. */
+/** Adds a signed-in server and makes it the active one. It has a channel with so many mentions and a muted channel. */
 async function addServer(name: string, mentions = 0) {
   const serverUrl = `https://${name}.example`;
   const config = { dbName: serverUrl, displayName: name, identifier: name, serverUrl };

@@ -18,11 +18,11 @@ interface Props {
   componentId: string;
   notification: ReceivedNotification;
   serverUrl: string;
-  /** Given where there are several servers. */
+  /** Given if the user has several servers. */
   serverName?: string;
 }
 
-/** A message from elsewhere, while the app is in front. A tap opens it; left alone, it goes by itself. */
+/** A banner for a message in another channel, while the app is in front. A tap opens the message. */
 export function InAppNotification({ componentId, notification, serverName, serverUrl }: Props) {
   const { channel_id, channel_name, message } = notification.payload ?? {};
   const banner = useRef<ViewInstance>(null);
@@ -59,7 +59,7 @@ export function InAppNotification({ componentId, notification, serverName, serve
   );
 }
 
-/** The message's server needn't be the one on screen. */
+/** The picture of the sender. The message may come from another server than the active one. */
 function SenderIcon({ notification, serverUrl }: Pick<Props, 'notification' | 'serverUrl'>) {
   const { from_webhook, override_icon_url, sender_id = '', use_user_icon } = notification.payload ?? {};
   const server = secureGetFromRecord(DatabaseManagerSingleton.serverDatabases, serverUrl);

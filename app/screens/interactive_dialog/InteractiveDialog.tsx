@@ -19,7 +19,7 @@ interface Props {
   config: ApiDialogRequest;
 }
 
-/** What an integration asks after a command, or after a press on one of its cards. */
+/** The dialog that an integration opens after a slash command or a press on one of its cards. */
 export function InteractiveDialog({ componentId, config }: Props) {
   const { cancel, change, elements, errors, isSubmitting, submit, values } = useDialog(componentId, config);
   useCloseButton(componentId, { ...CLOSE_BUTTON, onPress: cancel });
@@ -80,7 +80,7 @@ function useDialog(componentId: string, { url, dialog }: ApiDialogRequest) {
   return { cancel, change, elements, errors, isSubmitting, submit: () => submitOnce(send), values };
 }
 
-/** Nothing when the integration has accepted the submission. */
+/** Reads why the integration refuses the submission. Undefined if it accepts it. */
 function readRefusal(answer: unknown): FormErrors | undefined {
   const { error, errors } = fieldsOf(answer);
   if (!error && !Object.keys(fieldsOf(errors)).length) return undefined;

@@ -12,7 +12,7 @@ import { setLogSink } from '@/utils/log';
 import { SelectTeam } from './SelectTeam';
 
 vi.mock('@/navigation/roots', { spy: true });
-setLogSink(() => {}); // nobody answers here
+setLogSink(() => {}); // no server answers here
 
 const getTeams = vi.fn(async (page = 0) => (page ? [] : [apiTeam('boats'), apiTeam('gone', { delete_at: 5 })]));
 let server: Awaited<ReturnType<typeof openTestServer>>;

@@ -10,7 +10,7 @@ import type { ApiUser } from '@/types/user';
 import { inTurn } from '@/utils/async/in_turn';
 import { getNotificationProps } from '@/utils/user/user';
 
-/** Of `notify_props`, only the fields that were edited. */
+/** `notify_props` only needs the fields that have changed. */
 type UserSettings = Pick<ApiUser, 'notify_props' | 'timezone'>;
 
 const FAILURE = {
@@ -20,7 +20,7 @@ const FAILURE = {
 const CANCEL = { id: t('terms_of_service.alert_cancel'), defaultMessage: 'Cancel' };
 const RETRY = { id: t('terms_of_service.alert_retry'), defaultMessage: 'Try Again' };
 
-/** Saves what was chosen on a screen that has closed, as `saveSetting` does. */
+/** Saves what the user has chosen on a screen that is already closed. Failures are handled as in `saveSetting`. */
 export const saveUserSettings = (
   serverUrl: string,
   intl: IntlShape,
@@ -28,7 +28,7 @@ export const saveUserSettings = (
   settings: UserSettings,
 ): Promise<boolean> => saveSetting(serverUrl, intl, title, () => send(serverUrl, settings));
 
-/** After each failure an alert with the title offers another try. Gives whether it was saved in the end. */
+/** If `save` fails, an alert with this title lets the user try again. Resolves to whether it succeeded in the end. */
 export async function saveSetting(
   serverUrl: string,
   intl: IntlShape,
@@ -43,7 +43,7 @@ export async function saveSetting(
   return false;
 }
 
-/** The server takes notification settings only whole, so the others are read at the last moment. */
+/** The server replaces all notification settings at once, so the unchanged ones are added just before sending. */
 const send = (serverUrl: string, settings: UserSettings) =>
   attemptLocally('error on saveUserSettings', serverUrl, async ({ database }) => {
     const edited = settings.notify_props;

@@ -65,7 +65,7 @@ test.each([
   await showSnackBar({ barType: 'LINK_COPIED', sourceScreen });
   await expect.element(bar).toBeVisible();
   await act();
-  // Counted in frames: a poll would move the clock on, and the bar would go by itself.
+  // Waits for frames. `expect.poll` would advance the fake clock until the bar closes by itself.
   let frames = goes ? 60 : 1;
   do await new Promise(requestAnimationFrame);
   while (--frames && bar.elements().length);

@@ -17,7 +17,7 @@ interface Props extends SnackBarProps {
   componentId: string;
 }
 
-/** Says what has just been done, and may offer to undo it. */
+/** Tells the user what was just done, with a button to undo it if that is possible. */
 export function SnackBar({ barType, componentId, messageValues, onAction, sourceScreen }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());

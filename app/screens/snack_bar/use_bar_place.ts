@@ -10,7 +10,7 @@ const FULL_WIDTH: ReadonlySet<string | undefined> = new Set([
   Screens.SAVED_MESSAGES,
 ]);
 
-/** Near the lower edge; on a tablet beside the channel list, unless the screen that it belongs to has none. */
+/** Places the bar near the lower edge. On a tablet it is beside the channel list, if `sourceScreen` has one. */
 export function useBarPlace(sourceScreen: string | undefined) {
   const { height, width } = useWindowDimensions();
   const isBesideList = useIsTablet() && !FULL_WIDTH.has(sourceScreen);

@@ -32,9 +32,9 @@ interface Props {
   isCRTEnabled: boolean;
   isFollowing: boolean;
   lastViewedAt: number;
-  /** As the server tells it; that reply may not be stored. */
+  /** The time of the newest reply according to the server. That reply may not be stored yet. */
   lastReplyAt: number;
-  /** When the thread was opened, which marks it read. */
+  /** The number of unread replies when the thread was opened. Opening it marks them as read. */
   unreadReplies: number;
   teamId?: string;
   canPage: boolean;
@@ -101,7 +101,7 @@ const observeReplies = (database: Database, rootId: string) =>
       map((replies) => replies.toReversed()),
     );
 
-/** What stands below the list while the newest replies are on their way, or couldn't be fetched. */
+/** What is shown below the newest reply while newer ones are being fetched, or when that has failed. */
 function useNewestReplies({ rootPost: { id, createAt }, replies, lastReplyAt }: Props, isFetching: boolean) {
   const serverUrl = useServerUrl();
   const hasFailed = useHasThreadFetchFailed(id);
@@ -140,8 +140,8 @@ async function loadPage(serverUrl: string, { id, rootId, createAt }: PostModel):
 }
 
 /**
- * Not before the newest replies are there. Later ones leave the time of the last view alone, or the line of new messages
- * would jump away under the reader.
+ * Marks the thread as read, but not before its newest replies have arrived. For later replies the time of the last view
+ * stays the same, so that the line "New messages" doesn't move while the user is reading.
  */
 function useMarkingRead({ rootPost: { id }, replies, isCRTEnabled, isFollowing, teamId }: Props, areMissing: boolean) {
   const serverUrl = useServerUrl();

@@ -20,7 +20,7 @@ async function joinTeam(id: string) {
   await server.operator.handleMyTeam({ myTeams: [{ id, roles: '' }], ...common });
 }
 
-/** The first was viewed last. */
+/** Stores the channels as if the first had been viewed last, the second before it, and so on. */
 async function store(channels: ApiChannel[]) {
   const myChannels = channels.map(({ id }, index) => apiMember(id, { id, last_viewed_at: 100 - index }));
   await server.operator.handleChannel({ channels, ...common });

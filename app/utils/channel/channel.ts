@@ -14,7 +14,7 @@ type TeamChannel = Pick<ApiChannel, 'id' | 'type'> &
   Names &
   (Pick<ApiChannel, 'team_id'> | Pick<ChannelModel, 'teamId'>);
 
-/** The same for both users. */
+/** The name of the direct channel between two users. Both users get the same one. */
 export const getDirectChannelName = (userId: string, otherUserId: string): string =>
   otherUserId > userId ? `${userId}__${otherUserId}` : `${otherUserId}__${userId}`;
 
@@ -53,7 +53,7 @@ export function selectDefaultChannelForTeam<C extends TeamChannel>(
   return firstOpen ?? townSquare;
 }
 
-/** `error` says what is wrong with the name; "" when nothing is. */
+/** Gives the reason why a channel can't have this display name as `error`; "" when it can. */
 export function validateDisplayName(intl: IntlShape, displayName: string): { error: string } {
   const { MAX_CHANNEL_NAME_LENGTH: maxLength, MIN_CHANNEL_NAME_LENGTH: minLength } = Channel;
   if (!displayName) {

@@ -20,7 +20,7 @@ import { getFormattedFileSize } from './file_size';
 const SERVER = 'https://a.example';
 const CACHE = 'file:///cache/aHR0cHM6Ly9hLmV4YW1wbGU=';
 
-/** Sizes by path; a folder stands there like a file. */
+/** The sizes of the files on the device, by path. A folder is entered like a file. */
 const disk = vi.hoisted(() => new Map<string, number>());
 vi.mock('@platform/files/files', () => ({
   cacheDirectory: 'file:///cache/',

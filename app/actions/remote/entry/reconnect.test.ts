@@ -297,13 +297,13 @@ test.each([
   expect(replies).toEqual(['Seen', 'Missed', 'Live']);
 });
 
-const { reset, setTabletPane, setVisibleTap } = NavigationStoreSingleton;
+const { reset, setTabletPane, setVisibleTab } = NavigationStoreSingleton;
 const inBackground = (isAway: boolean) =>
   vi.spyOn(AppState, 'currentState', 'get').mockReturnValue(isAway ? 'background' : 'active');
 
 test.each([
   ['the drafts have replaced', () => setTabletPane(Screens.GLOBAL_DRAFTS), reset],
-  ['is behind another tab', () => setVisibleTap(Screens.MENTIONS), reset],
+  ['is behind another tab', () => setVisibleTab(Screens.MENTIONS), reset],
   ['is in the background', () => inBackground(true), () => inBackground(false)],
 ])('a tablet reads the channel beside its list, but not one that %s', async (_where, hide, show) => {
   vi.mocked(isTablet).mockReturnValue(true);

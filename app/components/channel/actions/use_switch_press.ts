@@ -6,7 +6,10 @@ import type { SwitchBoxProps } from './box_props';
 
 type Toggle = (serverUrl: string, channelId: string, showSnackBar?: boolean) => Promise<{ error?: unknown }>;
 
-/** The press on a box that switches. A box in a sheet is gone when the answer comes, so there a failure is told. */
+/**
+ * Returns the press handler of a box that turns something on or off. With `showSnackBar` the box is in a sheet, which
+ * is closed first, so a failure is shown in an alert.
+ */
 export function useSwitchPress(toggle: Toggle, { channelId, showSnackBar }: SwitchBoxProps) {
   const intl = useIntl();
   const serverUrl = useServerUrl();

@@ -17,7 +17,7 @@ function IntroView({ channel, roles }: { channel?: ChannelModel; roles: RoleMode
   return <View style={styles.intro}>{channel && <Variant channel={channel} roles={roles} />}</View>;
 }
 
-/** Stands above a channel's first post. */
+/** The introduction above a channel's first post. */
 export const Intro = withObservables(['channelId'], ({ database, channelId }) => ({
   channel: observeChannel(database, channelId),
   roles: combineLatest([observeCurrentUserRoles(database), observeMyChannelRoles(database, channelId)]).pipe(

@@ -22,7 +22,7 @@ vi.mock('@/utils/log');
 const { server, getStore, getAnn, getBoats, read, fault } = openTestPosts();
 
 let field: DraftText;
-/** Title and text of each alert; the buttons in `answers` are pressed, else the first. */
+/** `alerts` receives the texts of each alert, which is answered by a button in `answers`, or else by its first one. */
 let alerts: string[];
 let answers: string[];
 

@@ -10,7 +10,7 @@ import { changeOpacity } from '@/utils/theme/color';
 const LABEL = { id: t('mobile.file_upload.remove'), defaultMessage: 'Remove {name}' };
 const SIZE = 24;
 
-/** Sits on the top right corner of a preview. */
+/** The button that removes a file, at the top right corner of its preview. */
 export function UploadRemove({ name, onPress }: { name: string; onPress: () => void }) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

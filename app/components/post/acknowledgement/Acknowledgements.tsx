@@ -19,15 +19,15 @@ import { ACKNOWLEDGEMENTS, openAcknowledgers } from './open_acknowledgers';
 
 interface Props {
   row: PostRow;
-  /** The screen whose list shows the post. */
+  /** The name of the screen whose list contains the post. */
   location: string;
-  /** Reactions follow in the same line. */
+  /** Whether reactions follow in the same row. */
   hasReactions: boolean;
 }
 
 const ACKNOWLEDGE = { id: t('post_priority.button.acknowledge'), defaultMessage: 'Acknowledge' };
 
-/** A press acknowledges the post or, within five minutes, takes that back. A long one lists who has. */
+/** Acknowledges a post, or takes that back within five minutes. A long press lists who has acknowledged it. */
 export function Acknowledgements({ row: { post, scope }, location, hasReactions }: Props) {
   const intl = useIntl();
   const theme = useTheme();
@@ -67,7 +67,7 @@ export function Acknowledgements({ row: { post, scope }, location, hasReactions 
   );
 }
 
-/** When each user acknowledged, in the order in which they did. */
+/** Returns the times of the acknowledgements by user id, earliest first. */
 function readAcknowledgements({ metadata }: PostModel): ReadonlyMap<string, number> {
   const { acknowledgements } = fieldsOf(metadata);
   const times = new Map<string, number>();

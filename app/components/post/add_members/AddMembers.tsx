@@ -19,11 +19,11 @@ import { type MissingMembers, readAddMemberProps } from './add_member_props';
 
 interface Props {
   row: PostRow;
-  /** The screen whose list shows the post. */
+  /** The name of the screen whose list contains the post. */
   location: string;
 }
 
-/** Names those who were mentioned but aren't in the channel, and offers to add them. */
+/** Lists people who were mentioned but aren't in the channel, and offers to add them. */
 export function AddMembers({ row, location }: Props) {
   const intl = useIntl();
   const theme = useTheme();
@@ -69,7 +69,10 @@ function Mentions({ usernames, ...place }: { usernames: readonly string[]; chann
   ));
 }
 
-/** The offer stays unless they were added. A thread gets a note of its own: the server's goes to the channel. */
+/**
+ * Adds the people to the channel, and then removes the offer. In a thread, also adds a note that they have joined,
+ * since the server only posts one to the channel.
+ */
 async function addMembers(intl: IntlShape, serverUrl: string, { post, currentUser }: PostRow, missing: MissingMembers) {
   if (!currentUser) return;
   const { channelId, rootId } = post;

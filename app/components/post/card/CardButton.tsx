@@ -11,10 +11,10 @@ import { cutLabel } from './label_pieces';
 
 interface Props {
   label: string;
-  /** Of label and border, as "#rrggbb". The button is white then. */
+  /** The colour of label and border, as "#rrggbb". The button itself is white then. */
   color?: string;
   disabled?: boolean;
-  /** Not called again until it has settled. */
+  /** Isn't called again until its promise has settled. */
   onPress: () => Promise<unknown>;
 }
 
@@ -39,7 +39,7 @@ export function CardButton({ label, color, disabled = false, onPress }: Props) {
     >
       <Text style={textStyle}>
         {cutLabel(label).map(({ literal, emojiName }, at) =>
-          // biome-ignore lint/suspicious/noArrayIndexKey: a piece has nothing but its place.
+          // biome-ignore lint/suspicious/noArrayIndexKey: pieces have no ids.
           emojiName ? <ScopedEmoji key={at} emojiName={emojiName} literal={literal} textStyle={textStyle} /> : literal,
         )}
       </Text>

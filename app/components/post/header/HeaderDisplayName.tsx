@@ -14,9 +14,9 @@ import { statusEmojiOf } from './status_emoji';
 interface Props {
   row: PostRow;
   location: string;
-  /** Leaves room for the number of replies. */
+  /** Whether to leave more space for the number of replies. */
   isReplyWide: boolean;
-  /** The post's own: a browser hands the name also those touches that land just below it, on the message. */
+  /** The same handler as the post's, because browsers send touches just below the name to the name. */
   onLongPress: () => void;
 }
 

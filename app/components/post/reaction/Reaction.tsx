@@ -11,7 +11,7 @@ import { AnimatedNumber } from './AnimatedNumber';
 interface Props {
   emojiName: string;
   count: number;
-  /** The current user is among those who reacted. */
+  /** Whether the current user has reacted with this emoji. */
   highlight: boolean;
   onPress: (emojiName: string, highlight: boolean) => void;
   onLongPress: (emojiName: string) => void;

@@ -21,11 +21,11 @@ import { useReactionGroups } from './use_reaction_groups';
 
 interface Props {
   row: PostRow;
-  /** The screen whose list shows the post. */
+  /** The name of the screen whose list contains the post. */
   location: string;
 }
 
-/** A chip for each emoji, then the button for another one. They flow in the wrapping line in which they stand. */
+/** Draws a chip for each emoji, and the button that adds a reaction. The parent must wrap them into lines. */
 export function Reactions({ row, location }: Props) {
   const intl = useIntl();
   const theme = useTheme();

@@ -1,7 +1,7 @@
 import { PostTypes } from '@/constants/post';
 import { t } from '@/i18n/messages';
 
-/** The sentences about people coming and going, by the number of people. They are markdown. */
+/** Sentences about people joining and leaving, depending on the number of people. They contain Markdown. */
 export const postTypeMessages = {
   [PostTypes.JOIN_CHANNEL]: {
     one: { id: t('combined_system_message.joined_channel.one'), defaultMessage: '{firstUser} **joined the channel**.' },
@@ -125,7 +125,7 @@ export const postTypeMessages = {
   },
 };
 
-/** What follows "@ann and 3 others". */
+/** The ends of sentences that begin with "@ann and 3 others". */
 export const systemMessages = {
   [PostTypes.JOIN_CHANNEL]: {
     id: t('last_users_message.joined_channel.type'),

@@ -27,7 +27,10 @@ export const REPLIES = {
 export const FOLLOWING = { id: t('threads.following'), defaultMessage: 'Following' };
 export const FOLLOW = { id: t('threads.follow'), defaultMessage: 'Follow' };
 
-/** Under the first post of a collapsed thread: who takes part, how many replies it has, and whether one follows it. */
+/**
+ * The line below the first post of a collapsed thread. It shows the participants, the number of replies, and whether
+ * the user follows the thread.
+ */
 export function Footer({ channelId, location, thread, threadId }: Props) {
   const { participants, replyCount, isFollowing, teamId } = thread;
   const styles = getStyleSheet(useTheme());

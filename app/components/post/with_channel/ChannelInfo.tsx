@@ -9,7 +9,7 @@ import { textSized, typography } from '@/theme/typography';
 import { changeOpacity, quietText } from '@/utils/theme/color';
 import type { ChannelLine } from './channel_lines';
 
-/** Names a post's channel, which a press opens, and its team. Without a channel the line is empty, and as high. */
+/** Names a post's channel and team. A press opens the channel. Without `channelId` the line is empty but as high. */
 export const ChannelInfo = memo(function ChannelInfo({ channelId, channelName, teamName }: Partial<ChannelLine>) {
   const serverUrl = useServerUrl();
   const styles = getStyleSheet(useTheme());

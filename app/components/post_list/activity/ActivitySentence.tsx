@@ -22,7 +22,7 @@ interface Props {
   location: string;
 }
 
-/** Three or more people are counted, until a press on their number writes them out. */
+/** A sentence about people who have joined or left. It only counts three or more, until their number is pressed. */
 export function ActivitySentence({ sentence, ...place }: Props) {
   const intl = useIntl();
   const theme = useTheme();

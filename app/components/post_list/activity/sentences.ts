@@ -1,4 +1,4 @@
-/** Which sentences a row about people coming and going has, and whom they name. */
+/** Creates the sentences about people who have joined or left a channel. */
 import type { IntlShape } from 'react-intl';
 import type { MarkdownScope } from '@/components/markdown/markdown_scope';
 import { PostTypes } from '@/constants/post';
@@ -6,17 +6,17 @@ import { t } from '@/i18n/messages';
 import type { ActivityType, MessageData } from '@/utils/post/user_activity';
 
 const YOU = { id: t('combined_system_message.you'), defaultMessage: 'You' };
-/** After "by", where many languages need another form. */
+/** Follows "by", where many languages need another form of "you". */
 const BY_YOU = { id: t('combined_system_message.you.actor'), defaultMessage: 'you' };
 const SOMEONE = { id: t('channel_loader.someone'), defaultMessage: 'Someone' };
 
 export interface Sentence {
   key: string;
   postType: ActivityType;
-  /** At least one. The reader comes first. */
+  /** At least one name. The current user comes first. */
   names: string[];
   namesReader: boolean;
-  /** Empty while the one who did it isn't known. */
+  /** The person who added or removed the others, or "" while that isn't known. */
   actor: string;
 }
 
@@ -33,7 +33,7 @@ export function chooseSentences(messageData: readonly MessageData[], reading: Re
   const shown = messageData.filter(
     ({ actorId, userIds }) => showJoinLeave || actorId === currentUserId || userIds.includes(currentUserId),
   );
-  // Whoever removed them, all removals make one sentence.
+  // Removals are combined in one sentence, even if several people made them.
   const postType = PostTypes.REMOVE_FROM_CHANNEL;
   const removed = new Set(shown.flatMap((entry) => (entry.postType === postType ? entry.userIds : [])));
   return [...shown.filter((entry) => entry.postType !== postType), { postType, userIds: [...removed] }]

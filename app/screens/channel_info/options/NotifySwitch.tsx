@@ -13,7 +13,7 @@ import type { CatalogueText } from '@/utils/server/client_error';
 interface Props {
   channelId: string;
   displayName: string;
-  /** As stored, which follows a press only when the server tells of it. */
+  /** The stored setting. After a press it only changes when the server's event arrives. */
   isOn: boolean;
 }
 
@@ -28,7 +28,7 @@ export const AutoFollowThreads = (props: Props) => <NotifySwitch {...props} {...
 
 export const IgnoreMentions = (props: Props) => <NotifySwitch {...props} {...IGNORE_MENTIONS} />;
 
-/** Flips at once and sends what it shows. After a failure it shows what is stored. */
+/** Changes its state at once and sends the change. If that fails, it returns to the stored state. */
 function NotifySwitch({ channelId, displayName, isOn, name, icon, label, failure }: Props & Setting) {
   const intl = useIntl();
   const serverUrl = useServerUrl();

@@ -109,7 +109,7 @@ test('a shared file has its own name, not that of its copy', async () => {
   await render(footer(testItem('f1', PDF)));
   await button('Share').click();
   await answer('/files/f1', 'plan');
-  await expect.poll(saved).toEqual(['plan.pdf: plan']); // this browser has no share sheet
+  await expect.poll(saved).toEqual(['plan.pdf: plan']); // this browser can't share files, so the file is saved instead
 });
 
 test('a profile picture is saved as a PNG, and a new one is fetched anew', async () => {

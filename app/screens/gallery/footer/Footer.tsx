@@ -10,7 +10,7 @@ import { observeTeammateNameDisplay, observeUser } from '@/database/queries/user
 import { withObservables } from '@/hooks/with_observables';
 import { FooterView } from './FooterView';
 
-/** Who shared the item on show and where, and what can be done with it. */
+/** Shows who shared the current item and where, and the buttons for downloading, sharing and so on. */
 export const Footer = withObservables(['item'], ({ database, item }: { database: Database; item: GalleryItem }) => {
   const post = item.postId ? observePost(database, item.postId) : of(undefined);
   const channel = post.pipe(

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter, Pressable, View } from 'react-native';
+import { Pressable, View } from 'react-native';
 import { updateLocalCustomStatus } from '@/actions/local/user';
 import { unsetCustomStatus } from '@/actions/remote/status';
 import { FormattedText } from '@/components/formatted/FormattedText';
@@ -21,6 +21,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity, quietText } from '@/utils/theme/color';
 import { getLiveCustomStatus } from '@/utils/user/user';
 import { openBesideAccount } from './AccountTabletView';
@@ -42,7 +43,7 @@ function CustomStatusRow({ currentUser, isTablet, isExpirySupported }: Props) {
   const prompt = formatMessage({ id: t('mobile.routes.custom_status'), defaultMessage: 'Set a custom status' });
 
   useEffect(() => {
-    const subscription = DeviceEventEmitter.addListener(SET_CUSTOM_STATUS_FAILURE, () => setFailed(true));
+    const subscription = DeviceEvents.addListener(SET_CUSTOM_STATUS_FAILURE, () => setFailed(true));
     return () => subscription.remove();
   }, []);
 

@@ -21,7 +21,7 @@ async function searchFor(text: string) {
   await userEvent.keyboard('{Enter}');
 }
 
-/** The user has the teams Harbour and Hills. Each search finds one message, "found" and its terms, and no file. */
+/** The user is in the teams Harbour and Hills. Each search finds one message, "found" and the terms, but no file. */
 async function showSearch() {
   const { client, operator } = getServer();
   const teams = [apiTeam('t1', { display_name: 'Harbour' }), apiTeam('t2', { display_name: 'Hills' })];

@@ -15,7 +15,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import { updateAppIcon } from './app_icon';
 
-/** The way home, with what waits on all servers while another tab shows. */
+/** The icon of the home tab. While another tab is open, its badge shows what is unread on all servers. */
 export function HomeIcon({ label, isFocused, color }: { label?: string; isFocused: boolean; color: string }) {
   const theme = useTheme();
   const { mentions, isUnread } = useTotal();
@@ -42,7 +42,7 @@ function useTotal(): UnreadSummary {
   useEffect(() => {
     const keep = (next: UnreadSummary) =>
       setTotal((old) => (old.mentions === next.mentions && old.isUnread === next.isUnread ? old : next));
-    const all = watchOtherServers('', keep, CALLS_HOME);
+    const all = watchOtherServers('', keep, WITHOUT_UNREAD_THREADS);
     const subscription = subscribeAllServers(all.update);
     return () => {
       subscription?.unsubscribe();
@@ -52,13 +52,13 @@ function useTotal(): UnreadSummary {
   return total;
 }
 
-/** A thread without mentions calls nobody home. */
-const CALLS_HOME: typeof AUDIBLE = {
+/** Unread threads give the icon no badge unless they have mentions. */
+const WITHOUT_UNREAD_THREADS: typeof AUDIBLE = {
   ...AUDIBLE,
   summarize: (state, url) => AUDIBLE.summarize({ ...state, threadUnreads: false }, url),
 };
 
-/** While the app is in front, the badges inside it do. */
+/** Updates the number on the app's icon while the app is in the background. */
 function useAppIconCount(mentions: number, isUnread: boolean) {
   const isActive = useAppState() === 'active';
   useDidUpdate(() => {

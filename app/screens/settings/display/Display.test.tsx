@@ -56,7 +56,7 @@ test('a refused switch of collapsed threads can be tried again, and an accepted 
 
   await answerAlert('Collapsed Reply Threads', 'Try Again');
   await expect.poll(() => vi.mocked(crt.handleCRTToggled).mock.calls).toEqual([[SERVER]]);
-  expect(EphemeralStoreSingleton.isEnablingCRT()).toBe(true); // until all is loaded
+  expect(EphemeralStoreSingleton.isEnablingCRT()).toBe(true); // until all threads are loaded
   const choice = ['collapsed_reply_threads', 'on'];
   expect(server.savedPreferences()).toEqual([choice, choice]);
 });

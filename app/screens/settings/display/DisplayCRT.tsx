@@ -54,7 +54,7 @@ async function switchCollapsedThreads(serverUrl: string, intl: IntlShape, userId
     value: isOn ? Preferences.COLLAPSED_REPLY_THREADS_ON : Preferences.COLLAPSED_REPLY_THREADS_OFF,
   };
   const isSwitched = await saveSetting(serverUrl, intl, TITLES.crt, async () => {
-    EphemeralStoreSingleton.setEnablingCRT(true); // or the server's echo would start a second switch
+    EphemeralStoreSingleton.setEnablingCRT(true); // or the server's event about this change would start a second switch
     const { error } = await savePreference(serverUrl, [preference]);
     if (error) EphemeralStoreSingleton.setEnablingCRT(false);
     return { error };

@@ -52,7 +52,7 @@ function NotificationAutoResponderView({ componentId, currentUserId, isAutoRespo
     if (isOn === initial.isOn && message === initial.message) return;
     const notify_props = { auto_responder_active: String(isOn), auto_responder_message: message };
     const isSaved = await saveUserSettings(serverUrl, intl, TITLES.autoResponder, { notify_props });
-    if (isSaved) fetchStatusInBatch(serverUrl, currentUserId); // the server has changed it by now
+    if (isSaved) fetchStatusInBatch(serverUrl, currentUserId); // the server changes it with this setting
   });
   return (
     <SettingContainer testID="auto_responder_notification_settings">

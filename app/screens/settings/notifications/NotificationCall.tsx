@@ -83,7 +83,7 @@ function NotificationCallView({ componentId, notifyProps }: Props) {
   );
 }
 
-/** Plays a ringtone for as long as it is given, and no longer than the screen is there. */
+/** Plays the ringtone until it changes or the screen closes. */
 function usePreview(ringtone: string | undefined) {
   useEffect(() => {
     if (!ringtone) return;

@@ -19,7 +19,7 @@ interface Props {
 const MUTE = { id: t('mobile.calls_mute'), defaultMessage: 'Mute' };
 const UNMUTE = { id: t('mobile.calls_unmute'), defaultMessage: 'Unmute' };
 
-/** Upright it lies across the panel; on the side it is one of the round buttons. */
+/** In portrait this is a wide button, and in landscape a round one like the others. */
 export function MuteButton({ isMuted, hasMicrophone, isLandscape }: Props) {
   const styles = getStyleSheet(useTheme());
   const label = isMuted ? UNMUTE : MUTE;

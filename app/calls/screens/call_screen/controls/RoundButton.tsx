@@ -16,7 +16,7 @@ interface Props {
   label: { id: string; defaultMessage: string };
   onPress: () => void;
   isLandscape: boolean;
-  /** Makes a switch of it. */
+  /** If it is given, the button is a switch. */
   isOn?: boolean;
   fill?: 'red' | 'green' | 'grey';
 }

@@ -12,7 +12,7 @@ import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { storeCategories, storeChannels, storeTeams } from '@/screens/testing/test_sidebar';
 import { Categories } from './Categories';
 
-vi.mock('@/utils/log'); // nobody answers here
+vi.mock('@/utils/log'); // no server answers here
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
@@ -42,7 +42,7 @@ async function open() {
       </View>,
     ),
   );
-  /** Headings and rows from top to bottom, without glyphs. */
+  /** The texts of headings and rows from top to bottom, without icons. */
   const texts = () =>
     [...container.querySelectorAll('button, [role=heading], h1')]
       .filter((element) => !element.closest('[inert]'))
@@ -52,7 +52,7 @@ async function open() {
   return { container, texts, shows: (...rows: string[]) => expect.poll(texts).toEqual(rows) };
 }
 
-/** The texts in it, with blanks between. */
+/** The texts in an element, with blanks between them. */
 const textOf = (element: Element) =>
   (element.childElementCount ? [...element.children] : [element])
     .map(({ textContent }) =>

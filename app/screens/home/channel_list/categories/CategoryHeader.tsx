@@ -15,7 +15,7 @@ import { secureGetFromRecord } from '@/utils/values';
 
 export const HEADER_HEIGHT = 44;
 
-/** A press closes the category or opens it. */
+/** A press collapses or expands the category. */
 export function CategoryHeader({ category }: { category: CategoryModel }) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
@@ -39,7 +39,7 @@ export function CategoryHeader({ category }: { category: CategoryModel }) {
   );
 }
 
-/** Over channels that belong together for another reason. */
+/** The heading of the unread section, which isn't a category. */
 export function UnreadsHeader() {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());

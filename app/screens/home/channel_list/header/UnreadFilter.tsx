@@ -10,7 +10,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** Shows unread channels alone, and then all again. */
+/** Switches between all channels and only the unread ones. */
 export const UnreadFilter = withObservables([], ({ database }) => ({ onlyUnreads: observeOnlyUnreads(database) }))(
   ({ onlyUnreads }: { onlyUnreads: boolean }) => {
     const { formatMessage } = useIntl();

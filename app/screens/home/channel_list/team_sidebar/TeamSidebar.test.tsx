@@ -35,7 +35,7 @@ test('teams stand in the user’s order, with what is new in those that aren’t
   const order = { category: 'teams_order', name: '', user_id: 'me', value: 't3,t9,,t1,t3' };
   await server.operator.handlePreferences({ preferences: [order], prepareRecordsOnly: false });
   const { getByRole, getByTestId } = await render(server.frame(<TeamSidebar iconPad hasMoreThanOneTeam />));
-  /** Each team with its badge; an empty one is a dot. */
+  /** The name and the badge of each team. An empty badge is a dot. */
   const teams = () =>
     getByTestId('team_sidebar')
       .getByRole('button')

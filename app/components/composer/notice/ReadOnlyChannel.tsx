@@ -7,7 +7,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity, quietText } from '@/utils/theme/color';
 
-export function ReadOnlyChannnel({ bottomInset, testID }: { bottomInset: number; testID?: string }) {
+export function ReadOnlyChannel({ bottomInset, testID }: { bottomInset: number; testID?: string }) {
   const styles = getStyleSheet(useTheme());
   return (
     <View style={[styles.background, { paddingBottom: bottomInset }]}>

@@ -1,5 +1,16 @@
-/** A push pin. */
-export const EmptyIllustration = () => (
+import { EmptyNotice } from '@/components/EmptyNotice';
+import { t } from '@/i18n/messages';
+
+const TITLE = { id: t('pinned_messages.empty.title'), defaultMessage: 'No pinned messages yet' };
+const TEXT = {
+  id: t('pinned_messages.empty.paragraph'),
+  defaultMessage:
+    'To pin important messages, long-press on a message and choose Pin To Channel. Pinned messages will be visible to everyone in this channel.',
+};
+
+export const NoPinnedMessages = () => <EmptyNotice drawing={<PushPin />} title={TITLE} text={TEXT} />;
+
+const PushPin = () => (
   <svg aria-hidden width={140} height={141} viewBox="0 0 140 141" fill="none">
     <ellipse cx={66} cy={126} rx={46} ry={6} fill="#000" fillOpacity={0.08} />
     <g transform="rotate(32 70 70)">
