@@ -2,14 +2,10 @@ import { StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 import type { Theme } from '@/constants/preferences';
 import { blendColors, changeOpacity } from '@/utils/theme/color';
 
-const EMPHASES = ['primary', 'secondary', 'tertiary', 'link'] as const;
-const TYPES = ['default', 'destructive', 'inverted', 'disabled'] as const;
-const STATES = ['default', 'hover', 'active', 'focus'] as const;
-
 export type ButtonSize = keyof typeof buttonSizeStyles;
-export type ButtonEmphasis = (typeof EMPHASES)[number];
-export type ButtonType = (typeof TYPES)[number];
-export type ButtonState = (typeof STATES)[number];
+export type ButtonEmphasis = 'primary' | 'secondary' | 'tertiary' | 'link';
+export type ButtonType = 'default' | 'destructive' | 'inverted' | 'disabled';
+export type ButtonState = 'default' | 'hover' | 'active' | 'focus';
 
 /** The style of a button's background, for screens that draw buttons themselves. */
 export const buttonBackgroundStyle = (
@@ -27,12 +23,6 @@ export const buttonTextStyle = (
   emphasis: ButtonEmphasis = 'primary',
   type: ButtonType = 'default',
 ): TextStyle[] => [buttonTextStyles.main, buttonTextSizeStyles[size], { color: labelColorOf(theme, emphasis, type) }];
-
-/** The colours of all buttons, by emphasis, type and state. */
-export const getBackgroundStyles = (theme: Theme) =>
-  tableOf(EMPHASES, (emphasis) =>
-    tableOf(TYPES, (type) => tableOf(STATES, (state) => backgroundOf(theme, emphasis, type, state))),
-  );
 
 export const buttonStyles = StyleSheet.create({
   main: { alignItems: 'center', borderRadius: 4, flexGrow: 0, justifyContent: 'center' },
@@ -109,6 +99,3 @@ function labelColorOf(theme: Theme, emphasis: ButtonEmphasis, type: ButtonType) 
   if (emphasis !== 'primary') return colorOf(theme, emphasis, type);
   return type === 'inverted' ? theme.buttonBg : theme.buttonColor;
 }
-
-const tableOf = <Name extends string, Cell>(names: readonly Name[], cellOf: (name: Name) => Cell) =>
-  Object.fromEntries(names.map((name) => [name, cellOf(name)])) as Record<Name, Cell>;

@@ -113,6 +113,7 @@ export const Permissions = {
 
 /**
  * The texts that iOS shows when it asks for a permission, by iOS's own keys. They are here for the translators only.
+ * @public
  */
 export const iosPermissions = {
   NSAppleMusicUsageDescription: {

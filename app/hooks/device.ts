@@ -1,19 +1,13 @@
 import { getSafeAreaInsets } from '@platform/device/safe_area';
-import { addSplitViewListener, isRunningInSplitView } from '@platform/device/split_view';
+import { addSplitViewListener } from '@platform/device/split_view';
 import { addTextScaleListener, getTextScale } from '@platform/device/text_scale';
 import { addDimensionsListener, getWindowDimensions } from '@platform/device/window_dimensions';
 import { useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
-
-const useDeviceForm = follow(isRunningInSplitView, addSplitViewListener);
+import { isTablet } from '@/utils/device';
 
 /** Whether the app has a tablet's layout. A tablet that shares its screen with another app counts as a phone. */
-export function useIsTablet(): boolean {
-  const { isTablet, isSplit } = useDeviceForm();
-  return isTablet && !isSplit;
-}
-
-export const useSplitView = (): boolean => useDeviceForm().isSplit;
+export const useIsTablet = follow(isTablet, addSplitViewListener);
 
 /** The size of the app's window. An open keyboard doesn't change it. */
 export const useWindowDimensions = follow(getWindowDimensions, addDimensionsListener);

@@ -1,7 +1,7 @@
 import { navigationView } from '@platform/navigation/navigation';
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { setPageLanguage } from '@platform/text/texts';
-import { type ComponentType, createContext, type ReactNode, use, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { RawIntlProvider } from 'react-intl';
 import { distinctUntilChanged, map } from 'rxjs';
 import { observeCurrentUser } from '@/database/queries/user';
@@ -9,10 +9,6 @@ import { getSpokenLocale, getTranslations, loadTranslation } from '@/i18n/catalo
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getIntlShape } from '@/i18n/messages';
 import { withObservables } from './with_observables';
-
-export const UserLocaleContext = createContext<string>(DEFAULT_LOCALE);
-
-export const useUserLocale = (): string => use(UserLocaleContext);
 
 /** Languages whose texts are loaded. */
 const ready = new Set(['en']);
@@ -35,11 +31,7 @@ export function LocaleProvider({ locale, children }: { locale: string; children:
   useLanguageOfPage(spoken);
 
   if (!spoken) return null;
-  return (
-    <UserLocaleContext value={spoken}>
-      <RawIntlProvider value={getIntlShape(spoken)}>{children}</RawIntlProvider>
-    </UserLocaleContext>
-  );
+  return <RawIntlProvider value={getIntlShape(spoken)}>{children}</RawIntlProvider>;
 }
 
 /** Sets the page's language to this screen's, whenever this screen comes to the front. */
@@ -60,13 +52,3 @@ export const UserLocaleProvider = withObservables([], ({ database }) => ({
     distinctUntilChanged(),
   ),
 }))(LocaleProvider);
-
-/** Wraps a component that is drawn outside of any `IntlProvider` but inside `UserLocaleContext`, and gives it texts. */
-export const withUserLocale = <Props extends object>(Component: ComponentType<Props>) =>
-  function UserLocaleComponent(props: Props) {
-    return (
-      <LocaleProvider locale={useUserLocale()}>
-        <Component {...props} />
-      </LocaleProvider>
-    );
-  };

@@ -9,7 +9,6 @@ import { apiUser } from '@/database/testing/test_records';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { useTheme } from '@/theme/theme_context';
 import { useServerDisplayName, useServerUrl } from './server_context';
-import { useUserLocale } from './user_locale';
 import { withServerDatabase } from './with_server_database';
 
 vi.mock('@/i18n/catalogue/chunks', () => ({
@@ -20,10 +19,9 @@ const first = 'https://a.example';
 const second = 'https://b.example';
 
 function View({ title }: { title: string }) {
-  const texts = useIntl().formatMessage({ id: 'account.logout' });
-  return (
-    <Text>{[title, useServerDisplayName(), useServerUrl(), useUserLocale(), useTheme().type, texts].join(' | ')}</Text>
-  );
+  const { formatMessage, locale } = useIntl();
+  const texts = formatMessage({ id: 'account.logout' });
+  return <Text>{[title, useServerDisplayName(), useServerUrl(), locale, useTheme().type, texts].join(' | ')}</Text>;
 }
 const Screen = withServerDatabase(View);
 

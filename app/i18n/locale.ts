@@ -28,8 +28,6 @@ export type Locale = (typeof SUPPORTED_LOCALES)[number];
 /** The device's language, fixed until the next start. */
 export const DEFAULT_LOCALE = getLocaleFromLanguage(globalThis.navigator?.languages?.[0] ?? 'en');
 
-let dateLanguage = languagePart(DEFAULT_LOCALE);
-
 /** The supported locale that fits a language tag best. English if none does. */
 export function getLocaleFromLanguage(language: string): Locale {
   return findSupported(language) ?? findSupported(languagePart(language)) ?? 'en';
@@ -43,13 +41,6 @@ export function toIntlLocale(locale: string) {
     return getLocaleFromLanguage(locale);
   }
 }
-
-/** Sets the language of dates that are formatted without a locale. Without `locale` it is the device's language. */
-export function resetMomentLocale(locale = '') {
-  dateLanguage = languagePart(locale) || languagePart(DEFAULT_LOCALE);
-}
-
-export const getMomentLocale = () => dateLanguage;
 
 function findSupported(tag: string) {
   return SUPPORTED_LOCALES.find((locale) => locale === tag);

@@ -1,3 +1,4 @@
+import * as credentials from '@platform/credentials/credentials';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -10,7 +11,6 @@ import { DatabaseManagerSingleton as databases } from '@/database/manager/databa
 import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/operator/system_values';
 import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
-import { setServerCredentials } from '@/managers/server_credentials';
 import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
@@ -134,7 +134,7 @@ test('a notification that a session has ended is believed only when the server s
 
 test('a server whose data does not open says so, and offers the others', async () => {
   await signInWithTeam();
-  await setServerCredentials(other, 'token');
+  await credentials.set(other, 'token');
   await databases.createServerDatabase({ config: { dbName: other, serverUrl: other, identifier: 'other' } });
   await databases.setActiveServerDatabase(other);
   delete databases.serverDatabases[other];

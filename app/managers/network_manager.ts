@@ -5,6 +5,7 @@ import type { APIClientConfiguration, ClientErrorEvent } from '@platform/http/cl
 import { Alert } from 'react-native';
 import type { Client } from '@/client/rest/client';
 import { ClientError } from '@/client/rest/client_error';
+import { HEADER_REQUESTED_WITH, HEADER_USER_AGENT } from '@/client/rest/constants';
 import { BuildConfig } from '@/constants/build_config';
 import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -16,7 +17,7 @@ import { ManagedAppSingleton } from './managed_config';
 import type { ServerCredentials } from './server_credentials';
 
 const DEFAULT_CONFIG = {
-  headers: { 'X-Requested-With': 'XMLHttpRequest', ...BuildConfig.CustomRequestHeaders },
+  headers: { [HEADER_REQUESTED_WITH]: 'XMLHttpRequest', ...BuildConfig.CustomRequestHeaders },
   sessionConfiguration: {
     allowsCellularAccess: true,
     waitsForConnectivity: false,
@@ -101,7 +102,7 @@ class NetworkManager {
     const userAgent = `Vorlinde Mobile/${version}+${buildNumber} (${systemName}; ${systemVersion}; ${model})`;
     return {
       ...DEFAULT_CONFIG,
-      headers: { 'User-Agent': userAgent, ...DEFAULT_CONFIG.headers },
+      headers: { [HEADER_USER_AGENT]: userAgent, ...DEFAULT_CONFIG.headers },
       sessionConfiguration: {
         ...DEFAULT_CONFIG.sessionConfiguration,
         waitsForConnectivity: managed.useVPN === 'true',

@@ -9,8 +9,6 @@ export const getAllServerCredentials = credentials.list;
 /** Null for a server without a session. */
 export const getServerCredentials = credentials.get;
 
-export const setServerCredentials = credentials.set;
-
 export const removeServerCredentials = credentials.remove;
 
 /** The server to open at start: the active one or, if the app's database names none, the first with a session. */

@@ -11,8 +11,6 @@ import { logError } from '@/utils/log';
 import type { ServerCredentials } from './server_credentials';
 import { type ConnectionWork, ServerLink, type WebsocketConnectionState } from './server_link';
 
-export type { ConnectionWork, WebsocketConnectionState };
-
 /** How long the app stays connected in the background. */
 const BACKGROUND_PATIENCE = toMilliseconds({ seconds: 15 });
 /** The pause between connecting to the servers that aren't on screen, so that they don't all load at once. */

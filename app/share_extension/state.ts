@@ -35,6 +35,7 @@ export const observeShareExtensionState = () => state.asObservable();
 export const setShareExtensionState = (fields: Partial<ShareExtensionState>) =>
   state.next({ ...state.value, ...fields });
 
+/** @internal */
 export const resetShareExtensionState = () => state.next(INITIAL);
 
 export const setShareExtensionGlobalError = (globalError: boolean) => setShareExtensionState({ globalError });

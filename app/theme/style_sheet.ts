@@ -22,8 +22,5 @@ export function makeStyleSheetFromSize<Styles extends NamedStyles>(
   };
 }
 
-/** Joins styles and lists of styles into one list, in which later ones override earlier ones. */
-export const concatStyles = <Styles extends unknown[]>(...styles: Styles) => styles.flat();
-
 export const getKeyboardAppearanceFromTheme = ({ centerChannelBg }: Theme) =>
   isDark(centerChannelBg) ? 'dark' : 'light';

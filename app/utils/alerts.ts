@@ -57,6 +57,10 @@ export const errorUnkownUser = (intl: IntlShape, error?: unknown) =>
     defaultMessage: "We can't redirect you to the DM. The user specified is unknown.",
   });
 
+/**
+ * Says that a link's team can't be opened. Nothing in the app uses it yet: links show `errorBadChannel` instead.
+ * @public
+ */
 export const permalinkBadTeam = (intl: IntlShape) =>
   alertErrorWithFallback(intl, undefined, {
     id: t('mobile.server_link.unreachable_team.error'),
@@ -95,6 +99,10 @@ export function alertChannelWideMention(
   alertMessage(intl, title, question, onConfirm, onCancel);
 }
 
+/**
+ * Asks whether a message may notify whole groups. Nothing in the app uses it yet.
+ * @public
+ */
 export function alertSendToGroups(intl: IntlShape, question: string, onConfirm: () => void, onCancel: () => void) {
   const title = {
     id: t('mobile.post_textbox.groups.title'),

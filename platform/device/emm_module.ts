@@ -5,8 +5,6 @@ import { enableBlurScreen } from './blur_screen';
 import { authenticate, coverWhile, isDeviceSecured, removeBlurEffect } from './device_lock';
 import { addManagedConfigListener, getManagedConfig, getStoredConfig } from './managed_config';
 
-export { useManagedConfig } from './managed_config';
-
 /** What a company may ask of the device: its settings for the app, the device's lock and a hidden screen. */
 export const EmmModule = {
   getManagedConfig,

@@ -29,6 +29,7 @@ export function addManagedConfigListener(listener: (config: ManagedConfig) => vo
 
 export const useManagedConfig = () => useSyncExternalStore(subscribe, getStoredConfig);
 
+/** @internal */
 export function resetManagedConfig() {
   listeners.reset();
   config = undefined;

@@ -14,6 +14,7 @@ export function setHasRegisteredLoad() {
 
 export const getHasRegisteredLoad = () => ({ hasRegisteredLoad: registeredLoad });
 
+/** @internal */
 export function resetRegisteredLoad() {
   registeredLoad = false;
 }

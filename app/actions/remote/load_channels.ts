@@ -1,17 +1,12 @@
 /** Channels, memberships and numbers from a server, for its store. `fetchOnly` leaves them unstored. */
 import { BehaviorSubject } from 'rxjs';
 import { attempt } from '@/actions/attempt';
-import { storeMyChannelsForTeam } from '@/actions/local/channel';
+import { storeAllMyChannels, storeMyChannelsForTeam } from '@/actions/local/channel';
 import type { Client } from '@/client/rest/client';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import type { Model } from '@/database/objects/model';
 import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
-import {
-  type PendingRecords,
-  prepareAllMyChannels,
-  prepareMyChannelsForTeam,
-} from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getChannelById } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
@@ -74,8 +69,8 @@ export function fetchMyChannelsForTeam(
       const channels = excludeDirect ? allChannels.filter((channel) => !isDMorGM(channel)) : allChannels;
       const memberships = membershipsOf(channels, members);
       if (!fetchOnly) {
-        const pending = await prepareMyChannelsForTeam(operator, teamId, channels, memberships, isCRTEnabled);
-        const models = await withCategories(operator, pending, categories);
+        const prepared = await storeMyChannelsForTeam(serverUrl, teamId, channels, memberships, true, isCRTEnabled);
+        const models = await withCategories(operator, prepared, categories);
         await operator.batchRecordsInSlices(models, 'fetchMyChannelsForTeam');
       }
       return { channels, memberships, categories, teamId };
@@ -101,9 +96,8 @@ export function fetchAllMyChannelsForAllTeams(
       const answers = await Promise.all([...teamIds].map((teamId) => client.getCategories('me', teamId, groupLabel)));
       const categories = answers.flatMap((answer) => answer.categories);
       if (!fetchOnly) {
-        const known = membershipsOf(channels, memberships);
-        const pending = await prepareAllMyChannels(operator, channels, known, isCRTEnabled);
-        const models = await withCategories(operator, pending, categories);
+        const prepared = await storeAllMyChannels(serverUrl, channels, memberships, isCRTEnabled, true);
+        const models = await withCategories(operator, prepared, categories);
         await operator.batchRecordsInSlices(models, 'fetchAllMyChannelsForAllTeams');
       }
       return { channels, memberships, categories };
@@ -128,11 +122,11 @@ function membershipsOf(channels: ApiChannel[], memberships: ApiChannelMembership
 /** The categories are all that their teams have. */
 async function withCategories(
   operator: ServerDataOperator,
-  pending: PendingRecords,
+  prepared: Awaited<ReturnType<typeof storeAllMyChannels>>,
   categories: ApiCategory[],
 ): Promise<Model[]> {
-  const channelRows = (await Promise.all(pending)).flat();
-  return [...channelRows, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, true))];
+  if (prepared.error) throw prepared.error;
+  return [...prepared.models, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, true))];
 }
 
 /** One channel with the user's membership. */
@@ -273,6 +267,10 @@ export async function fetchChannelMemberships(
   return answer.error ? { users: [], members: [], error: answer.error } : { users, members: answer.members };
 }
 
+/**
+ * How many members each group has in the channel. Nothing in the app uses it yet.
+ * @public
+ */
 export const getChannelMemberCountsByGroup = (serverUrl: string, channelId: string, includeTimezones: boolean) =>
   attempt('error on getChannelMemberCountsByGroup', serverUrl, async ({ client }) => ({
     channelMemberCountsByGroup: await client.getChannelMemberCountsByGroup(channelId, includeTimezones),

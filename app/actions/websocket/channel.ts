@@ -22,7 +22,7 @@ import { leaveCallIn, loadCallForChannel, userRemovedFromChannelErr } from '@/ca
 import { Events, General } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Model } from '@/database/objects/model';
-import { deleteChannelMembership } from '@/database/operator/channel_preparation';
+import { addChannelMembership, deleteChannelMembership } from '@/database/operator/channel_preparation';
 import { setCurrentTeamId } from '@/database/operator/system_values';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
@@ -86,8 +86,8 @@ export const handleUserAddedToChannelEvent = (serverUrl: string, message: WebSoc
       loadCallForChannel(serverUrl, channelId);
     } else {
       if (!(await getChannelById(database, channelId))) return;
-      const channelMemberships = [{ channel_id: channelId, user_id: userId }];
-      await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: false });
+      const { error } = await addChannelMembership(operator, userId, channelId);
+      if (error) throw error;
       void fetchUsersByIds(serverUrl, [userId]);
     }
     void fetchChannelStats(serverUrl, channelId);

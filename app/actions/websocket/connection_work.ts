@@ -1,5 +1,5 @@
 import { refreshWebsocketAddress } from '@/actions/remote/system';
-import type { ConnectionWork } from '@/managers/websocket_manager';
+import type { ConnectionWork } from '@/managers/server_link';
 
 const loadReconnect = () => import('@/actions/remote/entry/reconnect');
 

@@ -4,18 +4,14 @@ import type { Observable } from 'rxjs';
 import { getChannelsWithCalls, observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import {
   getCallsConfig,
-  getCallsState,
   getCurrentCall,
   getGlobalCallsState,
   getIncomingCalls,
   observeCallsConfig,
-  observeCallsState,
   observeCurrentCall,
   observeGlobalCallsState,
   observeIncomingCalls,
 } from '@/calls/state/stores';
-
-export const useCallsState = (serverUrl: string) => useStore(getCallsState, observeCallsState, serverUrl);
 
 export const useCallsConfig = (serverUrl: string) => useStore(getCallsConfig, observeCallsConfig, serverUrl);
 
@@ -25,9 +21,6 @@ export const useChannelsWithCalls = (serverUrl: string) =>
 export const useGlobalCallsState = () => useStore(getGlobalCallsState, observeGlobalCallsState);
 
 export const useIncomingCalls = () => useStore(getIncomingCalls, observeIncomingCalls);
-
-/** The call changes many times a second while people speak. `useFromCurrentCall` renders less often. */
-export const useCurrentCall = () => useStore(getCurrentCall, observeCurrentCall);
 
 /**
  * Reads one value of the current call, and renders only when it changes. `pick` must not create an object, since a new

@@ -28,6 +28,7 @@ export function resetServerCalls(serverUrl: string): void {
   for (const reset of [calls.reset, config.reset, resetChannelsWithCalls]) reset(serverUrl);
 }
 
+/** @internal */
 export function resetCallsStores(): void {
   for (const store of [calls, config, flags, incoming, current]) store.reset();
   resetChannelsWithCalls();

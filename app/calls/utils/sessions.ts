@@ -3,12 +3,11 @@ import type { UserModel } from '@/database/models/user';
 import { t } from '@/i18n/messages';
 import { collator } from '@/utils/text/collator';
 import { displayUsername } from '@/utils/user/user';
+import { pluckUnique } from '@/utils/values';
 import type { CallSession, CallSessions } from './records';
 
 /** The ids of the users who are in these sessions, each once. */
-export const userIds = (sessions: readonly CallSession[]): string[] => [
-  ...new Set(sessions.map(({ userId }) => userId)),
-];
+export const userIds = (sessions: readonly CallSession[]): string[] => pluckUnique('userId')(sessions);
 
 /** Whether both lists hold the same ids, in any order. */
 export function idsAreEqual(some: readonly string[], others: readonly string[]): boolean {

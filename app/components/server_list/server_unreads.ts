@@ -1,7 +1,7 @@
 import type { Subscription } from 'rxjs';
 import { General } from '@/constants';
 import type { ServersModel } from '@/database/models/server';
-import { type ServerUnreadAndMentions, subscribeServerUnreadAndMentions } from '@/database/queries/unread';
+import { type ServerUnreadAndMentions, subscribeUnreadAndMentionsByServer } from '@/database/queries/unread';
 
 export interface UnreadSummary {
   mentions: number;
@@ -11,6 +11,12 @@ export interface UnreadSummary {
 interface WatchedServer {
   summary: UnreadSummary;
   subscription?: Subscription;
+}
+
+/** How a badge counts: what it subscribes to on each server, and what it takes from that. */
+interface Counting<State> {
+  subscribe(serverUrl: string, hear: (serverUrl: string, state: State) => void): Subscription | undefined;
+  summarize(state: State, serverUrl: string): UnreadSummary;
 }
 
 export const NOTHING_UNREAD: UnreadSummary = { mentions: 0, isUnread: false };
@@ -24,11 +30,14 @@ export function summarize(state: ServerUnreadAndMentions): UnreadSummary {
   };
 }
 
+/** Counts everything that isn't muted. */
+export const AUDIBLE: Counting<ServerUnreadAndMentions> = { subscribe: subscribeUnreadAndMentionsByServer, summarize };
+
 /** Adds up what is unread on all signed-in servers except `currentUrl`, which may be "". Runs until `end` is called. */
-export function watchOtherServers(
+export function watchOtherServers<State>(
   currentUrl: string,
   onChange: (total: UnreadSummary) => void,
-  summarizeServer: (state: ServerUnreadAndMentions, url: string) => UnreadSummary = summarize,
+  { subscribe, summarize }: Counting<State>,
 ) {
   const watched = new Map<string, WatchedServer>();
   const tell = () => onChange(addUp([...watched.values()]));
@@ -39,8 +48,8 @@ export function watchOtherServers(
   const watch = (url: string) => {
     const server: WatchedServer = { summary: NOTHING_UNREAD };
     watched.set(url, server);
-    server.subscription = subscribeServerUnreadAndMentions(url, (state) => {
-      server.summary = summarizeServer(state, url);
+    server.subscription = subscribe(url, (_, state) => {
+      server.summary = summarize(state, url);
       if (watched.get(url) === server) tell();
     });
   };

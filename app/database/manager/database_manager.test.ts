@@ -49,11 +49,7 @@ async function keepSomething() {
 const countKept = () => manager.getServerDatabaseAndOperator(url).database.get('System').query().fetchCount();
 
 test('a start opens the databases in order and records the version', async () => {
-  const upgrade = vi.spyOn(manager, 'beforeUpgrade').mockImplementation(async () => {
-    expect(await engine.call('list')).toEqual(['app.db']);
-  });
   await manager.init([url, 'https://b.example']);
-  expect(upgrade).toHaveBeenCalledOnce();
   expect(Object.keys(manager.serverDatabases)).toEqual([url, 'https://b.example']);
   expect(await engine.call('list')).toContain(file);
   expect(await rows()).toEqual([

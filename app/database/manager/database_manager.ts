@@ -56,9 +56,6 @@ class DatabaseManager {
   appDatabase?: AppDatabase;
   readonly appModels: ModelClass[] = [InfoModel, GlobalModel, ServersModel];
   readonly databaseDirectory = '/databases/';
-  /** For what an update needs done before the servers' databases open; nothing so far. When it fails, so does the start. */
-  beforeUpgrade: (manager: DatabaseManager, serverUrls: string[], version: string, build: string) => Promise<void> =
-    async () => {};
 
   #startedEngine?: Engine;
   #troubles = new DatabaseTroubles();
@@ -71,7 +68,6 @@ class DatabaseManager {
 
   async init(serverUrls: string[]): Promise<void> {
     await this.createAppDatabase();
-    await this.beforeUpgrade(this, serverUrls, version, buildNumber);
     for (const serverUrl of serverUrls) await this.initServerDatabase(serverUrl);
     this.#recordVersion();
   }
@@ -340,6 +336,7 @@ class DatabaseManager {
     return turn;
   }
 
+  /** Records the app's version, so that a later update can find out which one ran before it. */
   #recordVersion(): void {
     const info = [{ build_number: buildNumber, created_at: Date.now(), version_number: version }];
     this.appDatabase?.operator

@@ -4,6 +4,7 @@ import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiPreference } from '@/types/preference';
 import { filterPreferences } from '@/utils/user/preference';
+import { pluckUnique } from '@/utils/values';
 import type { BaseDataOperator } from './base_operator';
 import { isEmptyInput } from './empty_input';
 import { buildPreferenceKey } from './keys';
@@ -60,10 +61,7 @@ function fetchStored(database: Database, raws?: ApiPreference[]): Promise<Prefer
   const rows = database.get<PreferenceModel>(VL_TABLES.SERVER.PREFERENCE);
   if (!raws) return rows.query().fetch();
   return rows
-    .query(
-      where('category', oneOf([...new Set(raws.map(({ category }) => category))])),
-      where('name', oneOf(raws.map(({ name }) => name))),
-    )
+    .query(where('category', oneOf(pluckUnique('category')(raws))), where('name', oneOf(raws.map(({ name }) => name))))
     .fetch();
 }
 

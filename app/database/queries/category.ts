@@ -37,15 +37,10 @@ export const getChannelCategory = async (
   channelId: string,
 ): Promise<CategoryModel | undefined> => (await queryChannelCategory(database, teamId, channelId).fetch())[0];
 
-const isFavorites = (category?: CategoryModel) => category?.type === Categories.FAVORITES_CATEGORY;
-
-export const getIsChannelFavorited = async (database: Database, teamId: string, channelId: string): Promise<boolean> =>
-  isFavorites(await getChannelCategory(database, teamId, channelId));
-
 export const observeIsChannelFavorited = (database: Database, teamId: string, channelId: string): Observable<boolean> =>
   queryChannelCategory(database, teamId, channelId)
     .observe()
     .pipe(
-      map(([category]) => isFavorites(category)),
+      map(([category]) => category?.type === Categories.FAVORITES_CATEGORY),
       distinctUntilChanged(),
     );

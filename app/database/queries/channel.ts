@@ -1,5 +1,5 @@
 /** Channels, the user's own view of them, and their members. Their search stands in `channel_search.ts`. */
-import { distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
+import { distinctUntilChanged, map, type Observable } from 'rxjs';
 import { General, Permissions } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
@@ -9,14 +9,12 @@ import type { MyChannelModel } from '@/database/models/my_channel';
 import type { MyChannelSettingsModel } from '@/database/models/my_channel_settings';
 import type { RoleModel } from '@/database/models/role';
 import type { UserModel } from '@/database/models/user';
-import type { ColumnOf } from '@/database/objects/collection';
-import { gt, notEq, notLike, on, oneOf, or, sortBy, take, where } from '@/database/objects/conditions';
+import { gt, notEq, on, oneOf, or, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Query } from '@/database/objects/query';
 import type { ApiChannelNotifyProps, ApiChannelType } from '@/types/channel';
 import { hasPermission } from '@/utils/user/role';
 import { shared } from './shared';
-import { getCurrentChannelId, observeCurrentChannelId } from './system';
 
 const { CHANNEL, CHANNEL_INFO, CHANNEL_MEMBERSHIP, MY_CHANNEL, MY_CHANNEL_SETTINGS, ROLE, TEAM, USER } =
   VL_TABLES.SERVER;
@@ -80,17 +78,6 @@ export const observeIsMutedSetting = (database: Database, channelId: string): Ob
     distinctUntilChanged(),
   );
 
-// The current channel.
-
-export const getCurrentChannel = async (database: Database): Promise<ChannelModel | undefined> =>
-  channelRows(database).findOptional(await getCurrentChannelId(database));
-
-export const getCurrentChannelInfo = async (database: Database): Promise<ChannelInfoModel | undefined> =>
-  infoRows(database).findOptional(await getCurrentChannelId(database));
-
-export const observeCurrentChannel = (database: Database): Observable<ChannelModel | undefined> =>
-  observeCurrentChannelId(database).pipe(switchMap((channelId) => observeChannel(database, channelId)));
-
 // Channels.
 
 export const queryAllChannels = (database: Database) => channelRows(database).query();
@@ -137,35 +124,6 @@ export async function getDefaultChannelForTeam(
   return townSquare ?? (hasPermission(roles, Permissions.JOIN_PUBLIC_CHANNELS) ? undefined : channels[0]);
 }
 
-/** The user's own among these channels, the one with the latest post first; an empty one counts from its creation. */
-export const observeChannelsByLastPostAt = (
-  database: Database,
-  myChannels: readonly { id: string }[],
-): Observable<ChannelModel[]> =>
-  myChannels.length
-    ? queryMyChannelsBy(database, myChannels, 'coalesce(nullif(m.last_post_at, 0), c.create_at)').observe()
-    : of([]);
-
-/** The user's own among these channels, by a value of `c`, the channel, or `m`, the user's view of it; highest first. */
-export const queryMyChannelsBy = (
-  database: Database,
-  channels: readonly { id: string }[],
-  value: string,
-): Query<ChannelModel> =>
-  channelRows(database).querySql(
-    `select c.* from Channel c join MyChannel m on m.id = c.id
-     where c.id in (select value from json_each(?)) order by ${value} desc`,
-    [JSON.stringify(channels.map(({ id }) => id))],
-    [CHANNEL, MY_CHANNEL],
-  );
-
-// What is known beside them.
-
-export const queryAllChannelsInfo = (database: Database) => infoRows(database).query();
-
-export const queryAllChannelsInfoForTeam = (database: Database, teamId: string) =>
-  infoRows(database).query(on(CHANNEL, where('team_id', teamId)));
-
 // The user's own view of channels.
 
 export const queryAllMyChannel = (database: Database) => myChannelRows(database).query();
@@ -173,11 +131,6 @@ export const queryAllMyChannel = (database: Database) => myChannelRows(database)
 /** With direct and group messages. */
 export const queryAllMyChannelsForTeam = (database: Database, teamId: string) =>
   myChannelRows(database).query(on(CHANNEL, where('team_id', oneOf([teamId, '']))));
-
-export const queryMyChannelsByTeam = (database: Database, teamId: string, includeArchived = false) =>
-  myChannelRows(database).query(
-    on(CHANNEL, where('team_id', teamId), ...(includeArchived ? [] : [where('delete_at', 0)])),
-  );
 
 /** Those viewed last come first. 0 limits nothing. */
 export const queryMyRecentChannels = (database: Database, limit: number) =>
@@ -187,39 +140,8 @@ export const queryMyRecentChannels = (database: Database, limit: number) =>
     ...(limit > 0 ? [take(limit)] : []),
   );
 
-/** With direct and group messages, the latest post first. */
-export const queryMyChannelUnreads = (database: Database, teamId: string) =>
-  myChannelRows(database).query(
-    on(CHANNEL, where('team_id', oneOf([teamId, ''])), where('delete_at', 0)),
-    or(where('is_unread', true), where('mentions_count', gt(0))),
-    sortBy('last_post_at', 'desc'),
-  );
-
-/** The mentions in channels that aren't muted; without a team, those in direct and group messages too. */
-export const observeMyChannelMentionCount = (
-  database: Database,
-  teamId?: string,
-  columns: ColumnOf<MyChannelModel>[] = ['mentions_count', 'is_unread'],
-): Observable<number> =>
-  myChannelRows(database)
-    .query(
-      where('mentions_count', gt(0)),
-      on(CHANNEL, where('delete_at', 0), ...(teamId ? [where('team_id', teamId)] : [])),
-      on(MY_CHANNEL_SETTINGS, where('notify_props', notLike(`%"mark_unread":"${General.MENTION}"%`))),
-    )
-    .observeWithColumns(columns)
-    .pipe(
-      map((myChannels) => myChannels.reduce((sum, { mentionsCount }) => sum + mentionsCount, 0)),
-      distinctUntilChanged(),
-    );
-
-export const queryAllMyChannelSettings = (database: Database) => settingsRows(database).query();
-
 export const queryMyChannelSettingsByIds = (database: Database, channelIds: readonly string[]) =>
   settingsRows(database).query(where('id', oneOf(channelIds)));
-
-export const observeAllMyChannelNotifyProps = (database: Database): Observable<NotifyPropsByChannel> =>
-  shared(database, 'notify props', () => observeNotifyProps(queryAllMyChannelSettings(database)));
 
 /** Of muted channels alone, which are few: thousands of settings needn't be read to find them. */
 export const observeMutedNotifyProps = (database: Database): Observable<NotifyPropsByChannel> =>

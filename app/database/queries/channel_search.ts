@@ -12,7 +12,7 @@ import { glob, gt, notEq, notGlob, on, sortBy, take, where } from '@/database/ob
 import type { Database } from '@/database/objects/database';
 import type { Query } from '@/database/objects/query';
 import { inEitherCase, sanitizeLikeString } from '@/utils/store';
-import { queryChannelsById, queryMyChannelsBy } from './channel';
+import { queryChannelsById } from './channel';
 import { observeCurrentUserId } from './system';
 import { observeTeammateNameDisplay } from './user';
 
@@ -164,14 +164,20 @@ export const retrieveChannels = (
   orderedByLastViewedAt = false,
 ): Observable<ChannelModel[]> => {
   if (!myChannels.length) return of([]);
+  const ids = myChannels.map(({ id }) => id);
   const query = orderedByLastViewedAt
-    ? queryMyChannelsBy(database, myChannels, 'm.last_viewed_at')
-    : queryChannelsById(
-        database,
-        myChannels.map(({ id }) => id),
-      ).extend(on(MY_CHANNEL));
+    ? queryByLastView(database, ids)
+    : queryChannelsById(database, ids).extend(on(MY_CHANNEL));
   return query.observe();
 };
+
+const queryByLastView = (database: Database, ids: string[]) =>
+  database.get<ChannelModel>(CHANNEL).querySql(
+    `select c.* from Channel c join MyChannel m on m.id = c.id
+     where c.id in (select value from json_each(?)) order by m.last_viewed_at desc`,
+    [JSON.stringify(ids)],
+    [CHANNEL, MY_CHANNEL],
+  );
 
 /** Without the channels of teams that the user has left. Direct and group messages belong to none. */
 export const removeChannelsFromArchivedTeams = <C extends Pick<ChannelModel, 'teamId'>>(

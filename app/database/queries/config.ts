@@ -12,9 +12,6 @@ import { shared } from './shared';
 
 /** The first server that treats group messages like direct ones. */
 export const GM_AS_DM_VERSION = [9, 1, 0] as const;
-export const OS_VERSION = { ANDROID: 'android', IOS: 'ios' } as const;
-/** From this API level on, the system itself says that something was copied. */
-export const ANDROID_33 = 33;
 
 const configRows = (database: Database) => database.get<ConfigModel>(VL_TABLES.SERVER.CONFIG);
 
@@ -35,8 +32,6 @@ export async function getSecurityConfig(database: Database): Promise<ApiClientCo
       .fetch(),
   );
 }
-
-export const queryConfigValue = (database: Database, key: string) => configRows(database).query(where('id', key));
 
 export const getConfigValue = async (database: Database, key: string): Promise<string | undefined> =>
   (await configRows(database).findOptional(key))?.value;

@@ -1,5 +1,5 @@
 /** Unsent messages: a channel has one, with the root id "", and so has each thread. */
-import { type Observable, of } from 'rxjs';
+import type { Observable } from 'rxjs';
 import { General } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { DraftModel } from '@/database/models/draft';
@@ -15,9 +15,6 @@ export const getDraft = async (database: Database, channelId: string, rootId = '
   const [draft] = await queryDraft(database, channelId, rootId).fetch();
   return draft;
 };
-
-export const observeFirstDraft = ([draft]: readonly DraftModel[]): Observable<DraftModel | undefined> =>
-  draft?.observe() ?? of(undefined);
 
 /** With those of direct and group messages, which belong to no team. The last changed one comes first. */
 export const queryDraftsForTeam = (database: Database, teamId: string) =>

@@ -4,15 +4,12 @@ import { VL_TABLES } from '@/constants/database';
 import type { PostModel } from '@/database/models/post';
 import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
 import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
-import type { UserModel } from '@/database/models/user';
 import { between, on, oneOf, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import type { Model } from '@/database/objects/model';
-import { prepareDeletePosts } from '@/database/operator/post_deletion';
-import { getConfigValue, observeConfigBooleanValue } from './config';
+import { observeConfigBooleanValue } from './config';
 import { queryGroupsByNames } from './group';
 import { querySavedPostsPreferences } from './preference';
-import { observeCurrentUser, observeUser, queryUsersByUsername } from './user';
+import { observeCurrentUser, queryUsersByUsername } from './user';
 
 const { POST, POSTS_IN_CHANNEL, POSTS_IN_THREAD } = VL_TABLES.SERVER;
 
@@ -115,9 +112,6 @@ export const getPostById = (database: Database, postId: string): Promise<PostMod
 export const observePost = (database: Database, postId: string): Observable<PostModel | undefined> =>
   postRows(database).observe(postId);
 
-export const observePostAuthor = (database: Database, post: PostModel): Observable<UserModel | undefined> =>
-  observeUser(database, post.userId);
-
 export const queryPostsById = (database: Database, postIds: string[], sort?: Direction) =>
   postRows(database).query(where('id', oneOf(postIds)), ...(sort ? [sortBy('create_at', sort)] : []));
 
@@ -151,9 +145,6 @@ export const queryPinnedPostsInChannel = (database: Database, channelId: string)
 export const observePinnedPostsInChannel = (database: Database, channelId: string): Observable<PostModel[]> =>
   queryPinnedPostsInChannel(database, channelId).observe();
 
-/** The post, first, and all that hangs off it, for a batch to destroy. */
-export const prepareDeletePost = (post: PostModel): Promise<Model[]> => prepareDeletePosts(post.database, [post]);
-
 // Saved posts.
 
 export const observePostSaved = (database: Database, postId: string): Observable<boolean> =>
@@ -161,23 +152,10 @@ export const observePostSaved = (database: Database, postId: string): Observable
     .observeWithColumns(['value'])
     .pipe(map(([preference]) => preference?.value === 'true'));
 
-/** Those of the posts that are saved. */
-export const observeSavedPostsByIds = (database: Database, postIds: string[]): Observable<Set<string>> =>
-  querySavedPostsPreferences(database)
-    .extend(where('name', oneOf(postIds)))
-    .observeWithColumns(['name'])
-    .pipe(map((preferences) => new Set(preferences.map(({ name }) => name))));
-
 // What the server allows.
-
-export const getIsPostPriorityEnabled = async (database: Database): Promise<boolean> =>
-  (await getConfigValue(database, 'PostPriority')) === 'true';
 
 export const observeIsPostPriorityEnabled = (database: Database): Observable<boolean> =>
   observeConfigBooleanValue(database, 'PostPriority');
-
-export const getIsPostAcknowledgementsEnabled = async (database: Database): Promise<boolean> =>
-  (await getConfigValue(database, 'PostAcknowledgements')) === 'true';
 
 export const observeIsPostAcknowledgementsEnabled = (database: Database): Observable<boolean> =>
   observeConfigBooleanValue(database, 'PostAcknowledgements');

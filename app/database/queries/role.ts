@@ -3,7 +3,6 @@ import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMa
 import { General, Permissions } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
-import type { PostModel } from '@/database/models/post';
 import type { RoleModel } from '@/database/models/role';
 import type { TeamModel } from '@/database/models/team';
 import type { UserModel } from '@/database/models/user';
@@ -17,8 +16,6 @@ import { observeMyTeamRoles } from './team';
 type Missing = null | undefined;
 
 const roleRows = (database: Database) => database.get<RoleModel>(VL_TABLES.SERVER.ROLE);
-
-export const queryRoles = (database: Database) => roleRows(database).query();
 
 export async function getRoleById(database: Database, id: string): Promise<RoleModel | undefined> {
   try {
@@ -46,18 +43,6 @@ export function observePermissionForChannel(
     distinctUntilChanged(),
   );
 }
-
-export const observePermissionForPost = (
-  database: Database,
-  post: PostModel,
-  user: UserModel | Missing,
-  permission: string,
-  defaultValue: boolean,
-): Observable<boolean> =>
-  observeChannel(database, post.channelId).pipe(
-    switchMap((channel) => observePermissionForChannel(database, channel, user, permission, defaultValue)),
-    distinctUntilChanged(),
-  );
 
 /** The default stands for a missing team or user. */
 export function observePermissionForTeam(

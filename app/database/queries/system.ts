@@ -31,10 +31,6 @@ interface GranularDataRetentionPolicies {
 
 const systemRows = (database: Database) => database.get<SystemModel>(VL_TABLES.SERVER.SYSTEM);
 
-export const querySystemValue = (database: Database, key: string) => systemRows(database).query(where('id', key));
-
-export const queryLastUnreadChannelId = (database: Database) => querySystemValue(database, KEYS.LAST_UNREAD_CHANNEL_ID);
-
 /** Nothing for a missing row, and when it can't be read. */
 async function findRow(database: Database, key: string): Promise<SystemModel | undefined> {
   try {
@@ -65,8 +61,6 @@ export const getCurrentUserId = async (database: Database) => toText(await getVa
 export const getCurrentTeamId = async (database: Database) => toText(await getValue(database, KEYS.CURRENT_TEAM_ID));
 export const getCurrentChannelId = async (database: Database) =>
   toText(await getValue(database, KEYS.CURRENT_CHANNEL_ID));
-export const getLastUnreadChannelId = async (database: Database) =>
-  toText(await getValue(database, KEYS.LAST_UNREAD_CHANNEL_ID));
 
 export const observeCurrentUserId = (database: Database) =>
   observeValue(database, KEYS.CURRENT_USER_ID).pipe(map(toText));
@@ -120,8 +114,6 @@ export const observeRecentCustomStatus = (database: Database) =>
 
 /** Where links lead to, by link. */
 export const getExpandedLinks = async (database: Database) => toLinks(await getValue(database, KEYS.EXPANDED_LINKS));
-export const observeExpandedLinks = (database: Database) =>
-  observeValue(database, KEYS.EXPANDED_LINKS).pipe(map(toLinks));
 
 /** Team ids, the last used one first. */
 export const getTeamHistory = async (database: Database) => toList<string>(await getValue(database, KEYS.TEAM_HISTORY));

@@ -13,7 +13,6 @@ import { ids, newChannel, newPost, newRecord, openTestOperator, save, settle } f
 import { apiTeam, apiTeamMember } from '@/database/testing/test_records';
 import { getTeamHistory } from './system';
 import {
-  getAvailableTeamIds,
   getDefaultTeamId,
   getLastTeam,
   getNthLastChannelFromTeam,
@@ -108,17 +107,6 @@ test("the default team is the server's primary one, else the user's first", asyn
   expect(await getDefaultTeamId(database)).toBe('t3');
   await operator.handleConfigs({ configs: [{ id: 'ExperimentalPrimaryTeam', value: 'T1' }], ...now });
   expect(await getDefaultTeamId(database)).toBe('t1');
-});
-
-test('teams to choose from are the joined ones, or the default of those given', async () => {
-  await join({ t1: 'b', t2: 'a' });
-  await order('t1');
-  const given = [apiTeam('t1'), apiTeam('t2')];
-  expect(await getAvailableTeamIds(database, 't1')).toEqual(['t2']);
-  expect(await getAvailableTeamIds(database, '', given)).toEqual(['t1']);
-  expect(await getAvailableTeamIds(database, 't1', given)).toEqual([]);
-  expect(await getAvailableTeamIds(database, 't1', given.slice(1), [])).toEqual(['t2']);
-  expect(await getAvailableTeamIds(database, 't1', [])).toEqual([]);
 });
 
 test('teams are joined by the memberships that last', async () => {

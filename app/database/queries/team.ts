@@ -6,20 +6,16 @@ import type { MyTeamModel } from '@/database/models/my_team';
 import type { TeamModel } from '@/database/models/team';
 import type { TeamChannelHistoryModel } from '@/database/models/team_channel_history';
 import type { TeamSearchHistoryModel } from '@/database/models/team_search_history';
-import { notEq, notIn, on, oneOf, sortBy, where } from '@/database/objects/conditions';
+import { notEq, on, oneOf, sortBy, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
-import type { ApiPreference } from '@/types/preference';
-import type { ApiTeam } from '@/types/team';
 import { selectDefaultTeam } from '@/utils/team';
 import { collator } from '@/utils/text/collator';
 import { getPreferenceValue } from '@/utils/user/preference';
-import { getDefaultChannelForTeam, observeMyChannelMentionCount } from './channel';
+import { getDefaultChannelForTeam } from './channel';
 import { getConfigValue } from './config';
 import { queryPreferencesByCategoryAndName } from './preference';
 import { getCurrentTeamId, getTeamHistory, observeCurrentTeamId } from './system';
-import { observeThreadMentionCount } from './thread';
 import { getCurrentUser } from './user';
 
 const { MY_TEAM, TEAM, TEAM_CHANNEL_HISTORY, TEAM_SEARCH_HISTORY } = VL_TABLES.SERVER;
@@ -74,9 +70,6 @@ export const queryTeamsById = (database: Database, teamIds: readonly string[]) =
 
 export const queryTeamByName = (database: Database, name: string) => teamRows(database).query(where('name', name));
 
-export const queryOtherTeams = (database: Database, teamIds: readonly string[]) =>
-  teamRows(database).query(where('id', notIn(teamIds)));
-
 export const queryJoinedTeams = (database: Database) => teamRows(database).query(on(MY_TEAM, where('id', notEq(''))));
 
 export const queryMyTeams = (database: Database) => myTeamRows(database).query();
@@ -99,16 +92,6 @@ function sortForSidebar(teams: TeamModel[], order: string): TeamModel[] {
   others.sort((one, other) => compareNames(one.displayName.toLowerCase(), other.displayName.toLowerCase()));
   return [...ordered, ...others];
 }
-
-/** The mentions in the team's channels and threads; the flag adds the threads of direct and group messages. */
-export const observeMentionCount = (database: Database, teamId?: string, includeDmGm?: boolean): Observable<number> =>
-  combineLatest([
-    observeMyChannelMentionCount(database, teamId),
-    observeThreadMentionCount(database, teamId, includeDmGm),
-  ]).pipe(
-    map(([inChannels, inThreads]) => inChannels + inThreads),
-    distinctUntilChanged(),
-  );
 
 // Recent searches.
 
@@ -151,52 +134,14 @@ export async function getLastTeam(database: Database, ignoreTeamId?: string): Pr
 }
 
 export async function getDefaultTeamId(database: Database, ignoreTeamId?: string): Promise<string | undefined> {
-  const teams = await queryJoinedTeams(database).fetch();
-  return selectDefaultTeamId(
-    database,
-    teams.filter(({ id }) => id !== ignoreTeamId),
-  );
-}
-
-/** The default one of the given teams or, without them, all that are joined. */
-export async function getAvailableTeamIds(
-  database: Database,
-  excludeTeamId: string,
-  teams?: ApiTeam[],
-  preferences?: ApiPreference[],
-  locale?: string,
-): Promise<string[]> {
-  const ids = teams
-    ? [(await selectDefaultTeamId(database, teams, preferences, locale)) ?? '']
-    : await queryMyTeams(database).fetchIds();
-  return ids.filter((id) => id && id !== excludeTeamId);
-}
-
-/** Reads from the store what it isn't given. */
-async function selectDefaultTeamId(
-  database: Database,
-  teams: (ApiTeam | TeamModel)[],
-  preferences?: ApiPreference[],
-  locale?: string,
-): Promise<string | undefined> {
   const { TEAMS_ORDER } = Preferences.CATEGORIES;
-  const known = preferences ?? (await queryPreferencesByCategoryAndName(database, TEAMS_ORDER, '').fetch());
-  const language = locale || (await getCurrentUser(database))?.locale || DEFAULT_LOCALE;
-  const primaryTeam = await getConfigValue(database, 'ExperimentalPrimaryTeam');
-  return selectDefaultTeam(teams, language, getPreferenceValue(known, TEAMS_ORDER, ''), primaryTeam)?.id;
-}
-
-// What to write when teams come to the device, and what to delete when they leave it.
-
-export async function deleteMyTeams(
-  operator: ServerDataOperator,
-  myTeams: MyTeamModel[],
-): Promise<{ error?: unknown }> {
-  try {
-    const models = myTeams.map((myTeam) => myTeam.prepareDestroyPermanently());
-    await operator.batchRecords(models, 'deleteMyTeams');
-    return {};
-  } catch (error) {
-    return { error };
-  }
+  const [teams, preferences, user, primaryTeam] = await Promise.all([
+    queryJoinedTeams(database).fetch(),
+    queryPreferencesByCategoryAndName(database, TEAMS_ORDER, '').fetch(),
+    getCurrentUser(database),
+    getConfigValue(database, 'ExperimentalPrimaryTeam'),
+  ]);
+  const candidates = teams.filter(({ id }) => id !== ignoreTeamId);
+  const order = getPreferenceValue(preferences, TEAMS_ORDER, '');
+  return selectDefaultTeam(candidates, user?.locale || DEFAULT_LOCALE, order, primaryTeam)?.id;
 }

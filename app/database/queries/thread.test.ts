@@ -9,7 +9,6 @@ import {
   getThreadById,
   observeTeamIdByThreadId,
   observeUnreadsAndMentionsInTeam,
-  queryThreadParticipants,
   queryThreads,
   queryThreadsInTeam,
   type ThreadUnreads,
@@ -102,8 +101,9 @@ describe('received posts', () => {
       { id: 'call', last_reply_at: 300, last_fetched_at: 100 },
       { id: 'p1', last_reply_at: 100, last_fetched_at: 100 },
     ]);
-    await save(database, newRecord(database, 'User', 'u1'), newRecord(database, 'User', 'u2'));
-    expect(await queryThreadParticipants(database, 'p1').fetchIds()).toEqual(['u1']);
+    expect(await database.select('select thread_id, user_id from ThreadParticipant')).toEqual([
+      { thread_id: 'p1', user_id: 'u1' },
+    ]);
   });
 
   test('raise the fetch time of the threads that they answer', async () => {

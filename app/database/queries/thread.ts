@@ -3,14 +3,13 @@ import { distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs'
 import { VL_TABLES } from '@/constants/database';
 import type { TeamThreadsSyncModel } from '@/database/models/team_threads_sync';
 import type { ThreadModel } from '@/database/models/thread';
-import type { UserModel } from '@/database/models/user';
 import { type Condition, gt, gte, notEq, on, oneOf, sortBy, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { observeChannel } from './channel';
 import { observeIsCRTEnabled } from './crt';
 import { observePost } from './post';
 
-const { CHANNEL, POST, TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT, USER } = VL_TABLES.SERVER;
+const { CHANNEL, POST, TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM } = VL_TABLES.SERVER;
 
 export interface ThreadUnreads {
   unreads: boolean;
@@ -107,9 +106,6 @@ export const observeTeamIdByThreadId = (database: Database, threadId: string): O
 
 export const observeTeamIdByThread = (database: Database, thread: ThreadModel): Observable<string | undefined> =>
   observeTeamIdByThreadId(database, thread.id);
-
-export const queryThreadParticipants = (database: Database, threadId: string) =>
-  database.get<UserModel>(USER).query(on(THREAD_PARTICIPANT, where('thread_id', threadId)));
 
 export const queryTeamThreadsSync = (database: Database, teamId: string) =>
   database.get<TeamThreadsSyncModel>(TEAM_THREADS_SYNC).query(where('id', teamId));

@@ -7,7 +7,6 @@ import type { ThreadModel } from '@/database/models/thread';
 import type { ThreadInTeamModel } from '@/database/models/thread_in_team';
 import { newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import {
-  getTotalMentionsForServer,
   type ServerUnreadAndMentions,
   subscribeMentionsByServer,
   subscribeServerUnreadAndMentions,
@@ -122,16 +121,9 @@ test('mentions alone are told without the unread channels', async () => {
   subscription?.unsubscribe();
 });
 
-test('a server has the mentions of its channels and, when they are collapsed, of its threads', async () => {
-  expect(await getTotalMentionsForServer(url)).toBe(7);
-  await collapseThreads();
-  expect(await getTotalMentionsForServer(url)).toBe(31);
-});
-
-test('a server without a database has none', async () => {
+test('a server without a database has none', () => {
   const callback = vi.fn();
   const subscribe = [subscribeServerUnreadAndMentions, subscribeUnreadAndMentionsByServer, subscribeMentionsByServer];
   expect(subscribe.map((open) => open('https://unknown.example', callback))).toEqual([undefined, undefined, undefined]);
-  expect(await getTotalMentionsForServer('https://unknown.example')).toBe(0);
   expect(callback).not.toHaveBeenCalled();
 });

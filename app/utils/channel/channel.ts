@@ -22,18 +22,6 @@ export const isTypeDMorGM = (type?: string): boolean => type === General.DM_CHAN
 
 export const isDMorGM = (channel: { type: string }): boolean => isTypeDMorGM(channel.type);
 
-/** Finds channels whose name or display name begins with `term`. */
-export function filterChannelsMatchingTerm<C extends Partial<Pick<ApiChannel, 'name' | 'display_name'>>>(
-  channels: readonly (C | null | undefined)[],
-  term: string,
-): C[] {
-  const start = term.toLowerCase();
-  const matches = (text = '') => text.toLowerCase().startsWith(start);
-  return channels.filter((channel): channel is C =>
-    Boolean(channel && (matches(channel.name) || matches(channel.display_name))),
-  );
-}
-
 export const generateChannelNameFromDisplayName = (displayName: string): string =>
   cleanUpUrlable(displayName) || generateId();
 

@@ -50,11 +50,6 @@ export function getExtensionFromMime(mimeType?: string | null): string | undefin
   return type ? extensionsOf(type)[0] : undefined;
 }
 
-export function getExtensionFromContentDisposition(header: string) {
-  const extension = /inline;filename=".*\.([a-z]+)";/i.exec(header)?.[1]?.toLowerCase();
-  return extension && lookupType(extension) ? extension : null;
-}
-
 /** Kinds of files with their extensions. An extension that is in several lists has the first kind. */
 const KINDS = [
   ['image', Files.IMAGE_TYPES],

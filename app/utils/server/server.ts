@@ -11,8 +11,6 @@ import { openLinkOrAlert } from '@/utils/url/open_link';
 import { getErrorMessage } from './client_error';
 import { isMinimumServerVersion } from './version';
 
-export { semverFromServerVersion } from './version';
-
 export type SsoType = 'SAML' | 'GITLAB' | 'GOOGLE' | 'OFFICE365' | 'OPENID';
 
 interface SsoOption {

@@ -41,18 +41,6 @@ export function blendColors(background: string, foreground: string, ratio: numbe
   return `#${[red, green, blue].map((part) => part.toString(16).padStart(2, '0')).join('')}`;
 }
 
-/** The hue in degrees; 0 for a grey. */
-export function hexToHue(color: string): number {
-  const { red, green, blue } = getComponents(color);
-  const largest = Math.max(red, green, blue);
-  const range = largest - Math.min(red, green, blue);
-  if (!range) return 0;
-  const sixth =
-    largest === red ? (green - blue) / range : largest === green ? (blue - red) / range + 2 : (red - green) / range + 4;
-  const hue = Math.round(sixth * 60);
-  return hue < 0 ? hue + 360 : hue;
-}
-
 /** Whether light text is easier to read on this colour than dark text. */
 export function isDark(color: string): boolean {
   const { red, green, blue } = getComponents(color);

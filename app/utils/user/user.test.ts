@@ -8,8 +8,6 @@ import {
   filterProfilesMatchingTerm,
   getEmailInterval,
   getNotificationProps,
-  getSuggestionsSplitBy,
-  getSuggestionsSplitByMultiple,
   getTimezone,
   getTimezoneRegion,
   getUserCustomStatus,
@@ -45,12 +43,6 @@ test('a group message is named after the others', () => {
   const users = [named('me'), named('user10'), named('Zoe'), named('user2')];
   expect(displayGroupMessageName(users, 'en', 'username', 'me')).toBe('user2, user10, Zoe');
   expect(displayUsername(undefined, 'en', 'username', false)).toBe('');
-});
-
-test('a term is also found by its parts', () => {
-  expect(getSuggestionsSplitBy('a.b.c', '.')).toEqual(['a.b.c', '.b.c', 'b.c', '.c', 'c']);
-  expect(getSuggestionsSplitBy('a b', ' ')).toEqual(['a b', 'b']);
-  expect(getSuggestionsSplitByMultiple('a.b-c', ['.', '-'])).toEqual(['a.b-c', '.b-c', 'b-c', '-c', 'c']);
 });
 
 test.each([

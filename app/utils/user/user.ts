@@ -57,19 +57,6 @@ export function getUserIdFromChannelName(userId: string, channelName: string): s
   return first === userId ? second : first;
 }
 
-/** The endings of a term by which it can be found: "a.b" gives "a.b", ".b" and "b". */
-export function getSuggestionsSplitBy(term: string, separator: string): string[] {
-  const parts = term.split(separator);
-  return parts.flatMap((_, start) => {
-    const ending = parts.slice(start).join(separator);
-    return start && separator !== ' ' ? [separator + ending, ending] : [ending];
-  });
-}
-
-export const getSuggestionsSplitByMultiple = (term: string, separators: readonly string[]): string[] => [
-  ...new Set(separators.flatMap((separator) => getSuggestionsSplitBy(term, separator))),
-];
-
 /** Finds users by any part of their names or their e-mail address. An "@" at the beginning of the term is ignored. */
 export function filterProfilesMatchingTerm<U extends Partial<ApiUser>>(
   users: readonly (U | null | undefined)[],
@@ -109,9 +96,6 @@ export function removeUserFromList<U extends { id: string }>(userId: string, use
   const index = users.findLastIndex(({ id }) => id === userId);
   return users.filter((_, i) => i !== index);
 }
-
-export const getUsersByUsername = <U extends { username: string }>(users: readonly U[]): Record<string, U> =>
-  Object.fromEntries(users.map((user) => [user.username, user]));
 
 interface ProfileAttribute {
   name: string;

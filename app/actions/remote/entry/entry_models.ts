@@ -15,6 +15,7 @@ import type { ApiPreference } from '@/types/preference';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import type { ApiUser } from '@/types/user';
 import { slicesOf } from '@/utils/async/slices';
+import { pluckUnique } from '@/utils/values';
 import { findMovedCategories } from './changed_categories';
 
 const { CATEGORY_CHANNEL, CHANNEL_MEMBERSHIP } = VL_TABLES.SERVER;
@@ -44,7 +45,7 @@ export async function prepareEntryModels(
   if (categories.length) {
     const moved = await findMovedCategories(operator.database, categories);
     groups.push(await prepareCategories(operator, categories));
-    for (const teamIds of slicesOf([...new Set(moved.map(({ team_id }) => team_id))], TEAMS_AT_ONCE)) {
+    for (const teamIds of slicesOf(pluckUnique('team_id')(moved), TEAMS_AT_ONCE)) {
       const ofTeams = moved.filter(({ team_id }) => teamIds.includes(team_id));
       groups.push(await prepareCategoriesAndCategoriesChannels(operator, ofTeams, true));
     }

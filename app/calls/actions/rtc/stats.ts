@@ -20,11 +20,6 @@ export interface StreamStats {
 
 export type SSRCStats = Record<string, StreamStats>;
 
-export const parseRTCStats = (report: StatsReport) => ({
-  ssrcStats: parseSSRCStats(report),
-  iceStats: parseICEStats(report),
-});
-
 export function parseSSRCStats(report: StatsReport) {
   const stats: SSRCStats = {};
   for (const entry of report.values()) {

@@ -3,7 +3,6 @@ import { map, type Observable, of } from 'rxjs';
 import { GLOBAL_IDENTIFIERS as KEYS, VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { GlobalModel } from '@/database/models/global';
-import { take, where } from '@/database/objects/conditions';
 
 interface LastViewedChannel {
   server_url: string;
@@ -16,8 +15,6 @@ interface LastViewedThread {
 }
 
 const globalRows = () => DatabaseManagerSingleton.appDatabase?.database.get<GlobalModel>(VL_TABLES.APP.GLOBAL);
-
-export const queryGlobalValue = (key: string) => globalRows()?.query(where('id', key), take(1));
 
 const getValue = async (key: string): Promise<unknown> => (await globalRows()?.findOptional(key))?.value;
 
@@ -60,9 +57,6 @@ const isRecord = <T extends object>(value: unknown): value is T => typeof value 
 /** Whether the user knows that no notifications come from this server. It is named by the Base64 of its URL. */
 export const getPushDisabledInServerAcknowledged = async (encodedServerUrl: string) =>
   Boolean(await getValue(KEYS.PUSH_DISABLED_ACK + encodedServerUrl));
-
-export const observePushDisabledInServerAcknowledged = (encodedServerUrl: string): Observable<boolean> =>
-  observeRow(KEYS.PUSH_DISABLED_ACK + encodedServerUrl).pipe(map((row) => Boolean(row?.value)));
 
 export const observeTutorialWatched = (tutorial: string): Observable<boolean> =>
   observeRow(tutorial).pipe(map(Boolean));

@@ -2,14 +2,13 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { MentionsBadge } from '@/components/MentionsBadge';
 import {
+  AUDIBLE,
   NOTHING_UNREAD,
-  summarize,
   type UnreadSummary,
   watchOtherServers,
 } from '@/components/server_list/server_unreads';
 import { BOTTOM_TAB_ICON_SIZE } from '@/constants/view';
 import { subscribeAllServers } from '@/database/queries/app/server_lists';
-import type { ServerUnreadAndMentions } from '@/database/queries/unread';
 import { useAppState } from '@/hooks/device';
 import { useDidUpdate } from '@/hooks/use_did_update';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
@@ -43,7 +42,7 @@ function useTotal(): UnreadSummary {
   useEffect(() => {
     const keep = (next: UnreadSummary) =>
       setTotal((old) => (old.mentions === next.mentions && old.isUnread === next.isUnread ? old : next));
-    const all = watchOtherServers('', keep, summarizeChannels);
+    const all = watchOtherServers('', keep, WITHOUT_UNREAD_THREADS);
     const subscription = subscribeAllServers(all.update);
     return () => {
       subscription?.unsubscribe();
@@ -54,7 +53,10 @@ function useTotal(): UnreadSummary {
 }
 
 /** Unread threads give the icon no badge unless they have mentions. */
-const summarizeChannels = (state: ServerUnreadAndMentions) => summarize({ ...state, threadUnreads: false });
+const WITHOUT_UNREAD_THREADS: typeof AUDIBLE = {
+  ...AUDIBLE,
+  summarize: (state, url) => AUDIBLE.summarize({ ...state, threadUnreads: false }, url),
+};
 
 /** Updates the number on the app's icon while the app is in the background. */
 function useAppIconCount(mentions: number, isUnread: boolean) {
