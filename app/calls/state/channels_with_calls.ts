@@ -1,4 +1,4 @@
-import { serverStore } from './store';
+import { serverStore } from '@/state/store';
 
 /** The keys are channel ids. */
 export type ChannelsWithCalls = Readonly<Record<string, true>>;

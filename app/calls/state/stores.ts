@@ -7,9 +7,9 @@ import {
   DefaultGlobalCallsState,
   DefaultIncomingCalls,
 } from '@/calls/utils/records';
+import { appStore, serverStore } from '@/state/store';
 import { resetChannelsWithCalls } from './channels_with_calls';
 import { resetNotices } from './notices';
-import { appStore, serverStore } from './store';
 
 const calls = serverStore(DefaultCallsState);
 const config = serverStore(DefaultCallsConfig);
