@@ -2,7 +2,7 @@ import { attemptLocally } from '@/actions/attempt';
 import type { GroupModel } from '@/database/models/group';
 import type { UserModel } from '@/database/models/user';
 import type { Database } from '@/database/objects/database';
-import { getUsersFromDMSorted, queryUsersHolding } from '@/database/queries/user';
+import { getUsersFromDMSorted, queryUsersLike } from '@/database/queries/user';
 import type { ApiUser } from '@/types/user';
 import { searchGroupsByName, searchGroupsByNameInChannel, searchGroupsByNameInTeam } from './group_search';
 import { searchUsers } from './user_list';
@@ -40,7 +40,7 @@ export async function searchMentions(serverUrl: string, term: string, scope: Sco
 async function findUsers(serverUrl: string, term: string, { teamId, channelId }: Scope) {
   const { users: answer } = await searchUsers(serverUrl, term, teamId, channelId);
   return attemptLocally('error on searchMentions', serverUrl, async ({ database }) => {
-    if (!answer) return { stored: await queryUsersHolding(database, term, MOST_STORED_USERS).fetch() };
+    if (!answer) return { stored: await queryUsersLike(database, term, MOST_STORED_USERS).fetch() };
     const [inChannel, outOfChannel] = await Promise.all([
       sortReceivedUsers(database, answer.users ?? []),
       sortReceivedUsers(database, answer.out_of_channel ?? []),

@@ -1,7 +1,7 @@
 import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
-import { queryRolesByNames } from '@/database/queries/role';
+import { queryRolesByNames } from '@/database/queries/role_rows';
 import type { ApiRole } from '@/types/role';
 import { askInSlices } from '@/utils/async/slices';
 

@@ -5,7 +5,7 @@ import { fetchRolesIfNeeded } from '@/actions/remote/role';
 import { orResync } from '@/actions/resync';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { getRoleById } from '@/database/queries/role';
+import { getRoleById } from '@/database/queries/role_rows';
 import { getCurrentUserId } from '@/database/queries/system';
 import { getCurrentUser } from '@/database/queries/user';
 import type { ApiRole } from '@/types/role';

@@ -18,7 +18,7 @@ import {
   observeIsCallLimitRestricted,
   observeIsCallsEnabledInChannel,
 } from './observers';
-import { useCallsConfig, useFromCurrentCall, useGlobalCallsState, useIncomingCalls } from './use_call_stores';
+import { useCallsConfig, useCurrentCall, useGlobalCallsState, useIncomingCalls } from './use_call_stores';
 import { usePermissionsChecker } from './use_permissions_checker';
 
 /** The space before each bar. */
@@ -56,9 +56,9 @@ export function useCallsAdjustment(serverUrl: string, channelId: string): number
 }
 
 function useCurrentCallHeight() {
-  const hasCall = useFromCurrentCall(Boolean);
-  const isQualityPoor = useFromCurrentCall((call) => Boolean(call?.callQualityAlert));
-  const isMicErrorDismissed = useFromCurrentCall((call) => Boolean(call?.micPermissionsErrorDismissed));
+  const hasCall = useCurrentCall(Boolean);
+  const isQualityPoor = useCurrentCall((call) => Boolean(call?.callQualityAlert));
+  const isMicErrorDismissed = useCurrentCall((call) => Boolean(call?.micPermissionsErrorDismissed));
   const lacksMicrophone = !usePermissionsChecker(useGlobalCallsState().micPermissionsGranted || !hasCall);
   return (
     roomFor(hasCall, CURRENT_CALL_BAR_HEIGHT) +

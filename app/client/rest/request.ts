@@ -1,4 +1,4 @@
-import { set as storeCredentials } from '@platform/credentials/credentials';
+import { set as setServerCredentials } from '@platform/credentials/credentials';
 import type { APIClient } from '@platform/http/api_client';
 import type { RequestOptions } from '@platform/http/client_options';
 import type { ClientResponse } from '@platform/http/client_response';
@@ -88,7 +88,7 @@ export class Requester {
   /** Signs the requests from now on, and keeps the token for the next start. */
   setBearerToken(token: string) {
     this.#headers[HEADER_AUTH] = `${HEADER_BEARER} ${token}`;
-    storeCredentials(this.apiClient.baseUrl, token).catch((error) => logError('error on setBearerToken', error));
+    setServerCredentials(this.apiClient.baseUrl, token).catch((error) => logError('error on setBearerToken', error));
   }
 
   /** What the server wants back with every change. */

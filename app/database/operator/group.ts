@@ -151,6 +151,12 @@ export const transformGroupMembershipRecord = transformerOf<GroupMembershipModel
   },
 );
 
+/**
+ * For the event that a group has left a channel, which the app ignores so far.
+ * @public
+ */
+export const deleteGroupChannelById = (database: Database, id: string) =>
+  deleteLink(database, SERVER.GROUP_CHANNEL, id);
 export const deleteGroupTeamById = (database: Database, id: string) => deleteLink(database, SERVER.GROUP_TEAM, id);
 export const deleteGroupMembershipById = (database: Database, id: string) =>
   deleteLink(database, SERVER.GROUP_MEMBERSHIP, id);

@@ -1,4 +1,3 @@
-import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import {
   prepareCategoriesAndCategoriesChannels,
@@ -6,7 +5,7 @@ import {
 } from '@/database/operator/category_preparation';
 import { openTestOperator, settle } from '@/database/testing/test_database';
 import type { ApiCategory } from '@/types/category';
-import { getCategoryById, observeIsChannelFavorited } from './category';
+import { getCategoryById, getIsChannelFavorited, observeIsChannelFavorited } from './category';
 
 vi.mock('@/utils/log');
 
@@ -77,14 +76,13 @@ test('half a set is not stored', async () => {
 });
 
 test('a channel is a favourite in the team whose favourites hold it', async () => {
-  const isFavorite = (teamId: string, channelId: string) =>
-    firstValueFrom(observeIsChannelFavorited(database, teamId, channelId));
   const seen: boolean[] = [];
   observeIsChannelFavorited(database, 't1', 'c1').subscribe((isFavorite) => seen.push(isFavorite));
   await settle();
   await store([category('f', ['c1'], { type: 'favorites' }), category('x', ['c2'])]);
-  expect(await isFavorite('t1', 'c2')).toBe(false);
-  expect(await isFavorite('t2', 'c1')).toBe(false);
+  expect(await getIsChannelFavorited(database, 't1', 'c1')).toBe(true);
+  expect(await getIsChannelFavorited(database, 't1', 'c2')).toBe(false);
+  expect(await getIsChannelFavorited(database, 't2', 'c1')).toBe(false);
   await settle();
   await store([category('f', [], { type: 'favorites' }), category('x', ['c2', 'c1'])]);
   await settle();

@@ -1,16 +1,19 @@
 import type { Observable } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { prepareAllMyChannels } from '@/database/operator/channel_preparation';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { ids, openTestOperator, settle } from '@/database/testing/test_database';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import {
   getChannelById,
   getChannelByName,
+  getCurrentChannel,
   getDefaultChannelForTeam,
   getMembersCountByChannelsId,
   getMyChannel,
   observeChannel,
+  observeCurrentChannel,
   observeIsMutedSetting,
   observeMutedNotifyProps,
   queryAllMyChannelsForTeam,
@@ -49,13 +52,17 @@ const dm = { type: 'D', team_id: '' } as const;
 
 test('a channel is followed before, while and after it is stored', async () => {
   const seen = collect(observeChannel(database, 'c1'));
+  const current = collect(observeCurrentChannel(database));
   await settle();
   await join(['c1'], ['c2']);
+  await setCurrentChannelId(operator, 'c2');
+  expect(await getCurrentChannel(database)).toMatchObject({ id: 'c2' });
   await settle();
   const channel = await getChannelById(database, 'c1');
   await database.write(async () => channel?.destroyPermanently(), 'delete');
   await settle();
   expect(seen.map((value) => value?.id)).toEqual([undefined, 'c1', undefined]);
+  expect(current.map((value) => value?.id)).toEqual([undefined, 'c2']);
 });
 
 test('a channel is found by its name, on request in one team only', async () => {

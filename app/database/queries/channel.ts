@@ -1,5 +1,5 @@
 /** Channels, the user's own view of them, and their members. Their search stands in `channel_search.ts`. */
-import { distinctUntilChanged, map, type Observable } from 'rxjs';
+import { distinctUntilChanged, map, type Observable, switchMap } from 'rxjs';
 import { General, Permissions } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
@@ -7,17 +7,17 @@ import type { ChannelInfoModel } from '@/database/models/channel_info';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { MyChannelSettingsModel } from '@/database/models/my_channel_settings';
-import type { RoleModel } from '@/database/models/role';
 import type { UserModel } from '@/database/models/user';
 import { gt, notEq, on, oneOf, or, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Query } from '@/database/objects/query';
 import type { ApiChannelNotifyProps, ApiChannelType } from '@/types/channel';
 import { hasPermission } from '@/utils/user/role';
+import { queryRoles } from './role_rows';
 import { shared } from './shared';
+import { getCurrentChannelId, observeCurrentChannelId } from './system';
 
-const { CHANNEL, CHANNEL_INFO, CHANNEL_MEMBERSHIP, MY_CHANNEL, MY_CHANNEL_SETTINGS, ROLE, TEAM, USER } =
-  VL_TABLES.SERVER;
+const { CHANNEL, CHANNEL_INFO, CHANNEL_MEMBERSHIP, MY_CHANNEL, MY_CHANNEL_SETTINGS, TEAM, USER } = VL_TABLES.SERVER;
 
 /** By the channel's id. */
 export type NotifyPropsByChannel = Record<string, ApiChannelNotifyProps | undefined>;
@@ -37,6 +37,16 @@ export const getChannelById = (database: Database, channelId: string): Promise<C
 
 export const observeChannel = (database: Database, channelId: string): Observable<ChannelModel | undefined> =>
   channelRows(database).observe(channelId);
+
+/**
+ * For actions on the channel that is open.
+ * @public
+ */
+export const getCurrentChannel = async (database: Database): Promise<ChannelModel | undefined> =>
+  getChannelById(database, await getCurrentChannelId(database));
+
+export const observeCurrentChannel = (database: Database): Observable<ChannelModel | undefined> =>
+  observeCurrentChannelId(database).pipe(switchMap((channelId) => observeChannel(database, channelId)));
 
 /** Without a team, the first channel of that name anywhere. */
 export async function getChannelByName(
@@ -112,7 +122,7 @@ export async function getDefaultChannelForTeam(
   teamId: string,
   ignoreId?: string,
 ): Promise<ChannelModel | undefined> {
-  const roles = await database.get<RoleModel>(ROLE).query().fetch();
+  const roles = await queryRoles(database).fetch();
   const query = queryAllChannelsForTeam(database, teamId).extend(
     on(MY_CHANNEL),
     where('delete_at', 0),

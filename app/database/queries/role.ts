@@ -1,32 +1,17 @@
 /** What the user may do, so that screens can leave out what the server would refuse. */
 import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { General, Permissions } from '@/constants';
-import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
-import type { RoleModel } from '@/database/models/role';
 import type { TeamModel } from '@/database/models/team';
 import type { UserModel } from '@/database/models/user';
-import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { isDMorGM } from '@/utils/channel/channel';
 import { hasPermission } from '@/utils/user/role';
 import { observeChannel, observeMyChannelRoles } from './channel';
+import { queryRolesByNames } from './role_rows';
 import { observeMyTeamRoles } from './team';
 
 type Missing = null | undefined;
-
-const roleRows = (database: Database) => database.get<RoleModel>(VL_TABLES.SERVER.ROLE);
-
-export async function getRoleById(database: Database, id: string): Promise<RoleModel | undefined> {
-  try {
-    return await roleRows(database).findOptional(id);
-  } catch {
-    return undefined;
-  }
-}
-
-export const queryRolesByNames = (database: Database, names: string[]) =>
-  roleRows(database).query(where('name', oneOf(names)));
 
 /** The default stands for a missing channel or user. */
 export function observePermissionForChannel(

@@ -12,7 +12,7 @@ import {
   observeTeammateNameDisplay,
   observeUserIsTeamAdmin,
   queryUsersByIdsOrUsernames,
-  queryUsersHolding,
+  queryUsersLike,
 } from './user';
 
 vi.mock('@/utils/log');
@@ -46,7 +46,7 @@ test('the current user is followed', async () => {
 test('users are found by a part of a name, and by id or username', async () => {
   const names = ['jo.doe', 'jo_doe', 'joxdoe', 'a-jo.doe', 'jodoe', 'jo'];
   await store(...names.map((username, i) => apiUser(`u${i}`, { username })));
-  expect(ids(await queryUsersHolding(database, 'jo.d', 9).fetch())).toBe('u3 u0');
+  expect(ids(await queryUsersLike(database, 'jo.d', 9).fetch())).toBe('u3 u0');
   expect(ids(await queryUsersByIdsOrUsernames(database, ['u1'], ['jo']).fetch())).toBe('u1 u5');
 });
 

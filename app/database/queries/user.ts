@@ -66,7 +66,7 @@ export const queryUsersByIdsOrUsernames = (
 ) => userRows(database).query(or(where('id', oneOf(userIds)), where('username', oneOf(usernames))));
 
 /** Those with the term anywhere in their names or their e-mail address. By username. */
-export const queryUsersHolding = (database: Database, term: string, limit: number) =>
+export const queryUsersLike = (database: Database, term: string, limit: number) =>
   userRows(database).querySql(
     `select * from User
      where username glob ?1 or nickname glob ?1 or first_name || ' ' || last_name glob ?1 or email glob ?1

@@ -11,7 +11,7 @@ import { SearchBar } from '@/components/search/SearchBar';
 import { Permissions, Screens } from '@/constants';
 import { queryAllMyChannel } from '@/database/queries/channel';
 import { observeConfigBooleanValue } from '@/database/queries/config';
-import { queryRolesByNames } from '@/database/queries/role';
+import { queryRolesByNames } from '@/database/queries/role_rows';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { observeCurrentUserRoles } from '@/database/queries/user';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';

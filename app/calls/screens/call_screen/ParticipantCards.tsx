@@ -1,7 +1,7 @@
 import { useCallback, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
-import { useFromCurrentCall } from '@/calls/components/use_call_stores';
+import { useCurrentCall } from '@/calls/components/use_call_stores';
 import { useHostMenus } from '@/calls/components/use_host_controls';
 import type { CallSession, CallSessions } from '@/calls/utils/records';
 import { sortSessions } from '@/calls/utils/sessions';
@@ -21,7 +21,7 @@ interface Props extends BackdropProps {
 export function ParticipantCards({ call, sessionsDict, teammateNameDisplay, showCC, ...backdrop }: Props) {
   const { locale } = useIntl();
   const { screenOn } = call;
-  const voiceOn = useFromCurrentCall((current) => current?.voiceOn);
+  const voiceOn = useCurrentCall((current) => current?.voiceOn);
   const { hostControlsAvailable, onPress, openUserProfile } = useHostMenus();
   const sessions = useMemo(
     () => sortSessions(locale, teammateNameDisplay, sessionsDict, screenOn),
