@@ -15,7 +15,8 @@ export async function orResync<Result>(serverUrl: string, action: Result | Promi
   return result;
 }
 
-function isRefusal(error: unknown): boolean {
+/** Whether the server has said no, and would say so again. */
+export function isRefusal(error: unknown): boolean {
   const status = isErrorWithStatusCode(error) ? error.status_code : 0;
   return status >= 400 && status < 500 && status !== TIMEOUT && status !== TOO_MANY_REQUESTS;
 }

@@ -28,7 +28,7 @@ export function alertFailedChange(intl: IntlShape, result: unknown) {
   if (error) alertErrorWithFallback(intl, error, CHANGE_FAILED);
 }
 
-const CHANGE_FAILED = {
+export const CHANGE_FAILED = {
   id: t('channel_info.change_failed'),
   defaultMessage: 'We couldn’t save this change. Please check your connection and try again.',
 };

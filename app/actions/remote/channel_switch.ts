@@ -46,7 +46,7 @@ export async function switchToChannelById(
 }
 
 async function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
-  void openChannelIfNeeded(serverUrl, channelId, groupLabel);
+  void openChannelIfNeeded(serverUrl, channelId);
   void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, false, groupLabel));
   void fetchChannelStats(serverUrl, channelId, false, groupLabel);
   void fetchGroupsForChannelIfConstrained(serverUrl, channelId, false, groupLabel);

@@ -7,6 +7,7 @@
 import { loadPatiently } from '@platform/device/load_patiently';
 import { about, inOrderOfEvents, type Subject } from '@/actions/order';
 import { orResync } from '@/actions/resync';
+import { keepWishes } from '@/actions/wish/wish';
 import { handleCallEvent } from '@/calls/calls';
 import { WebsocketEvents as E } from '@/constants/websocket_events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -36,7 +37,8 @@ export async function handleWebSocketEvent(serverUrl: string, message: WebSocket
     inOrderOfEvents(serverUrl, [route.subjectsOf(part)].flat(), async () => {
       if (waiting > BACKLOG.events)
         DatabaseManagerSingleton.serverDatabases[serverUrl]?.database.holdLiveQueries(BACKLOG.ms);
-      return orResync(serverUrl, (await route.find())(serverUrl, part));
+      await orResync(serverUrl, (await route.find())(serverUrl, part));
+      await keepWishes(serverUrl);
     });
   waiting++;
   try {

@@ -7,6 +7,7 @@ import { setTeamLoading } from '@/actions/remote/load_channels';
 import { openAllUnreadChannels } from '@/actions/remote/preference';
 import { syncThreadsOfNewChannel } from '@/actions/remote/thread';
 import { autoUpdateTimezone } from '@/actions/remote/user';
+import { keepWishes, sendWishes } from '@/actions/wish/wish';
 import { isSupportedServerCalls, loadConfigAndCalls } from '@/calls/calls';
 import type { Occasion } from '@/client/rest/metrics';
 import { toMilliseconds } from '@/constants/duration';
@@ -43,17 +44,19 @@ const doReconnect = (serverUrl: string, occasion?: Occasion) =>
 
 const sync = (serverUrl: string, occasion?: Occasion) =>
   attemptLocally('error on doReconnect', serverUrl, async ({ database }) => {
+    await sendWishes(serverUrl);
     const lastFullSync = await getLastFullSync(database);
     const since = Math.max(0, lastFullSync - CLOCK_DIFFERENCE);
     const loaded = await whileListening(serverUrl, (hasHeard) => load(serverUrl, since, hasHeard, occasion));
     if (loaded.error) return { error: loaded.error };
+    await keepWishes(serverUrl);
 
     await fetchPostDataIfNeeded(serverUrl, since, occasion);
     const { config, user } = loaded;
     if (isSupportedServerCalls(config.Version)) loadConfigAndCalls(serverUrl, user.id, occasion);
     deferredAppEntryActions(serverUrl, since, loaded, occasion);
     for (const id of since ? loaded.widenedTeamIds : []) void syncThreadsOfNewChannel(serverUrl, id);
-    void openAllUnreadChannels(serverUrl, occasion);
+    void openAllUnreadChannels(serverUrl);
     void dataRetentionCleanup(serverUrl);
     void AppsManagerSingleton.refreshAppBindings(serverUrl, occasion);
     return {};

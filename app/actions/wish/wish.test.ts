@@ -1,0 +1,136 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import * as preferences from '@/actions/remote/preference';
+import { openTestConnection } from '@/actions/testing/test_connection';
+import { line, lost, mendLine, refusal } from '@/actions/testing/test_line';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import type { ApiPreference } from '@/types/preference';
+
+vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_line')).relay);
+vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
+vi.mock('@platform/websocket/relay_socket', async () => (await import('@/actions/testing/test_platform')).sockets);
+vi.mock('@/utils/log');
+
+const { server, signIn, read, settle, answerAlert } = openTestConnection();
+
+type Me = Awaited<ReturnType<typeof server.signIn>>;
+
+/** Something that a person can choose, here between yes and no. It begins as no. */
+interface Choice {
+  choose(isOn: boolean): Promise<unknown>;
+  onDevice(): Promise<boolean>;
+  onServer(): Promise<boolean>;
+  /** The path of the requests that tell the server. */
+  path: RegExp;
+}
+
+let me: Me;
+
+const preference = (category: string, name: string, on: string): Choice => ({
+  choose: (isOn) => preferences.savePreference(server.url, [{ user_id: me.id, category, name, value: isOn ? on : '' }]),
+  onDevice: async () => (await read(`select value from Preference where name = '${name}'`))[0] === on,
+  onServer: async () => (await findOnServer(category, name))?.value === on,
+  path: /preferences/,
+});
+
+const findOnServer = async (category: string, name: string) =>
+  (await me.ask<ApiPreference[]>('GET', '/users/me/preferences')).find(
+    (one) => one.category === category && one.name === name,
+  );
+
+const choices: Record<string, Choice> = {
+  clock: preference('display_settings', 'use_military_time', 'true'),
+  'saved post': {
+    choose: (isOn) => (isOn ? preferences.savePostPreference : preferences.deleteSavedPost)(server.url, 'p1'),
+    onDevice: async () => (await read(`select id from Preference where name = 'p1'`)).length > 0,
+    onServer: async () => Boolean(await findOnServer('flagged_post', 'p1')),
+    path: /preferences/,
+  },
+};
+
+beforeEach(async () => {
+  await signIn('ann');
+  await settle();
+  me = await server.signIn('ann');
+});
+
+afterEach(async () => {
+  mendLine();
+  await settle();
+});
+
+function loseLine() {
+  line.isDown = true;
+  WebsocketManagerSingleton.closeAll();
+}
+
+async function regainLine() {
+  mendLine();
+  await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
+}
+
+/** Applies to the first request that tells the server. */
+function once({ path }: Choice, trouble: (send: () => Promise<Response>) => Promise<Response>) {
+  line.onChange = (requested, send) => {
+    if (!path.test(requested)) return undefined;
+    line.onChange = undefined;
+    return trouble(send);
+  };
+}
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** Device and server agree in the end, for good. */
+async function expectBoth({ onDevice, onServer }: Choice, isOn: boolean) {
+  const openWishes = () => read("select id from System where id like 'wish %'");
+  await expect.poll(openWishes, { timeout: 8000 }).toEqual([]);
+  await settle();
+  expect([await onDevice(), await onServer()]).toEqual([isOn, isOn]);
+}
+
+for (const [name, choice] of Object.entries(choices)) {
+  const { choose, onDevice, onServer } = choice;
+
+  test(`${name}: chosen without a connection, it arrives with the next one`, async () => {
+    loseLine();
+    await choose(true);
+    expect(await onDevice()).toBe(true);
+    await regainLine();
+    await expectBoth(choice, true);
+  });
+
+  test(`${name}: a second choice beats the first, which is slow or needs another try`, async () => {
+    once(choice, (send) => pause(300).then(send));
+    await choose(true);
+    await choose(false);
+    await expectBoth(choice, false);
+
+    once(choice, () => Promise.reject(lost()));
+    await choose(true);
+    await pause(100);
+    await choose(false);
+    await expectBoth(choice, false);
+  });
+
+  test(`${name}: a refusal brings back what the server has, and the person is told`, async () => {
+    once(choice, async () => refusal());
+    await choose(true);
+    await expect.poll(() => answerAlert()).toMatch(/^No right: We couldn’t save this change/);
+    await expectBoth(choice, false);
+  });
+
+  test(`${name}: a lost answer does no harm`, async () => {
+    once(choice, (send) => send().then(() => Promise.reject(lost())));
+    await choose(true);
+    await expectBoth(choice, true);
+  });
+
+  test(`${name}: it outlives the end of the app`, async () => {
+    loseLine();
+    await choose(true);
+    await DatabaseManagerSingleton.initServerDatabase(server.url); // a new start reads everything anew
+    expect(await onServer()).toBe(false);
+    await regainLine();
+    await expectBoth(choice, true);
+  });
+}

@@ -1,0 +1,198 @@
+/**
+ * What a person has chosen and the server hasn't confirmed yet. A wish shows at once, outlives a reload and a lost
+ * connection, and ends when the server has it or has refused it.
+ *
+ * It names absolute values ("saved: yes", never "toggle"), so that sending it twice does no harm. Each kind of wish says
+ * in `kinds.ts` how to read, show and send it.
+ */
+
+import { Alert } from 'react-native';
+import { attempt, attemptLocally } from '@/actions/attempt';
+import { isRefusedSession } from '@/actions/remote/logout';
+import { isRefusal } from '@/actions/resync';
+import { VL_TABLES } from '@/constants/database';
+import type { ServerDatabase } from '@/database/manager/database_manager';
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { SystemModel } from '@/database/models/system';
+import { like, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+import { getCurrentUser } from '@/database/queries/user';
+import { getIntlShape } from '@/i18n/messages';
+import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import { CHANGE_FAILED } from '@/utils/alerts';
+import { gather } from '@/utils/async/gather';
+import { inNextTurn, inTurn } from '@/utils/async/in_turn';
+import { getErrorMessage, isNetworkFailure } from '@/utils/server/client_error';
+import type { WishFields } from './kind';
+import { isWishKind, KINDS, type WishKindName } from './kinds';
+
+/** `value` is what the person wants, `before` what the server had in these fields. */
+interface Wish {
+  value: WishFields;
+  before: WishFields;
+}
+
+/** The `System` row of a wish has this at the start of its id; then follow its kind and its subject. */
+const ID_START = 'wish ';
+
+/** How often a server that answers with an error of its own is asked before that counts as a refusal. */
+const MOST_TRIES = 3;
+/** Before the second try, in milliseconds. It doubles with each further one. */
+const PAUSE_MS = 500;
+
+/** How long a load waits for wishes to be sent before it, in milliseconds. */
+const HEAD_START_MS = 3000;
+
+/** The open wishes by the id of their row. They are read once for each database. */
+const open = new WeakMap<Database, Map<string, Wish>>();
+
+/**
+ * Stores and shows what somebody has chosen, then tells the server. Fails only when it can't be stored: whatever the
+ * server says later is told to the person here.
+ */
+export const wish = (serverUrl: string, kind: WishKindName, subject: string, value: WishFields) =>
+  attemptLocally('error on wish', serverUrl, async (server) => {
+    const id = `${ID_START}${kind} ${subject}`;
+    const models = await inWishTurn(serverUrl, async () => {
+      const wishes = await readWishes(server.database);
+      const earlier = wishes.get(id);
+      const stored = await KINDS[kind].read(server, subject, Object.keys(value));
+      const next = { value: { ...earlier?.value, ...value }, before: { ...stored, ...earlier?.before } };
+      const shown = await KINDS[kind].show(server, subject, value);
+      await server.operator.batchRecords([...shown, ...(await prepareWish(server, id, next))], 'wish');
+      wishes.set(id, next);
+      return shown;
+    });
+    void fulfil(serverUrl, id);
+    return { models };
+  });
+
+/**
+ * Sends what is still open, for the start and for each new connection. A load that follows then brings what was wished;
+ * it isn't held up by a server that doesn't answer.
+ */
+export async function sendWishes(serverUrl: string): Promise<void> {
+  const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
+  if (!server) return;
+  const ids = [...(await readWishes(server.database)).keys()];
+  if (!ids.length) return;
+  await Promise.race([
+    Promise.all(ids.map((id) => fulfil(serverUrl, id))),
+    new Promise((resolve) => setTimeout(resolve, HEAD_START_MS)),
+  ]);
+}
+
+/** Lays the open wishes over what the server has just said, which may be older than they are. */
+export async function keepWishes(serverUrl: string): Promise<void> {
+  const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
+  if (!server) return;
+  const wishes = open.get(server.database);
+  if (!wishes?.size) return;
+  await inWishTurn(serverUrl, async () => {
+    const models: Model[] = [];
+    for (const [id, { value, before }] of wishes) {
+      const { kind, subject } = partsOf(id);
+      const stored = await KINDS[kind].read(server, subject, Object.keys(value));
+      const changed = pick(stored, (field) => stored[field] !== value[field]);
+      if (!Object.keys(changed).length) continue;
+      const shown = await KINDS[kind].show(
+        server,
+        subject,
+        pick(value, (field) => field in changed),
+      );
+      const next = { value, before: { ...before, ...changed } };
+      wishes.set(id, next);
+      models.push(...shown, ...(await prepareWish(server, id, next)));
+    }
+    await server.operator.batchRecords(models, 'keepWishes');
+  });
+}
+
+/** One at a time for each wish, so that an earlier choice can't overtake a later one. */
+const fulfil = (serverUrl: string, id: string) =>
+  inNextTurn(`${serverUrl} ${id}`, async () => {
+    for (let tries = 1; ; tries++) {
+      const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
+      const wanted = server && open.get(server.database)?.get(id);
+      if (!wanted) return;
+      const { kind, subject } = partsOf(id);
+      const { error } = await attempt('error on fulfilling a wish', serverUrl, async (connected) => {
+        await KINDS[kind].send(connected, subject, wanted.value);
+        return {};
+      });
+      if (isRefusedSession(error)) return;
+      if (isNetworkFailure(error)) return WebsocketManagerSingleton.resync(serverUrl); // the sync sends it again
+      if (!error || isRefusal(error) || tries === MOST_TRIES) return end(serverUrl, id, wanted, error);
+      await new Promise((resolve) => setTimeout(resolve, PAUSE_MS * 2 ** (tries - 1)));
+    }
+  });
+
+/** What was chosen while the wish was under way stays open. After a refusal the rest is again as the server has it. */
+const end = (serverUrl: string, id: string, sent: Wish, error?: Error) =>
+  attemptLocally('error on ending a wish', serverUrl, async (server) => {
+    await inWishTurn(serverUrl, async () => {
+      const wishes = await readWishes(server.database);
+      const { value, before } = wishes.get(id) ?? sent;
+      const isOpen = (field: string) => value[field] !== sent.value[field];
+      const rest = pick(value, isOpen);
+      const next = Object.keys(rest).length
+        ? { value: rest, before: error ? before : { ...before, ...sent.value } }
+        : undefined;
+      const { kind, subject } = partsOf(id);
+      const undone = error
+        ? await KINDS[kind].show(
+            server,
+            subject,
+            pick(before, (field) => !isOpen(field)),
+          )
+        : [];
+      await server.operator.batchRecords([...undone, ...(await prepareWish(server, id, next))], 'end of a wish');
+      if (next) wishes.set(id, next);
+      else wishes.delete(id);
+    });
+    if (error) refusals.add(serverUrl, getErrorMessage(error));
+    return {};
+  });
+
+/** One alert for all that a server refuses at about the same time, with its reasons. */
+const refusals = gather(100, (serverUrl, reasons) =>
+  attemptLocally('error on telling of refused wishes', serverUrl, async ({ database }) => {
+    const user = await getCurrentUser(database);
+    Alert.alert(reasons.join('\n'), getIntlShape(user?.locale).formatMessage(CHANGE_FAILED));
+    return {};
+  }),
+);
+
+const inWishTurn = <T>(serverUrl: string, work: () => Promise<T>) => inTurn(`wishes ${serverUrl}`, work);
+
+const systemRows = (database: Database) => database.get<SystemModel>(VL_TABLES.SERVER.SYSTEM);
+
+async function readWishes(database: Database): Promise<Map<string, Wish>> {
+  const known = open.get(database);
+  if (known) return known;
+  const rows = await systemRows(database)
+    .query(where('id', like(`${ID_START}%`)))
+    .fetch();
+  const stored = rows.flatMap(({ id, value }): [string, Wish][] =>
+    isWishKind(partsOf(id).kind) ? [[id, value as Wish]] : [],
+  );
+  const wishes = open.get(database) ?? new Map(stored); // somebody else may have read them meanwhile
+  open.set(database, wishes);
+  return wishes;
+}
+
+/** Prepares the row that stores the wish, or its removal. */
+async function prepareWish({ database, operator }: ServerDatabase, id: string, wanted?: Wish): Promise<Model[]> {
+  if (wanted) return operator.handleSystem({ systems: [{ id, value: wanted }], prepareRecordsOnly: true });
+  const rows = await systemRows(database).query(where('id', id)).fetch();
+  return rows.map((row) => row.prepareDestroyPermanently());
+}
+
+function partsOf(id: string) {
+  const [kind = '', ...subject] = id.slice(ID_START.length).split(' ');
+  return { kind: kind as WishKindName, subject: subject.join(' ') };
+}
+
+const pick = (fields: WishFields, isWanted: (field: string) => boolean): WishFields =>
+  Object.fromEntries(Object.entries(fields).filter(([field]) => isWanted(field)));
