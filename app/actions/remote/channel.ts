@@ -1,14 +1,14 @@
 /** Changes channels, and the user's settings in them. */
 
-import { attempt } from '@/actions/attempt';
+import { attempt, attemptLocally } from '@/actions/attempt';
 import { handleConvertedGMCategories } from '@/actions/local/category';
 import { removeCurrentUserFromChannel, setChannelDeleteAt } from '@/actions/local/channel';
 import { about, inOrder, storeAnswer } from '@/actions/order';
+import { wish } from '@/actions/wish/wish';
 import { General } from '@/constants';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getChannelById, getChannelInfo, queryMyChannelSettingsByIds } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
-import { getCurrentUserId } from '@/database/queries/system';
 import { showMuteChannelSnackbar } from '@/navigation/snack_bar';
 import type { ApiChannel, ApiChannelNotifyProps } from '@/types/channel';
 import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel/channel';
@@ -108,38 +108,24 @@ export const fetchGroupMessageMembersCommonTeams = (serverUrl: string, channelId
   }));
 
 export const toggleMuteChannel = (serverUrl: string, channelId: string, showSnackBar = false) =>
-  attempt('error on toggleMuteChannel', serverUrl, async ({ database, operator }) => {
+  attemptLocally('error on toggleMuteChannel', serverUrl, async ({ database }) => {
     const [settings] = await queryMyChannelSettingsByIds(database, [channelId]).fetch();
     if (!settings) return { error: new Error('not a member') };
-    const mark_unread: ApiChannelNotifyProps['mark_unread'] =
-      settings.notifyProps?.mark_unread === MENTION ? 'all' : MENTION;
-    const notifyProps = { ...settings.notifyProps, mark_unread };
-    const { error } = await storeAnswer(
-      serverUrl,
-      about.channel(channelId),
-      () => updateChannelNotifyProps(serverUrl, channelId, notifyProps),
-      async ({ error }) => {
-        if (error) return;
-        settings.prepareUpdate((row) => {
-          row.notifyProps = notifyProps;
-        });
-        await operator.batchRecords([settings], 'toggleMuteChannel');
-      },
-    );
+    const mark_unread = settings.notifyProps?.mark_unread === MENTION ? 'all' : MENTION;
+    const { error } = await updateChannelNotifyProps(serverUrl, channelId, { mark_unread });
     if (error) return { error };
     if (showSnackBar) {
       void showMuteChannelSnackbar(mark_unread === MENTION, () => toggleMuteChannel(serverUrl, channelId));
     }
-    return { notifyProps };
+    return { notifyProps: { ...settings.notifyProps, mark_unread } };
   });
 
-/** The store follows when the server tells of it. */
-export const updateChannelNotifyProps = (serverUrl: string, channelId: string, props: ApiChannelNotifyProps) =>
-  attempt('error on updateChannelNotifyProps', serverUrl, async ({ client, database }) => {
-    const notifyProps = { ...props, channel_id: channelId, user_id: await getCurrentUserId(database) };
-    await client.updateChannelNotifyProps(notifyProps);
-    return { notifyProps };
-  });
+/** Only the given ones. */
+export const updateChannelNotifyProps = (
+  serverUrl: string,
+  channelId: string,
+  value: Omit<ApiChannelNotifyProps, 'channel_id'>,
+) => wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value: { ...value } });
 
 export const updateChannelMemberSchemeRoles = (
   serverUrl: string,

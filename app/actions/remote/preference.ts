@@ -39,7 +39,7 @@ export const savePreference = (serverUrl: string, preferences: ApiPreference[]) 
     for (const category of pluckUnique('category')(preferences)) {
       const ofCategory = preferences.filter((preference) => preference.category === category);
       const value = Object.fromEntries(ofCategory.map(({ name, value }) => [name, value]));
-      const { error, models } = await wish(serverUrl, 'preference', category, value);
+      const { error, models } = await wish(serverUrl, { kind: 'preference', subject: category, value });
       if (error) return { error };
       stored.push(...models);
     }
@@ -62,7 +62,7 @@ export const deleteSavedPost = (serverUrl: string, postId: string) =>
     const userId = await getCurrentUserId(database);
     const preference = { user_id: userId, category: SAVED_POST, name: postId, value: 'true' };
     if (!(await querySavedPostsPreferences(database, postId).fetchCount())) return { preference };
-    const { error } = await wish(serverUrl, 'preference', SAVED_POST, { [postId]: null });
+    const { error } = await wish(serverUrl, { kind: 'preference', subject: SAVED_POST, value: { [postId]: null } });
     return error ? { error } : { preference };
   });
 

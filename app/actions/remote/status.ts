@@ -1,7 +1,7 @@
 /** Who is there, and what people say about themselves. */
 import { attempt } from '@/actions/attempt';
-import { updateLocalUser, updateRecentCustomStatuses } from '@/actions/local/user';
-import { about, storeAnswer } from '@/actions/order';
+import { updateRecentCustomStatuses } from '@/actions/local/user';
+import { wish } from '@/actions/wish/wish';
 import { General } from '@/constants';
 import { queryUsersById } from '@/database/queries/user';
 import type { ApiCustomStatus, ApiUserStatus } from '@/types/user';
@@ -12,15 +12,8 @@ import { askInSlices } from '@/utils/async/slices';
 const MOST_AT_ONCE = 1000;
 
 /** The current user's. */
-export const setStatus = (serverUrl: string, status: ApiUserStatus) =>
-  attempt('error on setStatus', serverUrl, async ({ client }) => ({
-    data: await storeAnswer(
-      serverUrl,
-      about.user(status.user_id),
-      () => client.updateStatus(status),
-      () => updateLocalUser(serverUrl, { status: status.status }),
-    ),
-  }));
+export const setStatus = (serverUrl: string, { status }: Pick<ApiUserStatus, 'status'>) =>
+  wish(serverUrl, { kind: 'status', value: { status } });
 
 /** Stores the statuses of users who are stored, and only those that have changed. */
 export const fetchStatusByIds = (serverUrl: string, userIds: string[], fetchOnly = false) =>

@@ -62,7 +62,7 @@ test('a slow answer to a chosen status doesn’t undo the one chosen since', asy
   await hear(STATUS_CHANGED);
   answer();
   await choosing;
-  expect(await ofBob('status')).toEqual(['dnd']);
+  await expect.poll(() => ofBob('status')).toEqual(['dnd']);
 });
 
 test('status and roles of the current user follow the server; those of others are left alone', async () => {

@@ -1,10 +1,21 @@
+import { emailWish } from './email_wish';
 import type { WishKind } from './kind';
+import { channelNotifyPropsWish, timezoneWish, userNotifyPropsWish } from './notify_props_wish';
 import { preferenceWish } from './preference_wish';
+import { statusWish } from './status_wish';
 
 /** Wishes are stored under these names, so they outlive an update of the app. */
 export const KINDS = {
   /** The user's preferences of one category. The subject is the category, the fields are the names in it. */
   preference: preferenceWish,
+  /** The fields of a channel's notification settings. The subject is the channel's id. */
+  channel_notify_props: channelNotifyPropsWish,
+  // The current user is the only subject of these, which is therefore ''.
+  status: statusWish,
+  notify_props: userNotifyPropsWish,
+  timezone: timezoneWish,
+  /** Whether and how often e-mails tell of messages. */
+  email: emailWish,
 } satisfies Record<string, WishKind>;
 
 export type WishKindName = keyof typeof KINDS;

@@ -1,10 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { updateChannelNotifyProps } from '@/actions/remote/channel';
 import * as preferences from '@/actions/remote/preference';
+import { setStatus } from '@/actions/remote/status';
 import { openTestConnection } from '@/actions/testing/test_connection';
 import { line, lost, mendLine, refusal } from '@/actions/testing/test_line';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
+import type { ApiChannelMembership } from '@/types/channel';
 import type { ApiPreference } from '@/types/preference';
+import type { ApiUser, ApiUserStatus } from '@/types/user';
+import { sendWishes, wish } from './wish';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_line')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -38,7 +43,35 @@ const findOnServer = async (category: string, name: string) =>
     (one) => one.category === category && one.name === name,
   );
 
+const boats = () => me.channel('boats');
+
 const choices: Record<string, Choice> = {
+  status: {
+    choose: (isOn) => setStatus(server.url, { status: isOn ? 'dnd' : 'online' }),
+    onDevice: async () => (await read(`select status from User where id = '${me.id}'`))[0] === 'dnd',
+    onServer: async () => (await me.ask<ApiUserStatus>('GET', '/users/me/status')).status === 'dnd',
+    path: /status$/,
+  },
+  'muted channel': {
+    choose: async (isOn) =>
+      updateChannelNotifyProps(server.url, (await boats()).id, { mark_unread: isOn ? 'mention' : 'all' }),
+    onDevice: async () =>
+      (await read(`select notify_props from MyChannelSettings where id = '${(await boats()).id}'`))
+        .join()
+        .includes('"mark_unread":"mention"'),
+    onServer: async () =>
+      (await me.ask<ApiChannelMembership>('GET', `/channels/${(await boats()).id}/members/me`)).notify_props
+        .mark_unread === 'mention',
+    path: /notify_props$/,
+  },
+  keywords: {
+    choose: (isOn) => wish(server.url, { kind: 'notify_props', value: { mention_keys: isOn ? 'boat' : '' } }),
+    onDevice: async () =>
+      (await read(`select notify_props from User where id = '${me.id}'`)).join().includes('"mention_keys":"boat"'),
+    onServer: async () => (await me.ask<ApiUser>('GET', '/users/me')).notify_props?.mention_keys === 'boat',
+    path: /patch$/,
+  },
+
   clock: preference('display_settings', 'use_military_time', 'true'),
   'saved post': {
     choose: (isOn) => (isOn ? preferences.savePostPreference : preferences.deleteSavedPost)(server.url, 'p1'),
@@ -51,6 +84,7 @@ const choices: Record<string, Choice> = {
 beforeEach(async () => {
   await signIn('ann');
   await settle();
+  await sendWishes(server.url); // conversations that are unread open by themselves
   me = await server.signIn('ann');
 });
 
@@ -59,9 +93,10 @@ afterEach(async () => {
   await settle();
 });
 
-function loseLine() {
+async function loseLine() {
   line.isDown = true;
   WebsocketManagerSingleton.closeAll();
+  await pause(50); // until one shows as offline
 }
 
 async function regainLine() {
@@ -92,7 +127,7 @@ for (const [name, choice] of Object.entries(choices)) {
   const { choose, onDevice, onServer } = choice;
 
   test(`${name}: chosen without a connection, it arrives with the next one`, async () => {
-    loseLine();
+    await loseLine();
     await choose(true);
     expect(await onDevice()).toBe(true);
     await regainLine();
@@ -115,7 +150,7 @@ for (const [name, choice] of Object.entries(choices)) {
   test(`${name}: a refusal brings back what the server has, and the person is told`, async () => {
     once(choice, async () => refusal());
     await choose(true);
-    await expect.poll(() => answerAlert()).toMatch(/^No right: We couldn’t save this change/);
+    await expect.poll(() => answerAlert()).toMatch(/^We couldn’t save this change.*: No right/);
     await expectBoth(choice, false);
   });
 
@@ -126,7 +161,7 @@ for (const [name, choice] of Object.entries(choices)) {
   });
 
   test(`${name}: it outlives the end of the app`, async () => {
-    loseLine();
+    await loseLine();
     await choose(true);
     await DatabaseManagerSingleton.initServerDatabase(server.url); // a new start reads everything anew
     expect(await onServer()).toBe(false);

@@ -21,16 +21,34 @@ import { getCurrentUser } from '@/database/queries/user';
 import { getIntlShape } from '@/i18n/messages';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { CHANGE_FAILED } from '@/utils/alerts';
-import { gather } from '@/utils/async/gather';
 import { inNextTurn, inTurn } from '@/utils/async/in_turn';
-import { getErrorMessage, isNetworkFailure } from '@/utils/server/client_error';
+import {
+  type CatalogueText,
+  getErrorMessage,
+  isErrorWithStatusCode,
+  isNetworkFailure,
+} from '@/utils/server/client_error';
 import type { WishFields } from './kind';
 import { isWishKind, KINDS, type WishKindName } from './kinds';
 
-/** `value` is what the person wants, `before` what the server had in these fields. */
 interface Wish {
+  /** What the person wants. */
   value: WishFields;
+  /** What the server had in these fields. */
   before: WishFields;
+  about?: CatalogueText;
+  failure?: CatalogueText;
+}
+
+interface Choice {
+  kind: WishKindName;
+  /** What the choice is about, as `KINDS` says. */
+  subject?: string;
+  value: WishFields;
+  /** The alert's title if the server refuses the choice, such as the name of a screen with settings. */
+  about?: CatalogueText;
+  /** What that alert says, where there is a better text than that a change couldn't be saved. */
+  failure?: CatalogueText;
 }
 
 /** The `System` row of a wish has this at the start of its id; then follow its kind and its subject. */
@@ -51,14 +69,19 @@ const open = new WeakMap<Database, Map<string, Wish>>();
  * Stores and shows what somebody has chosen, then tells the server. Fails only when it can't be stored: whatever the
  * server says later is told to the person here.
  */
-export const wish = (serverUrl: string, kind: WishKindName, subject: string, value: WishFields) =>
+export const wish = (serverUrl: string, { kind, subject = '', value, about, failure }: Choice) =>
   attemptLocally('error on wish', serverUrl, async (server) => {
     const id = `${ID_START}${kind} ${subject}`;
     const models = await inWishTurn(serverUrl, async () => {
       const wishes = await readWishes(server.database);
       const earlier = wishes.get(id);
       const stored = await KINDS[kind].read(server, subject, Object.keys(value));
-      const next = { value: { ...earlier?.value, ...value }, before: { ...stored, ...earlier?.before } };
+      const next = {
+        value: { ...earlier?.value, ...value },
+        before: { ...stored, ...earlier?.before },
+        about,
+        failure,
+      };
       const shown = await KINDS[kind].show(server, subject, value);
       await server.operator.batchRecords([...shown, ...(await prepareWish(server, id, next))], 'wish');
       wishes.set(id, next);
@@ -75,7 +98,8 @@ export const wish = (serverUrl: string, kind: WishKindName, subject: string, val
 export async function sendWishes(serverUrl: string): Promise<void> {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return;
-  const ids = [...(await readWishes(server.database)).keys()];
+  const wishes = await inWishTurn(serverUrl, () => readWishes(server.database)); // also those that are being stored
+  const ids = [...wishes.keys()];
   if (!ids.length) return;
   await Promise.race([
     Promise.all(ids.map((id) => fulfil(serverUrl, id))),
@@ -91,7 +115,8 @@ export async function keepWishes(serverUrl: string): Promise<void> {
   if (!wishes?.size) return;
   await inWishTurn(serverUrl, async () => {
     const models: Model[] = [];
-    for (const [id, { value, before }] of wishes) {
+    for (const [id, wanted] of wishes) {
+      const { value, before } = wanted;
       const { kind, subject } = partsOf(id);
       const stored = await KINDS[kind].read(server, subject, Object.keys(value));
       const changed = pick(stored, (field) => stored[field] !== value[field]);
@@ -101,7 +126,7 @@ export async function keepWishes(serverUrl: string): Promise<void> {
         subject,
         pick(value, (field) => field in changed),
       );
-      const next = { value, before: { ...before, ...changed } };
+      const next = { ...wanted, before: { ...before, ...changed } };
       wishes.set(id, next);
       models.push(...shown, ...(await prepareWish(server, id, next)));
     }
@@ -123,46 +148,45 @@ const fulfil = (serverUrl: string, id: string) =>
       });
       if (isRefusedSession(error)) return;
       if (isNetworkFailure(error)) return WebsocketManagerSingleton.resync(serverUrl); // the sync sends it again
-      if (!error || isRefusal(error) || tries === MOST_TRIES) return end(serverUrl, id, wanted, error);
+      const mayPass = isErrorWithStatusCode(error) && !isRefusal(error);
+      if (!mayPass || tries === MOST_TRIES) return end(serverUrl, id, wanted, error);
       await new Promise((resolve) => setTimeout(resolve, PAUSE_MS * 2 ** (tries - 1)));
     }
   });
 
-/** What was chosen while the wish was under way stays open. After a refusal the rest is again as the server has it. */
+/**
+ * What was chosen while the wish was under way stays open. After a refusal the rest is as the server had it. It is also
+ * as the server has said meanwhile, on behalf of another device: whose change came last, the sync that follows tells.
+ */
 const end = (serverUrl: string, id: string, sent: Wish, error?: Error) =>
   attemptLocally('error on ending a wish', serverUrl, async (server) => {
     await inWishTurn(serverUrl, async () => {
       const wishes = await readWishes(server.database);
-      const { value, before } = wishes.get(id) ?? sent;
-      const isOpen = (field: string) => value[field] !== sent.value[field];
-      const rest = pick(value, isOpen);
-      const next = Object.keys(rest).length
-        ? { value: rest, before: error ? before : { ...before, ...sent.value } }
-        : undefined;
+      const latest = wishes.get(id) ?? sent;
+      const isOpen = (field: string) => latest.value[field] !== sent.value[field];
+      const isContested = (field: string) => latest.before[field] !== sent.before[field];
+      const undone = pick(latest.before, (field) => !isOpen(field) && (Boolean(error) || isContested(field)));
+      const before = error ? latest.before : { ...latest.before, ...sent.value };
+      const value = pick(latest.value, isOpen);
+      const next = Object.keys(value).length ? { ...latest, value, before } : undefined;
+
       const { kind, subject } = partsOf(id);
-      const undone = error
-        ? await KINDS[kind].show(
-            server,
-            subject,
-            pick(before, (field) => !isOpen(field)),
-          )
-        : [];
-      await server.operator.batchRecords([...undone, ...(await prepareWish(server, id, next))], 'end of a wish');
+      const shown = Object.keys(undone).length ? await KINDS[kind].show(server, subject, undone) : [];
+      await server.operator.batchRecords([...shown, ...(await prepareWish(server, id, next))], 'end of a wish');
       if (next) wishes.set(id, next);
       else wishes.delete(id);
+      if (shown.length && !error) WebsocketManagerSingleton.resync(serverUrl);
     });
-    if (error) refusals.add(serverUrl, getErrorMessage(error));
+    if (error) await tellOfRefusal(server.database, sent, error);
     return {};
   });
 
-/** One alert for all that a server refuses at about the same time, with its reasons. */
-const refusals = gather(100, (serverUrl, reasons) =>
-  attemptLocally('error on telling of refused wishes', serverUrl, async ({ database }) => {
-    const user = await getCurrentUser(database);
-    Alert.alert(reasons.join('\n'), getIntlShape(user?.locale).formatMessage(CHANGE_FAILED));
-    return {};
-  }),
-);
+async function tellOfRefusal(database: Database, { about, failure = CHANGE_FAILED }: Wish, error: Error) {
+  const intl = getIntlShape((await getCurrentUser(database))?.locale);
+  const format = ({ values, ...message }: CatalogueText) => intl.formatMessage(message, values);
+  if (about) Alert.alert(format(about), format(failure));
+  else Alert.alert(format(failure), getErrorMessage(error, intl));
+}
 
 const inWishTurn = <T>(serverUrl: string, work: () => Promise<T>) => inTurn(`wishes ${serverUrl}`, work);
 

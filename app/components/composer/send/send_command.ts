@@ -26,10 +26,7 @@ export async function sendCommand(sending: Sending): Promise<void> {
 
   const status = context.userIsOutOfOffice && getStatusFromSlashCommand(value);
   if (status) {
-    const chosen = { status, manual: true, user_id: context.currentUserId };
-    return confirmOutOfOfficeDisabled(intl, status, () =>
-      setStatus(serverUrl, { ...chosen, last_activity_at: Date.now() }),
-    );
+    return confirmOutOfOfficeDisabled(intl, status, () => setStatus(serverUrl, { status }));
   }
 
   const isStillThere = await notePlace(sending.database);

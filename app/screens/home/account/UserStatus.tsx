@@ -28,8 +28,7 @@ export function UserStatus({ currentUser }: { currentUser: UserModel }) {
   const styles = getRowStyles(theme);
   const serverUrl = useServerUrl();
 
-  const apply = (status: string) =>
-    void setStatus(serverUrl, { user_id: currentUser.id, status, manual: true, last_activity_at: Date.now() });
+  const apply = (status: string) => void setStatus(serverUrl, { status });
 
   async function choose(status: string) {
     const isOutOfOffice = currentUser.status === General.OUT_OF_OFFICE;

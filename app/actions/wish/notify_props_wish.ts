@@ -1,0 +1,68 @@
+import type { UserModel } from '@/database/models/user';
+import { queryMyChannelSettingsByIds } from '@/database/queries/channel';
+import { getCurrentUserId } from '@/database/queries/system';
+import { getCurrentUser } from '@/database/queries/user';
+import { getNotificationProps } from '@/utils/user/user';
+import type { WishFields, WishKind } from './kind';
+
+const pick = (stored: object | null | undefined, fields: string[]): WishFields =>
+  Object.fromEntries(fields.map((field) => [field, Object(stored)[field] ?? null]));
+
+/** Returns a copy without the fields that are wished away. */
+const change = <Stored extends object>(stored: Stored | null | undefined, value: WishFields) =>
+  Object.fromEntries(Object.entries({ ...stored, ...value }).filter(([, wanted]) => wanted !== null)) as Stored;
+
+/** How the user is told of one channel's messages. The subject is the channel's id. */
+export const channelNotifyPropsWish: WishKind = {
+  async read({ database }, channelId, fields) {
+    const [settings] = await queryMyChannelSettingsByIds(database, [channelId]).fetch();
+    return pick(settings?.notifyProps, fields);
+  },
+
+  async show({ database }, channelId, value) {
+    const settings = await queryMyChannelSettingsByIds(database, [channelId]).fetch();
+    return settings.map((stored) =>
+      stored.prepareUpdate((row) => {
+        row.notifyProps = change(row.notifyProps, value);
+      }),
+    );
+  },
+
+  async send({ client, database }, channelId, value) {
+    const user_id = await getCurrentUserId(database);
+    await client.updateChannelNotifyProps({ ...change({}, value), channel_id: channelId, user_id });
+  },
+};
+
+/** A record of the current user that the server takes only whole. The other fields are read when it is sent. */
+const userRecordWish = <Stored extends object>(
+  name: 'notify_props' | 'timezone',
+  read: (user?: UserModel) => Stored | undefined,
+  write: (user: UserModel, stored: Stored) => void,
+): WishKind => ({
+  async read({ database }, _, fields) {
+    return pick(read(await getCurrentUser(database)), fields);
+  },
+
+  async show({ database }, _, value) {
+    const user = await getCurrentUser(database);
+    return user ? [user.prepareUpdate((row) => write(row, change(read(row), value)))] : [];
+  },
+
+  async send({ client, database }, _, value) {
+    await client.patchMe({ [name]: change(read(await getCurrentUser(database)), value) });
+  },
+});
+
+/** How the user is told of messages everywhere. */
+export const userNotifyPropsWish = userRecordWish('notify_props', getNotificationProps, (user, stored) => {
+  user.notifyProps = stored;
+});
+
+export const timezoneWish = userRecordWish(
+  'timezone',
+  (user) => user?.timezone,
+  (user, stored) => {
+    user.timezone = stored;
+  },
+);
