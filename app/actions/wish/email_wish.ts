@@ -21,6 +21,13 @@ export const emailWish: WishKind = {
     };
   },
 
+  async ask(server, subject, fields) {
+    const { notifyProps, preferences } = split(Object.fromEntries(fields.map((field) => [field, null])));
+    return {
+      ...(await userNotifyPropsWish.ask(server, subject, Object.keys(notifyProps))),
+      ...(await preferenceWish.ask(server, CATEGORIES.NOTIFICATIONS, Object.keys(preferences))),
+    };
+  },
   async show(server, subject, value) {
     const { notifyProps, preferences } = split(value);
     return [

@@ -9,6 +9,8 @@ export type WishFields = Record<string, string | number | boolean | null>;
 export interface WishKind {
   /** Gives the stored values of these fields. */
   read(server: ServerDatabase, subject: string, fields: string[]): Promise<WishFields>;
+  /** Asks the server for its values of these fields. */
+  ask(server: ServerDatabase & { client: Client }, subject: string, fields: string[]): Promise<WishFields>;
   /** Prepares the records that show the value, as they would be if the server had it already. */
   show(server: ServerDatabase, subject: string, value: WishFields): Promise<Model[]>;
   send(server: ServerDatabase & { client: Client }, subject: string, value: WishFields): Promise<unknown>;

@@ -19,6 +19,10 @@ export const channelNotifyPropsWish: WishKind = {
     return pick(settings?.notifyProps, fields);
   },
 
+  async ask({ client }, channelId, fields) {
+    return pick((await client.getMyChannelMember(channelId)).notify_props, fields);
+  },
+
   async show({ database }, channelId, value) {
     const settings = await queryMyChannelSettingsByIds(database, [channelId]).fetch();
     return settings.map((stored) =>
@@ -43,6 +47,8 @@ const userRecordWish = <Stored extends object>(
   async read({ database }, _, fields) {
     return pick(read(await getCurrentUser(database)), fields);
   },
+
+  ask: async ({ client }, _, fields) => pick((await client.getMe())[name], fields),
 
   async show({ database }, _, value) {
     const user = await getCurrentUser(database);

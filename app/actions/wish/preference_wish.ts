@@ -12,8 +12,15 @@ const MOST_AT_ONCE = 100;
 export const preferenceWish: WishKind = {
   async read({ database }, category, names) {
     const rows = await findStored(database, category, names);
-    const values = new Map(rows.map(({ name, value }) => [name, value]));
-    return Object.fromEntries(names.map((name) => [name, values.get(name) ?? null]));
+    return valuesOf(rows, names);
+  },
+
+  async ask({ client }, category, names) {
+    const preferences = await client.getMyPreferences();
+    return valuesOf(
+      preferences.filter((preference) => preference.category === category),
+      names,
+    );
   },
 
   async show({ database, operator }, category, value) {
@@ -38,6 +45,11 @@ export const preferenceWish: WishKind = {
     ]);
   },
 };
+
+function valuesOf(preferences: { name: string; value: string }[], names: string[]): WishFields {
+  const values = new Map(preferences.map(({ name, value }) => [name, value]));
+  return Object.fromEntries(names.map((name) => [name, values.get(name) ?? null]));
+}
 
 const findStored = async (database: Database, category: string, names: string[]) =>
   names.length

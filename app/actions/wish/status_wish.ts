@@ -7,6 +7,8 @@ export const statusWish: WishKind = {
     return { status: (await getCurrentUser(database))?.status ?? null };
   },
 
+  ask: async ({ client }) => ({ status: (await client.getStatus('me')).status }),
+
   async show({ database }, _, { status }) {
     const user = await getCurrentUser(database);
     if (!user || user.status === status) return [];

@@ -154,28 +154,30 @@ const fulfil = (serverUrl: string, id: string) =>
     }
   });
 
-/**
- * What was chosen while the wish was under way stays open. After a refusal the rest is as the server had it. It is also
- * as the server has said meanwhile, on behalf of another device: whose change came last, the sync that follows tells.
- */
+/** What was chosen while the wish was under way stays open. After a refusal the rest is as the server had it. */
 const end = (serverUrl: string, id: string, sent: Wish, error?: Error) =>
-  attemptLocally('error on ending a wish', serverUrl, async (server) => {
+  attempt('error on ending a wish', serverUrl, async (server) => {
+    const { kind, subject } = partsOf(id);
+    // Another device has changed these meanwhile, and only the server knows whose change came last.
+    const isContested = (field: string) => open.get(server.database)?.get(id)?.before[field] !== sent.before[field];
+    const contested = error ? [] : Object.keys(sent.value).filter(isContested);
+    const answer = contested.length ? await KINDS[kind].ask(server, subject, contested) : {};
+
     await inWishTurn(serverUrl, async () => {
       const wishes = await readWishes(server.database);
       const latest = wishes.get(id) ?? sent;
       const isOpen = (field: string) => latest.value[field] !== sent.value[field];
-      const isContested = (field: string) => latest.before[field] !== sent.before[field];
-      const undone = pick(latest.before, (field) => !isOpen(field) && (Boolean(error) || isContested(field)));
-      const before = error ? latest.before : { ...latest.before, ...sent.value };
+      const known = error ? latest.before : { ...latest.before, ...sent.value, ...answer };
       const value = pick(latest.value, isOpen);
-      const next = Object.keys(value).length ? { ...latest, value, before } : undefined;
-
-      const { kind, subject } = partsOf(id);
-      const shown = Object.keys(undone).length ? await KINDS[kind].show(server, subject, undone) : [];
+      const next = Object.keys(value).length ? { ...latest, value, before: known } : undefined;
+      const shown = await KINDS[kind].show(
+        server,
+        subject,
+        pick(known, (field) => !isOpen(field)),
+      );
       await server.operator.batchRecords([...shown, ...(await prepareWish(server, id, next))], 'end of a wish');
       if (next) wishes.set(id, next);
       else wishes.delete(id);
-      if (shown.length && !error) WebsocketManagerSingleton.resync(serverUrl);
     });
     if (error) await tellOfRefusal(server.database, sent, error);
     return {};
