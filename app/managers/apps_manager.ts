@@ -69,8 +69,8 @@ class AppsManager {
   }
 
   /** The entries that the apps offer at a top-level location, such as the menu of a post; without one, at all. */
-  observeBindings(serverUrl: string, location?: string, forThread = false): Observable<readonly AppBinding[]> {
-    return combineLatest([this.#offer(serverUrl, forThread).bindings, this.observeIsAppsEnabled(serverUrl)]).pipe(
+  observeBindings(serverUrl: string, location?: string): Observable<readonly AppBinding[]> {
+    return combineLatest([this.#offer(serverUrl, false).bindings, this.observeIsAppsEnabled(serverUrl)]).pipe(
       map(([bindings, isEnabled]) => (isEnabled ? entriesAt(bindings, location) : NONE)),
       distinctUntilChanged(),
     );

@@ -156,9 +156,8 @@ export const markChannelAsUnread = (
   messageCount: number,
   mentionsCount: number,
   lastViewedAt: number,
-  prepareRecordsOnly = false,
 ) =>
-  changeMyChannel('markChannelAsUnread', serverUrl, channelId, prepareRecordsOnly, (member) => {
+  changeMyChannel('markChannelAsUnread', serverUrl, channelId, false, (member) => {
     member.viewedAt = lastViewedAt - 1;
     member.lastViewedAt = lastViewedAt - 1;
     member.messageCount = messageCount;
@@ -300,12 +299,11 @@ export const storeMyChannelsForTeam = (
   teamId: string,
   channels: ApiChannel[],
   memberships: ApiChannelMembership[],
-  prepareRecordsOnly = false,
   isCRTEnabled?: boolean,
 ) =>
   attemptLocally('Failed storeMyChannelsForTeam', serverUrl, async ({ operator }) => {
     const pending = await prepareMyChannelsForTeam(operator, teamId, channels, memberships, isCRTEnabled);
-    return storeAll(operator, pending, 'storeMyChannelsForTeam', prepareRecordsOnly);
+    return storeAll(operator, pending, 'storeMyChannelsForTeam', false);
   });
 
 /** Memberships of other channels than the given ones are left out. */
@@ -358,7 +356,6 @@ export const updateChannelsDisplayName = (
   serverUrl: string,
   channels: ChannelModel[],
   users: (UserModel | ApiUser)[],
-  prepareRecordsOnly = false,
 ) =>
   attemptLocally('Failed updateChannelsDisplayName', serverUrl, async ({ database, operator }) => {
     const currentUser = await getCurrentUser(database);
@@ -371,6 +368,6 @@ export const updateChannelsDisplayName = (
         row.displayName = extractChannelDisplayName({ type: row.type, display_name: name, fake: true }, row);
       });
     });
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'updateChannelsDisplayName');
+    await operator.batchRecords(models, 'updateChannelsDisplayName');
     return { models };
   });

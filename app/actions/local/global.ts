@@ -18,8 +18,7 @@ export async function storeGlobal(id: string, value: unknown, prepareRecordsOnly
   }
 }
 
-export const storeDeviceToken = (token: string, prepareRecordsOnly = false) =>
-  storeGlobal(KEYS.DEVICE_TOKEN, token, prepareRecordsOnly);
+export const storeDeviceToken = (token: string) => storeGlobal(KEYS.DEVICE_TOKEN, token, false);
 
 export const storeFirstLaunch = (prepareRecordsOnly = false) =>
   storeGlobal(KEYS.FIRST_LAUNCH, Date.now(), prepareRecordsOnly);

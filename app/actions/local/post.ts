@@ -46,7 +46,6 @@ export const storePostsForChannel = (
   previousPostId: string,
   actionType: PostsActionType,
   users: ApiUser[],
-  prepareRecordsOnly = false,
 ) =>
   attemptLocally('storePostsForChannel', serverUrl, async ({ database, operator }) => {
     const isCRTEnabled = await getIsCRTEnabled(database);
@@ -56,7 +55,7 @@ export const storePostsForChannel = (
       ...(await prepareChannelTimes(serverUrl, channelId, posts, isCRTEnabled)),
       ...(isCRTEnabled ? await prepareThreadsFromReceivedPosts(operator, posts, false) : []),
     ];
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'storePostsForChannel');
+    await operator.batchRecords(models, 'storePostsForChannel');
     return { models };
   });
 
@@ -115,26 +114,15 @@ export async function deletePosts(serverUrl: string, postIds: string[]): Promise
 }
 
 /** A second time changes nothing. */
-export const addPostAcknowledgement = (
-  serverUrl: string,
-  postId: string,
-  userId: string,
-  acknowledgedAt: number,
-  prepareRecordsOnly = false,
-) =>
-  changeAcknowledgements('addPostAcknowledgement', serverUrl, postId, prepareRecordsOnly, (acknowledgements) =>
+export const addPostAcknowledgement = (serverUrl: string, postId: string, userId: string, acknowledgedAt: number) =>
+  changeAcknowledgements('addPostAcknowledgement', serverUrl, postId, false, (acknowledgements) =>
     acknowledgements.some(({ user_id }) => user_id === userId)
       ? acknowledgements
       : [...acknowledgements, { user_id: userId, acknowledged_at: acknowledgedAt, post_id: postId }],
   );
 
-export const removePostAcknowledgement = (
-  serverUrl: string,
-  postId: string,
-  userId: string,
-  prepareRecordsOnly = false,
-) =>
-  changeAcknowledgements('removePostAcknowledgement', serverUrl, postId, prepareRecordsOnly, (acknowledgements) =>
+export const removePostAcknowledgement = (serverUrl: string, postId: string, userId: string) =>
+  changeAcknowledgements('removePostAcknowledgement', serverUrl, postId, false, (acknowledgements) =>
     acknowledgements.filter(({ user_id }) => user_id !== userId),
   );
 

@@ -86,7 +86,7 @@ async function prepareReply(serverUrl: string, operator: ServerDataOperator, pos
 }
 
 /** With those of direct and group messages, in whichever team they are listed. */
-export const markTeamThreadsAsRead = (serverUrl: string, teamId: string, prepareRecordsOnly = false) =>
+export const markTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed markTeamThreadsAsRead', serverUrl, async ({ database, operator }) => {
     const unread = await queryThreads(database, teamId, true, true).fetch();
     const now = Date.now();
@@ -98,12 +98,12 @@ export const markTeamThreadsAsRead = (serverUrl: string, teamId: string, prepare
         row.viewedAt = now;
       }),
     );
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'markTeamThreadsAsRead');
+    await operator.batchRecords(models, 'markTeamThreadsAsRead');
     return { models };
   });
 
 /** The line of new replies stays where the user last left off. */
-export const markThreadAsViewed = (serverUrl: string, threadId: string, prepareRecordsOnly = false) =>
+export const markThreadAsViewed = (serverUrl: string, threadId: string) =>
   attemptLocally('Failed markThreadAsViewed', serverUrl, async ({ database, operator }) => {
     const model = await getThreadById(database, threadId);
     if (!model) return { error: new Error('Thread not found') };
@@ -111,7 +111,7 @@ export const markThreadAsViewed = (serverUrl: string, threadId: string, prepareR
       row.viewedAt = row.lastViewedAt;
       row.lastViewedAt = Date.now();
     });
-    if (!prepareRecordsOnly) await operator.batchRecords([model], 'markThreadAsViewed');
+    await operator.batchRecords([model], 'markThreadAsViewed');
     return { model };
   });
 
@@ -158,7 +158,7 @@ export const updateTeamThreadsSync = (serverUrl: string, data: RawTeamThreadsSyn
   });
 
 /** Opens the threads of a team, or of the current one, after any channel that is still being opened. */
-export const switchToGlobalThreads = (serverUrl: string, teamId?: string, prepareRecordsOnly = false) =>
+export const switchToGlobalThreads = (serverUrl: string, teamId?: string) =>
   inTurn(`switch ${serverUrl}`, () =>
     attemptLocally('Failed switchToGlobalThreads', serverUrl, async ({ database, operator }) => {
       const toTeamId = teamId || (await getCurrentTeamId(database));
@@ -166,7 +166,7 @@ export const switchToGlobalThreads = (serverUrl: string, teamId?: string, prepar
       const { error } = await setCurrentTeamAndChannelId(operator, toTeamId, '');
       if (error) throw error;
       const models = await addChannelToTeamHistory(operator, toTeamId, Screens.GLOBAL_THREADS, true);
-      if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToGlobalThreads');
+      await operator.batchRecords(models, 'switchToGlobalThreads');
       void openInMainPane(Screens.GLOBAL_THREADS);
       return { models };
     }),

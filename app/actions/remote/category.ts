@@ -16,10 +16,10 @@ import { isDMorGM } from '@/utils/channel/channel';
 const { CHANNELS_CATEGORY, DMS_CATEGORY, FAVORITES_CATEGORY } = Categories;
 
 /** With `prune`, categories of the team that the server no longer has go. */
-export const fetchCategories = (serverUrl: string, teamId: string, prune = false, fetchOnly = false) =>
+export const fetchCategories = (serverUrl: string, teamId: string, prune = false) =>
   attempt('error on fetchCategories', serverUrl, async ({ client }) => {
     const { categories } = await client.getCategories('me', teamId);
-    if (!fetchOnly) await storeCategories(serverUrl, categories, prune);
+    await storeCategories(serverUrl, categories, prune);
     return { categories };
   });
 

@@ -147,11 +147,10 @@ export const updateChannelMemberSchemeRoles = (
   userId: string,
   isSchemeUser: boolean,
   isSchemeAdmin: boolean,
-  fetchOnly = false,
 ) =>
   attempt('error on updateChannelMemberSchemeRoles', serverUrl, async ({ client }) => {
     await client.updateChannelMemberSchemeRoles(channelId, userId, isSchemeUser, isSchemeAdmin);
     // The role has changed, whether or not the new record of the member comes.
-    if (!fetchOnly) await fetchMemberInChannel(serverUrl, channelId, userId);
+    await fetchMemberInChannel(serverUrl, channelId, userId);
     return {};
   });

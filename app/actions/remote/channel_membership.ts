@@ -184,24 +184,16 @@ export const createChannel = (
   });
 
 /** When one of them can't be added, none is stored, though the server keeps the others. */
-export const addMembersToChannel = (
-  serverUrl: string,
-  channelId: string,
-  userIds: string[],
-  postRootId = '',
-  fetchOnly = false,
-) =>
+export const addMembersToChannel = (serverUrl: string, channelId: string, userIds: string[], postRootId = '') =>
   attempt('error on addMembersToChannel', serverUrl, async ({ client, operator }) => {
     const adding = userIds.map((userId) => client.addToChannel(userId, channelId, postRootId));
     const channelMemberships = await Promise.all(adding);
     const { users = [] } = await fetchUsersByIds(serverUrl, userIds, true);
-    if (!fetchOnly) {
-      const models: Model[] = [
-        ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
-        ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
-      ];
-      await operator.batchRecords(models, 'addMembersToChannel');
-    }
+    const models: Model[] = [
+      ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
+      ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
+    ];
+    await operator.batchRecords(models, 'addMembersToChannel');
     return { channelMemberships };
   });
 

@@ -38,7 +38,7 @@ export async function switchToChannelById(
   }
   DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, true);
   void fetchPostsForChannel(serverUrl, channelId, false, false, groupLabel);
-  void fetchChannelBookmarks(serverUrl, channelId, false, groupLabel);
+  void fetchChannelBookmarks(serverUrl, channelId, groupLabel);
   await switchToChannel(serverUrl, channelId, teamId, skipLastUnread);
   DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, false);
   void afterPaint().then(() => followVisit(serverUrl, channelId, groupLabel));
@@ -48,8 +48,8 @@ export async function switchToChannelById(
 async function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
   void openChannelIfNeeded(serverUrl, channelId, groupLabel);
   void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, false, groupLabel));
-  void fetchChannelStats(serverUrl, channelId, false, groupLabel);
-  void fetchGroupsForChannelIfConstrained(serverUrl, channelId, false, groupLabel);
+  void fetchChannelStats(serverUrl, channelId, groupLabel);
+  void fetchGroupsForChannelIfConstrained(serverUrl, channelId, groupLabel);
   if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) {
     void AppsManagerSingleton.fetchBindings(serverUrl, channelId, false, groupLabel);
   }
@@ -70,7 +70,7 @@ const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
 /** The last view times on the device stay as they are, so that the line of new messages does. */
 export const markChannelAsRead = (serverUrl: string, channelId: string, updateLocal = false, groupLabel?: GroupLabel) =>
   attempt('error on markChannelAsRead', serverUrl, async ({ client, database }) => {
-    const view = () => client.viewMyChannel(channelId, undefined, groupLabel);
+    const view = () => client.viewMyChannel(channelId, groupLabel);
     if (!updateLocal) {
       await view();
       return {};

@@ -36,7 +36,7 @@ interface Policies {
 }
 
 /** All of them or, when one request fails, none: half the policies would delete too much. */
-export const fetchDataRetentionPolicy = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchDataRetentionPolicy = (serverUrl: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchDataRetentionPolicy', serverUrl, async ({ client, database }) => {
     const userId = await getCurrentUserId(database);
     const globalPolicy = await client.getGlobalDataRetentionPolicy(groupLabel);
@@ -47,7 +47,7 @@ export const fetchDataRetentionPolicy = (serverUrl: string, fetchOnly = false, g
       client.getChannelDataRetentionPolicies(userId, page, POLICIES_PER_PAGE, groupLabel),
     );
     const policies = { globalPolicy, teamPolicies, channelPolicies };
-    if (!fetchOnly) await storeDataRetentionPolicies(serverUrl, policies);
+    await storeDataRetentionPolicies(serverUrl, policies);
     return policies;
   });
 

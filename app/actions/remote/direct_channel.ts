@@ -155,8 +155,8 @@ export const fetchMissingDirectChannelsInfo = (
     const groups = channels.filter(({ type }) => type !== DM_CHANNEL);
     const unknown = await withoutMembers(database, direct);
     const [ofDirect, ofGroups] = await Promise.all([
-      unknown.length ? fetchProfilesPerChannels(serverUrl, unknown, currentUserId, false, groupLabel) : { data: [] },
-      orResync(serverUrl, fetchProfilesInGroupChannels(serverUrl, idsOf(groups), false, groupLabel)),
+      unknown.length ? fetchProfilesPerChannels(serverUrl, unknown, currentUserId, groupLabel) : { data: [] },
+      orResync(serverUrl, fetchProfilesInGroupChannels(serverUrl, idsOf(groups), groupLabel)),
     ]);
     const profiles = [...(ofDirect.data ?? []), ...(ofGroups.data ?? [])];
     for (const profile of profiles) void orResync(serverUrl, profile);

@@ -24,12 +24,11 @@ export function uploadFile(
   onProgress: Upload[2] = emptyFunction,
   onComplete: Upload[3] = emptyFunction,
   onError: Upload[4] = emptyFunction,
-  skipBytes = 0,
   isBookmark = false,
 ): { cancel: () => void; error?: undefined } | { cancel?: undefined; error: unknown } {
   try {
     const client = NetworkManagerSingleton.getClient(serverUrl);
-    return { cancel: client.uploadAttachment(file, channelId, onProgress, onComplete, onError, skipBytes, isBookmark) };
+    return { cancel: client.uploadAttachment(file, channelId, onProgress, onComplete, onError, isBookmark) };
   } catch (error) {
     logDebug('error on uploadFile', getFullErrorMessage(error));
     return { error };

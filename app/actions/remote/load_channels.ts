@@ -61,20 +61,18 @@ export function fetchMyChannelsForTeam(
   since = 0,
   fetchOnly = false,
   excludeDirect = false,
-  isCRTEnabled?: boolean,
-  groupLabel?: GroupLabel,
 ) {
   const load = () =>
     attempt('error on fetchMyChannelsForTeam', serverUrl, async ({ client, operator }) => {
       const [allChannels, members, { categories }] = await Promise.all([
-        client.getMyChannels(teamId, includeDeleted, since, groupLabel),
-        client.getMyChannelMembers(teamId, groupLabel),
-        client.getCategories('me', teamId, groupLabel),
+        client.getMyChannels(teamId, includeDeleted, since),
+        client.getMyChannelMembers(teamId),
+        client.getCategories('me', teamId),
       ]);
       const channels = excludeDirect ? allChannels.filter((channel) => !isDMorGM(channel)) : allChannels;
       const memberships = membershipsOf(channels, members);
       if (!fetchOnly) {
-        const pending = await prepareMyChannelsForTeam(operator, teamId, channels, memberships, isCRTEnabled);
+        const pending = await prepareMyChannelsForTeam(operator, teamId, channels, memberships);
         const models = await withCategories(operator, pending, categories);
         await operator.batchRecordsInSlices(models, 'fetchMyChannelsForTeam');
       }
@@ -206,10 +204,10 @@ export const searchAllChannels = (serverUrl: string, term: string, archivedOnly 
 
 // What belongs to one channel.
 
-export const fetchChannelStats = (serverUrl: string, channelId: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchChannelStats = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchChannelStats', serverUrl, async ({ client, database, operator }) => {
     const stats = await client.getChannelStats(channelId, groupLabel);
-    if (!fetchOnly && (await getChannelById(database, channelId))) {
+    if (await getChannelById(database, channelId)) {
       const { member_count, guest_count, pinnedpost_count: pinned_post_count, files_count } = stats;
       const channelInfos = [{ id: channelId, member_count, guest_count, pinned_post_count, files_count }];
       await operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: false });
@@ -218,20 +216,18 @@ export const fetchChannelStats = (serverUrl: string, channelId: string, fetchOnl
   });
 
 /** Gives no user for a channel that nobody created, or that isn't stored. */
-export const fetchChannelCreator = (serverUrl: string, channelId: string, fetchOnly = false) =>
+export const fetchChannelCreator = (serverUrl: string, channelId: string) =>
   attempt('error on fetchChannelCreator', serverUrl, async ({ client, database, operator }) => {
     const { creatorId } = (await getChannelById(database, channelId)) ?? {};
     if (!creatorId) return {};
     const user = await client.getUser(creatorId);
-    if (!fetchOnly) {
-      const channelMemberships = [{ channel_id: channelId, user_id: user.id }];
-      const isOther = user.id !== (await getCurrentUserId(database));
-      const models: Model[] = [
-        ...(isOther ? await operator.handleUsers({ users: [user], prepareRecordsOnly: true }) : []),
-        ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
-      ];
-      await operator.batchRecords(models, 'fetchChannelCreator');
-    }
+    const channelMemberships = [{ channel_id: channelId, user_id: user.id }];
+    const isOther = user.id !== (await getCurrentUserId(database));
+    const models: Model[] = [
+      ...(isOther ? await operator.handleUsers({ users: [user], prepareRecordsOnly: true }) : []),
+      ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
+    ];
+    await operator.batchRecords(models, 'fetchChannelCreator');
     return { user };
   });
 
@@ -244,10 +240,9 @@ export const fetchChannelMembersByIds = (serverUrl: string, channelId: string, u
     return { members };
   });
 
-export const fetchMemberInChannel = (serverUrl: string, channelId: string, userId: string, fetchOnly = false) =>
+export const fetchMemberInChannel = (serverUrl: string, channelId: string, userId: string) =>
   attempt('error on getMemberInChannel', serverUrl, async ({ client, database, operator }) => {
     const member = await client.getMemberInChannel(channelId, userId);
-    if (fetchOnly) return { member };
     if (userId === (await getCurrentUserId(database))) {
       const isCRTEnabled = await getIsCRTEnabled(database);
       const channels = [await client.getChannel(channelId)];

@@ -100,14 +100,7 @@ export const backgroundNotification = (serverUrl: string, notification: Received
     const { RECEIVED_IN_CHANNEL, RECEIVED_IN_THREAD } = ActionType.POSTS;
     const { posts, order, previousPostId } = processPostsFetched(data.posts);
     const teams = await prepareTeam(operator, data);
-    await storeMyChannelsForTeam(
-      serverUrl,
-      teamId,
-      present(data.channel),
-      present(data.myChannel),
-      false,
-      isCRTEnabled,
-    );
+    await storeMyChannelsForTeam(serverUrl, teamId, present(data.channel), present(data.myChannel), isCRTEnabled);
     const categories = await prepareCategories(serverUrl, data);
     const actionType = isInThread ? RECEIVED_IN_THREAD : RECEIVED_IN_CHANNEL;
     await storePostsForChannel(serverUrl, channelId, posts, order, previousPostId, actionType, data.users ?? []);

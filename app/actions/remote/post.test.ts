@@ -79,9 +79,9 @@ test.each([
 
 test('older pages join the channel; posts around a link and in lists of their own don’t', async () => {
   const { id } = getBoats();
-  const { posts = [] } = await actions.fetchPosts(server.url, id, 0, 100, true);
+  const { posts = [] } = await actions.fetchPosts(server.url, id, 100, true);
   const sorted = posts.sort((a, b) => b.create_at - a.create_at);
-  await actions.fetchPosts(server.url, id, 0, 3);
+  await actions.fetchPosts(server.url, id, 3);
   await actions.fetchPostsBefore(server.url, id, sorted[2]?.id ?? '', 2);
   const range = `${sorted[4]?.create_at} ${sorted[0]?.create_at}`;
   expect(await read('select earliest, latest from PostsInChannel')).toEqual([range]);
@@ -102,7 +102,7 @@ test('older pages join the channel; posts around a link and in lists of their ow
 
 test('one old post says nothing of those after it', async () => {
   const { id } = getBoats();
-  const { posts = [] } = await actions.fetchPosts(server.url, id, 0, 100, true);
+  const { posts = [] } = await actions.fetchPosts(server.url, id, 100, true);
   await actions.fetchPostById(server.url, posts.sort((a, b) => a.create_at - b.create_at)[0]?.id ?? '');
   await actions.fetchPostsForChannel(server.url, id);
   expect(await count('Post')).toBe(posts.length);

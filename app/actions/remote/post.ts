@@ -48,7 +48,7 @@ export const fetchPostsForChannel = (
       const actionType = since ? RECEIVED_SINCE : RECEIVED_IN_CHANNEL;
       const { error, posts, order, previousPostId } = since
         ? await fetchPostsSince(serverUrl, channelId, since, true, groupLabel)
-        : await fetchPosts(serverUrl, channelId, 0, POST_CHUNK_SIZE, true, groupLabel);
+        : await fetchPosts(serverUrl, channelId, POST_CHUNK_SIZE, true, groupLabel);
       if (error) throw error;
       if (!fetchOnly && !skipAuthors) void fetchMissingAuthors(serverUrl, channelId, groupLabel);
       const fetched = { posts, order, actionType, previousPostId, channelId };
@@ -142,7 +142,6 @@ function inOrderOfUse(
 export const fetchPosts = (
   serverUrl: string,
   channelId: string,
-  page = 0,
   perPage: number = POST_CHUNK_SIZE,
   fetchOnly = false,
   groupLabel?: GroupLabel,
@@ -151,7 +150,7 @@ export const fetchPosts = (
     { serverUrl, channelId, fetchOnly, groupLabel },
     'fetchPosts',
     RECEIVED_IN_CHANNEL,
-    (client, isCRTEnabled) => client.getPosts(channelId, page, perPage, isCRTEnabled, isCRTEnabled, groupLabel),
+    (client, isCRTEnabled) => client.getPosts(channelId, perPage, isCRTEnabled, isCRTEnabled, groupLabel),
   );
 
 /** Everything that changed, deletions included. */
@@ -175,10 +174,9 @@ export const fetchPostsBefore = (
   channelId: string,
   postId: string,
   perPage: number = POST_CHUNK_SIZE,
-  fetchOnly = false,
 ) =>
-  fetchPage({ serverUrl, channelId, fetchOnly }, 'fetchPostsBefore', RECEIVED_BEFORE, (client, isCRTEnabled) =>
-    client.getPostsBefore(channelId, postId, 0, perPage, isCRTEnabled, isCRTEnabled),
+  fetchPage({ serverUrl, channelId, fetchOnly: false }, 'fetchPostsBefore', RECEIVED_BEFORE, (client, isCRTEnabled) =>
+    client.getPostsBefore(channelId, postId, perPage, isCRTEnabled, isCRTEnabled),
   );
 
 interface PageOptions {
@@ -237,9 +235,9 @@ export const fetchPostsAround = (
     const store = openStore(serverUrl, operator);
     const flags = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled };
     const [after, thread, before] = await Promise.all([
-      client.getPostsAfter(channelId, postId, 0, perPage, isCRTEnabled, isCRTEnabled),
+      client.getPostsAfter(channelId, postId, perPage, isCRTEnabled, isCRTEnabled),
       client.getPostThread(postId, { ...flags, fetchAll: true }),
-      client.getPostsBefore(channelId, postId, 0, perPage, isCRTEnabled, isCRTEnabled),
+      client.getPostsBefore(channelId, postId, perPage, isCRTEnabled, isCRTEnabled),
     ]);
     const found = new Map([
       ...filterPostsInOrderedArray(after.posts, after.order),
@@ -257,7 +255,6 @@ export async function fetchPostThread(
   serverUrl: string,
   postId: string,
   options: ThreadOptions = {},
-  fetchOnly = false,
   groupLabel?: GroupLabel,
 ) {
   setFetchingThreadState(postId, true);
@@ -267,11 +264,9 @@ export async function fetchPostThread(
     const wanted = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled, ...options };
     const ask = (next: ThreadOptions) => client.getPostThread(postId, next, groupLabel);
     const { posts, goneIds } = await followThread(database, postId, wanted, ask);
-    if (!fetchOnly) {
-      const page = { posts, order: [], previousPostId: '' };
-      await storePage(store, 'fetchPostThread', RECEIVED_IN_THREAD, page);
-      await destroyPosts(serverUrl, operator, goneIds);
-    }
+    const page = { posts, order: [], previousPostId: '' };
+    await storePage(store, 'fetchPostThread', RECEIVED_IN_THREAD, page);
+    await destroyPosts(serverUrl, operator, goneIds);
     return { posts };
   });
   const isOlderPage = options.fromPost && options.direction !== 'down';

@@ -32,12 +32,7 @@ export const fetchMyPreferences = (serverUrl: string, fetchOnly = false, groupLa
  * What the server refuses stays stored until the next full load. Only the choice of collapsed threads waits for the
  * server, since the device then loads everything anew.
  */
-export const savePreference = (
-  serverUrl: string,
-  preferences: ApiPreference[],
-  prepareRecordsOnly = false,
-  groupLabel?: GroupLabel,
-) =>
+export const savePreference = (serverUrl: string, preferences: ApiPreference[], groupLabel?: GroupLabel) =>
   attempt('error on savePreference', serverUrl, async ({ client, database, operator }) => {
     const none: PreferenceModel[] = [];
     if (!preferences.length) return { preferences: none };
@@ -46,7 +41,7 @@ export const savePreference = (
     const send = () => Promise.all(slices.map((slice) => client.savePreferences(userId, slice, groupLabel)));
     if (preferences.some(isChoiceOfThreads)) await send();
     else void orResync(serverUrl, attempt('error on savePreference', serverUrl, send));
-    return { preferences: await operator.handlePreferences({ preferences, prepareRecordsOnly }) };
+    return { preferences: await operator.handlePreferences({ preferences, prepareRecordsOnly: false }) };
   });
 
 export const savePostPreference = (serverUrl: string, postId: string) => saveOne(serverUrl, SAVED_POST, postId, 'true');
@@ -102,7 +97,7 @@ const openChannels = (serverUrl: string, channels: ChannelModel[], groupLabel?: 
       if (shown.has(buildPreferenceKey(show))) return [];
       return [show, { user_id: userId, category: CHANNEL_OPEN_TIME, name: channel.id, value: now }];
     });
-    return savePreference(serverUrl, preferences, false, groupLabel);
+    return savePreference(serverUrl, preferences, groupLabel);
   });
 
 export const setDirectChannelVisible = (serverUrl: string, channelId: string, visible = true) =>

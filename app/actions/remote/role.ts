@@ -15,7 +15,6 @@ export const fetchRolesIfNeeded = (
   serverUrl: string,
   roleNames: string[],
   fetchOnly = false,
-  force = false,
   groupLabel?: GroupLabel,
 ) =>
   attempt('error on fetchRolesIfNeeded', serverUrl, async (server) => {
@@ -23,7 +22,7 @@ export const fetchRolesIfNeeded = (
     const names = roleNames.filter(Boolean);
     if (!names.length) return { roles: none };
     const { client, database, operator } = server;
-    const stored = force ? [] : await queryRolesByNames(database, names).fetch();
+    const stored = await queryRolesByNames(database, names).fetch();
     const missing = names.filter((name) => !stored.some((role) => role.name === name));
     if (!missing.length) return { roles: none };
     const roles = await askInSlices(missing, General.MAX_GET_ROLES_BY_NAMES, (slice) =>
@@ -40,10 +39,9 @@ export function fetchRoles(
   channelMemberships: readonly HasRoles[] = [],
   user?: HasRoles,
   fetchOnly = false,
-  force = false,
   groupLabel?: GroupLabel,
 ) {
   const owners = [user, ...teamMemberships, ...channelMemberships];
   const names = new Set(owners.flatMap((owner) => owner?.roles?.split(' ') ?? []));
-  return fetchRolesIfNeeded(serverUrl, [...names], fetchOnly, force, groupLabel);
+  return fetchRolesIfNeeded(serverUrl, [...names], fetchOnly, groupLabel);
 }

@@ -114,7 +114,7 @@ export const fetchTeamByName = (serverUrl: string, teamName: string, fetchOnly =
 /** Whatever teams the user can see, archived ones among them. */
 export const fetchAllTeams = (serverUrl: string, page = 0, perPage = PER_PAGE_DEFAULT) =>
   attempt('error on fetchAllTeams', serverUrl, async ({ client }) => ({
-    teams: await client.getTeams(page, perPage, false),
+    teams: await client.getTeams(page, perPage),
   }));
 
 interface TeamsPage {
@@ -155,7 +155,7 @@ export async function updateCanJoinTeams(serverUrl: string, groupLabel?: GroupLa
 
 async function hasTeamBeside(joinedIds: ReadonlySet<string>, client: Client, groupLabel?: GroupLabel) {
   for (let page = 0; ; page++) {
-    const teams = await client.getTeams(page, PER_PAGE_DEFAULT, false, groupLabel);
+    const teams = await client.getTeams(page, PER_PAGE_DEFAULT, groupLabel);
     if (teams.some(({ id, delete_at }) => !delete_at && !joinedIds.has(id))) return true;
     if (teams.length < PER_PAGE_DEFAULT) return false;
   }
@@ -163,23 +163,21 @@ async function hasTeamBeside(joinedIds: ReadonlySet<string>, client: Client, gro
 
 // Who is in a team.
 
-export const addCurrentUserToTeam = (serverUrl: string, teamId: string, fetchOnly = false) =>
+export const addCurrentUserToTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('error on addCurrentUserToTeam', serverUrl, async ({ database }) => {
     const userId = await getCurrentUserId(database);
-    return userId ? addUserToTeam(serverUrl, teamId, userId, fetchOnly) : { error: new Error('no current user') };
+    return userId ? addUserToTeam(serverUrl, teamId, userId) : { error: new Error('no current user') };
   });
 
 /** The user is the current one: the team comes to the device with its channels. */
-export const addUserToTeam = (serverUrl: string, teamId: string, userId: string, fetchOnly = false) =>
+export const addUserToTeam = (serverUrl: string, teamId: string, userId: string) =>
   inOrder(serverUrl, [about.team(teamId)], () =>
     attempt('error on addUserToTeam', serverUrl, async ({ client, database, operator }) => {
       const team = await client.getTeam(teamId);
       const member = await client.addToTeam(teamId, userId);
-      if (!fetchOnly) {
-        await fetchAndStoreJoinedTeamInfo(serverUrl, operator, teamId, [team], [member]);
-        const channel = isTablet() ? await getDefaultChannelForTeam(database, teamId) : undefined;
-        if (channel) void fetchPostsForChannel(serverUrl, channel.id);
-      }
+      await fetchAndStoreJoinedTeamInfo(serverUrl, operator, teamId, [team], [member]);
+      const channel = isTablet() ? await getDefaultChannelForTeam(database, teamId) : undefined;
+      if (channel) void fetchPostsForChannel(serverUrl, channel.id);
       void updateCanJoinTeams(serverUrl);
       return { member };
     }),
@@ -219,37 +217,35 @@ export async function fetchAndStoreJoinedTeamInfo(
   }
 }
 
-export const removeCurrentUserFromTeam = (serverUrl: string, teamId: string, fetchOnly = false) =>
+export const removeCurrentUserFromTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('error on removeCurrentUserFromTeam', serverUrl, async ({ database }) =>
-    removeUserFromTeam(serverUrl, teamId, await getCurrentUserId(database), fetchOnly),
+    removeUserFromTeam(serverUrl, teamId, await getCurrentUserId(database)),
   );
 
 /** The user is the current one: the team leaves the device. */
-export const removeUserFromTeam = (serverUrl: string, teamId: string, userId: string, fetchOnly = false) =>
+export const removeUserFromTeam = (serverUrl: string, teamId: string, userId: string) =>
   attempt('error on removeUserFromTeam', serverUrl, ({ client }) =>
     inOrder(serverUrl, [about.team(teamId)], async () => {
       await client.removeFromTeam(teamId, userId);
-      if (!fetchOnly) {
-        await removeStoredTeam(serverUrl, teamId);
-        void updateCanJoinTeams(serverUrl);
-      }
+      await removeStoredTeam(serverUrl, teamId);
+      void updateCanJoinTeams(serverUrl);
       return {};
     }),
   );
 
-export const getTeamMembersByIds = (serverUrl: string, teamId: string, userIds: string[], fetchOnly = false) =>
+export const getTeamMembersByIds = (serverUrl: string, teamId: string, userIds: string[]) =>
   attempt('error on getTeamMembersByIds', serverUrl, async ({ client, operator }) => {
     const members = await client.getTeamMembersByIds(teamId, userIds);
-    if (!fetchOnly) await storeMemberships(serverUrl, operator, members);
+    await storeMemberships(serverUrl, operator, members);
     return { members };
   });
 
 /** Tells for each user how it went. */
-export const addUsersToTeam = (serverUrl: string, teamId: string, userIds: string[], fetchOnly = false) =>
+export const addUsersToTeam = (serverUrl: string, teamId: string, userIds: string[]) =>
   attempt('error on addUsersToTeam', serverUrl, async ({ client, operator }) => {
     const members = await client.addUsersToTeamGracefully(teamId, userIds);
     const added = members.flatMap(({ member }) => member ?? []);
-    if (!fetchOnly) await storeMemberships(serverUrl, operator, added);
+    await storeMemberships(serverUrl, operator, added);
     return { members };
   });
 
@@ -327,13 +323,12 @@ export const fetchTeamsThreads = (
   serverUrl: string,
   teams: readonly { id: string }[],
   isCRTEnabled = false,
-  fetchOnly = false,
   groupLabel?: GroupLabel,
 ) =>
   attemptLocally('error on fetchTeamsThreads', serverUrl, async () => {
     const lots: Model[][] = [];
     for (const lot of slicesOf(teams, TEAMS_AT_ONCE)) {
-      const { models = [] } = await syncThreadsIfNeeded(serverUrl, isCRTEnabled, lot, fetchOnly, groupLabel);
+      const { models = [] } = await syncThreadsIfNeeded(serverUrl, isCRTEnabled, lot, groupLabel);
       lots.push(models);
     }
     return { models: lots.flat() };

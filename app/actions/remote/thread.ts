@@ -85,7 +85,6 @@ export const fetchThreads = (
         deleted,
         unread,
         since,
-        false,
         version,
         excludeDirect,
         groupLabel,
@@ -212,23 +211,17 @@ export const syncThreadsIfNeeded = (
   serverUrl: string,
   isCRTEnabled: boolean,
   teams: readonly { id: string }[],
-  prepareRecordsOnly = false,
   groupLabel?: GroupLabel,
 ) =>
   attemptLocally('syncThreadsIfNeeded: Error', serverUrl, async () => {
-    const options = { excludeDirect: true, fetchOnly: prepareRecordsOnly, groupLabel };
+    const options = { excludeDirect: true, fetchOnly: false, groupLabel };
     const synced = isCRTEnabled ? teams.map(({ id }) => syncTeamThreads(serverUrl, id, options)) : [];
     const models = removeDuplicatesModels((await Promise.all(synced)).flatMap((result) => result.models ?? []));
     return { models };
   });
 
 /** One page of threads that were last answered before the given one. */
-export const loadEarlierThreads = (
-  serverUrl: string,
-  teamId: string,
-  beforeThreadId: string,
-  prepareRecordsOnly = false,
-) =>
+export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThreadId: string) =>
   attempt('error on loadEarlierThreads', serverUrl, async ({ operator }) => {
     const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId }, 'up', 1);
     if (error) return { error };
@@ -237,18 +230,18 @@ export const loadEarlierThreads = (
       const earliest = lastActivity(getThreadsListEdges(threads).earliestThread);
       models.push(...(await prepareStretch(serverUrl, teamId, { earliest })));
     }
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'loadEarlierThreads');
+    await operator.batchRecords(models, 'loadEarlierThreads');
     return { models, threads };
   });
 
 /** `extended` brings the participants whole. */
-export const fetchThread = (serverUrl: string, teamId: string, threadId: string, extended?: boolean) =>
+export const fetchThread = (serverUrl: string, teamId: string, threadId: string) =>
   attempt('error on fetchThread', serverUrl, async ({ client, database }) => {
     const changeCount = EphemeralStoreSingleton.countPostChanges();
     const data = await storeLatestAnswer(
       serverUrl,
       about.thread(threadId),
-      () => client.getThread('me', teamId, threadId, extended),
+      () => client.getThread('me', teamId, threadId),
       async (thread) => {
         const threads = await withCurrentPosts(serverUrl, database, [asFollowed(thread)], changeCount);
         await processReceivedThreads(
@@ -344,7 +337,7 @@ export const fetchAndSwitchToThread = (
   groupLabel?: GroupLabel,
 ) =>
   attemptLocally('error on fetchAndSwitchToThread', serverUrl, async ({ database }) => {
-    const fetched = fetchPostThread(serverUrl, rootId, undefined, false, groupLabel);
+    const fetched = fetchPostThread(serverUrl, rootId, undefined, groupLabel);
     if (!(await getPostById(database, rootId))) {
       const isStillThere = await notePlace(database);
       await fetched;

@@ -91,7 +91,7 @@ export const fetchUsersByIds = (serverUrl: string, userIds: string[], fetchOnly 
     return { users, existingUsers };
   });
 
-export const fetchUsersByUsernames = (serverUrl: string, usernames: string[], fetchOnly = false) =>
+export const fetchUsersByUsernames = (serverUrl: string, usernames: string[]) =>
   attempt('error on fetchUsersByUsernames', serverUrl, async (server) => {
     if (!usernames.length) return { users: [] };
     const { client, database, operator } = server;
@@ -99,7 +99,7 @@ export const fetchUsersByUsernames = (serverUrl: string, usernames: string[], fe
     for (const { username } of await queryUsersByUsername(database, usernames).fetch()) missing.delete(username);
     if (!missing.size) return { users: [] };
     const users = await client.getProfilesByUsernames([...missing]);
-    if (!fetchOnly && users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
+    if (users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
     return { users };
   });
 
@@ -158,7 +158,6 @@ export const fetchProfilesPerChannels = (
   serverUrl: string,
   channelIds: string[],
   excludeUserId?: string,
-  fetchOnly = false,
   groupLabel?: GroupLabel,
 ) =>
   attempt('error on fetchProfilesPerChannels', serverUrl, async ({ operator }) => {
@@ -168,17 +167,12 @@ export const fetchProfilesPerChannels = (
         fetchProfilesInChannel(serverUrl, id, excludeUserId, undefined, true, groupLabel);
       data.push(...(await Promise.all(slice.map(fetchOne))));
     }
-    if (!fetchOnly) await storeMembers(operator, data, 'fetchProfilesPerChannels');
+    await storeMembers(operator, data, 'fetchProfilesPerChannels');
     return { data };
   });
 
 /** Leaves out those whose members are stored. */
-export const fetchProfilesInGroupChannels = (
-  serverUrl: string,
-  channelIds: string[],
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
-) =>
+export const fetchProfilesInGroupChannels = (serverUrl: string, channelIds: string[], groupLabel?: GroupLabel) =>
   attempt('error on fetchProfilesInGroupChannels', serverUrl, async ({ client, database, operator }) => {
     const counts = await getMembersCountByChannelsId(database, channelIds);
     const unknown = channelIds.filter((id) => (counts[id] ?? 0) <= 1);
@@ -186,7 +180,7 @@ export const fetchProfilesInGroupChannels = (
       const members = await client.getProfilesInGroupChannels(slice, groupLabel);
       return Object.entries(members).map(([channelId, users]): ChannelProfiles => ({ channelId, users }));
     });
-    if (!fetchOnly) await storeMembers(operator, data, 'fetchProfilesInGroupChannels');
+    await storeMembers(operator, data, 'fetchProfilesInGroupChannels');
     return { data };
   });
 
@@ -208,7 +202,7 @@ async function storeMembers(operator: ServerDataOperator, profiles: ChannelProfi
 // Everybody who is stored.
 
 /** Brings the changes since then, and the names of conversations that follow from them. */
-export const updateAllUsersSince = (serverUrl: string, since: number, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const updateAllUsersSince = (serverUrl: string, since: number, groupLabel?: GroupLabel) =>
   attempt('error on updateAllUsersSince', serverUrl, async (server) => {
     if (!since) return { users: [] };
     const { client, database, operator } = server;
@@ -219,7 +213,7 @@ export const updateAllUsersSince = (serverUrl: string, since: number, fetchOnly 
     const userUpdates = await askInSlices(userIds, MOST_AT_ONCE, (slice) =>
       client.getProfilesByIds(slice, { since }, groupLabel),
     );
-    if (!fetchOnly && userUpdates.length) {
+    if (userUpdates.length) {
       const users = await prepareUsers(operator, userUpdates);
       await operator.batchRecords(users, 'updateAllUsersSince');
       await updateDmGmDisplayName(serverUrl);

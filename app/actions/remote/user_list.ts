@@ -13,16 +13,10 @@ type Options = Record<string, boolean | number | string | undefined>;
 
 const { AUTOCOMPLETE_LIMIT_DEFAULT, PROFILE_CHUNK_SIZE } = General;
 
-export const fetchProfiles = (
-  serverUrl: string,
-  page = 0,
-  perPage = PROFILE_CHUNK_SIZE,
-  options: Options = {},
-  fetchOnly = false,
-) =>
+export const fetchProfiles = (serverUrl: string, page = 0, perPage = PROFILE_CHUNK_SIZE, options: Options = {}) =>
   attempt('error on fetchProfiles', serverUrl, async ({ client, operator }) => {
     const users = await client.getProfiles(page, perPage, options);
-    if (!fetchOnly) await storeOthers(operator, users);
+    await storeOthers(operator, users);
     return { users };
   });
 
@@ -31,13 +25,11 @@ export const fetchProfilesInTeam = (
   teamId: string,
   page = 0,
   perPage = PROFILE_CHUNK_SIZE,
-  sort = '',
   options: Options = {},
-  fetchOnly = false,
 ) =>
   attempt('error on fetchProfilesInTeam', serverUrl, async ({ client, operator }) => {
-    const users = await client.getProfilesInTeam(teamId, page, perPage, sort, options);
-    if (!fetchOnly) await storeOthers(operator, users);
+    const users = await client.getProfilesInTeam(teamId, page, perPage, options);
+    await storeOthers(operator, users);
     return { users };
   });
 
@@ -48,11 +40,10 @@ export const fetchProfilesNotInChannel = (
   groupConstrained = false,
   page = 0,
   perPage = PROFILE_CHUNK_SIZE,
-  fetchOnly = false,
 ) =>
   attempt('error on fetchProfilesNotInChannel', serverUrl, async ({ client, operator }) => {
     const users = await client.getProfilesNotInChannel(teamId, channelId, groupConstrained, page, perPage);
-    if (!fetchOnly) await storeOthers(operator, users);
+    await storeOthers(operator, users);
     return { users };
   });
 

@@ -24,11 +24,11 @@ export const bookmarkRoutes = (client: Requester) => ({
       headers: sentBy(connectionId),
     }),
 
-  updateChannelBookmarkSortOrder: (channelId: string, bookmarkId: string, newSortOrder: number, connectionId = '') =>
+  updateChannelBookmarkSortOrder: (channelId: string, bookmarkId: string, newSortOrder: number) =>
     client.doFetch<ApiChannelBookmark[]>(`${getChannelBookmarkRoute(channelId, bookmarkId)}/sort_order`, {
       method: 'post',
       body: newSortOrder,
-      headers: sentBy(connectionId),
+      headers: sentBy(''),
     }),
 
   deleteChannelBookmark: (channelId: string, bookmarkId: string, connectionId = '') =>

@@ -24,14 +24,14 @@ import type { Requester } from './request';
 import { queryValue, segment } from './segment';
 
 export const channelRoutes = (client: Requester) => ({
-  getAllChannels: (
-    page = 0,
-    per_page = PER_PAGE_DEFAULT,
-    not_associated_to_group = '',
-    exclude_default_channels = false,
-    include_total_count = false,
-  ) => {
-    const paging = { page, per_page, not_associated_to_group, exclude_default_channels, include_total_count };
+  getAllChannels: (per_page = PER_PAGE_DEFAULT) => {
+    const paging = {
+      page: 0,
+      per_page,
+      not_associated_to_group: '',
+      exclude_default_channels: false,
+      include_total_count: false,
+    };
     return client.doFetch<ApiChannel[]>(`${getChannelsRoute()}${buildQueryString(paging)}`, { method: 'get' });
   },
 
@@ -109,10 +109,10 @@ export const channelRoutes = (client: Requester) => ({
       { method: 'get' },
     ),
 
-  getMyChannels: (teamId: string, include_deleted = false, last_delete_at = 0, groupLabel?: GroupLabel) =>
+  getMyChannels: (teamId: string, include_deleted = false, last_delete_at = 0) =>
     client.doFetch<ApiChannel[]>(
       `${getMyTeamRoute(teamId)}/channels${buildQueryString({ include_deleted, last_delete_at })}`,
-      { method: 'get', groupLabel },
+      { method: 'get' },
     ),
 
   getMyChannelMember: (channelId: string) =>
@@ -169,12 +169,12 @@ export const channelRoutes = (client: Requester) => ({
       { method: 'get' },
     ),
 
-  viewMyChannel: (channel_id: string, prev_channel_id?: string, groupLabel?: GroupLabel) =>
+  viewMyChannel: (channel_id: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiSuccess & { last_viewed_at_times?: Record<string, number> }>(
       `${getChannelsRoute()}/members/me/view`,
       {
         method: 'post',
-        body: { channel_id, prev_channel_id, collapsed_threads_supported: true },
+        body: { channel_id, collapsed_threads_supported: true },
         groupLabel,
       },
     ),

@@ -31,7 +31,7 @@ test.each<[string, () => Promise<unknown>, string]>([
   ],
   [
     'an option does not replace an argument',
-    () => recording.getProfilesInTeam('t', 0, 60, '', { active: true, page: 7 }),
+    () => recording.getProfilesInTeam('t', 0, 60, { active: true, page: 7 }),
     `GET ${V4}/users?active=true&page=0&in_team=t&per_page=60&sort=`,
   ],
   [
@@ -56,12 +56,12 @@ test.each<[string, () => Promise<unknown>, string]>([
   ],
   [
     'old servers know the page size of threads by another name',
-    () => recording.getThreads('me', 't', '', '', 30, false, false, 0, false, '5.37.1'),
+    () => recording.getThreads('me', 't', '', '', 30, false, false, 0, '5.37.1'),
     `GET ${V4}/users/me/teams/t/threads?extended=true&before=&after=&deleted=false&unread=false&since=0&totalsOnly=false&excludeDirect=false&pageSize=30`,
   ],
   [
     'than new ones',
-    () => recording.getThreads('me', 't', '', '', 30, false, false, 0, false, '10.2'),
+    () => recording.getThreads('me', 't', '', '', 30, false, false, 0, '10.2'),
     `GET ${V4}/users/me/teams/t/threads?extended=true&before=&after=&deleted=false&unread=false&since=0&totalsOnly=false&excludeDirect=false&per_page=30`,
   ],
   [
@@ -71,7 +71,7 @@ test.each<[string, () => Promise<unknown>, string]>([
   ],
   [
     'a bookmark can move to place 0',
-    () => recording.updateChannelBookmarkSortOrder('c', 'b', 0, ''),
+    () => recording.updateChannelBookmarkSortOrder('c', 'b', 0),
     `POST ${V4}/channels/c/bookmarks/b/sort_order 0`,
   ],
   [
@@ -122,7 +122,7 @@ test('an upload tells how it goes, also when its end is not understood', async (
   const complete = () => {
     throw fault;
   };
-  const cancel = client.uploadAttachment({ localPath: '/cache/a.png' }, 'c', told, complete, told, 0, true);
+  const cancel = client.uploadAttachment({ localPath: '/cache/a.png' }, 'c', told, complete, told, true);
   await expect.poll(() => told.mock.calls).toEqual([[1, 10], [fault]]);
   expect(upload).toHaveBeenCalledWith(
     `${V4}/files?bookmark=true`,

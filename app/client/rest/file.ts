@@ -16,12 +16,10 @@ export const fileRoutes = (client: Requester) => ({
     onProgress: (fraction: number, bytes: number) => void,
     onComplete: (response: ClientResponse) => void,
     onError: (error: unknown) => void,
-    skipBytes = 0,
     isBookmark = false,
   ) => {
     if (!file.localPath) throw new Error('file does not have local path defined');
     const task = client.apiClient.upload(`${getFilesRoute()}${isBookmark ? '?bookmark=true' : ''}`, file.localPath, {
-      skipBytes,
       method: 'POST',
       multipart: { data: { channel_id } },
       timeoutInterval: toMilliseconds({ minutes: 3 }),

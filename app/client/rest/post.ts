@@ -56,12 +56,11 @@ export const postRoutes = (client: Requester) => ({
 
   getPosts: (
     channelId: string,
-    page = 0,
     per_page = PER_PAGE_DEFAULT,
     collapsedThreads = false,
     collapsedThreadsExtended = false,
     groupLabel?: GroupLabel,
-  ) => getPosts(client, channelId, { page, per_page, collapsedThreads, collapsedThreadsExtended }, groupLabel),
+  ) => getPosts(client, channelId, { page: 0, per_page, collapsedThreads, collapsedThreadsExtended }, groupLabel),
 
   getPostsSince: (
     channelId: string,
@@ -74,20 +73,18 @@ export const postRoutes = (client: Requester) => ({
   getPostsBefore: (
     channelId: string,
     before = '',
-    page = 0,
     per_page = PER_PAGE_DEFAULT,
     collapsedThreads = false,
     collapsedThreadsExtended = false,
-  ) => getPosts(client, channelId, { before, page, per_page, collapsedThreads, collapsedThreadsExtended }),
+  ) => getPosts(client, channelId, { before, page: 0, per_page, collapsedThreads, collapsedThreadsExtended }),
 
   getPostsAfter: (
     channelId: string,
     after: string,
-    page = 0,
     per_page = PER_PAGE_DEFAULT,
     collapsedThreads = false,
     collapsedThreadsExtended = false,
-  ) => getPosts(client, channelId, { after, page, per_page, collapsedThreads, collapsedThreadsExtended }),
+  ) => getPosts(client, channelId, { after, page: 0, per_page, collapsedThreads, collapsedThreadsExtended }),
 
   getFileInfosForPost: (postId: string) =>
     client.doFetch<ApiFileInfo[]>(`${getPostRoute(postId)}/files/info`, { method: 'get' }),

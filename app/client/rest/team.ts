@@ -29,9 +29,9 @@ export const teamRoutes = (client: Requester) => ({
   patchTeam: (patch: Partial<ApiTeam> & Pick<ApiTeam, 'id'>) =>
     client.doFetch<ApiTeam>(`${getTeamRoute(patch.id)}/patch`, { method: 'put', body: patch }),
 
-  getTeams: (page = 0, per_page = PER_PAGE_DEFAULT, include_total_count = false, groupLabel?: GroupLabel) =>
+  getTeams: (page = 0, per_page = PER_PAGE_DEFAULT, groupLabel?: GroupLabel) =>
     client
-      .doFetch<ApiTeam[]>(`${getTeamsRoute()}${buildQueryString({ page, per_page, include_total_count })}`, {
+      .doFetch<ApiTeam[]>(`${getTeamsRoute()}${buildQueryString({ page, per_page, include_total_count: false })}`, {
         method: 'get',
         groupLabel,
       })

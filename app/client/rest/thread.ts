@@ -18,12 +18,11 @@ export const threadRoutes = (client: Requester) => ({
     deleted = false,
     unread = false,
     since = 0,
-    totalsOnly = false,
     serverVersion = '',
     excludeDirect = false,
     groupLabel?: GroupLabel,
   ) => {
-    const wanted = { extended: 'true', before, after, deleted, unread, since, totalsOnly, excludeDirect };
+    const wanted = { extended: 'true', before, after, deleted, unread, since, totalsOnly: false, excludeDirect };
     const size = isMinimumServerVersion(serverVersion, 6, 0) ? { per_page: perPage } : { pageSize: perPage };
     return client.doFetch<ApiThreads>(`${getThreadsRoute(userId, teamId)}${buildQueryString({ ...wanted, ...size })}`, {
       method: 'get',
@@ -31,8 +30,8 @@ export const threadRoutes = (client: Requester) => ({
     });
   },
 
-  getThread: (userId: string, teamId: string, threadId: string, extended = true) =>
-    client.doFetch<ApiThread>(`${getThreadRoute(userId, teamId, threadId)}${buildQueryString({ extended })}`, {
+  getThread: (userId: string, teamId: string, threadId: string) =>
+    client.doFetch<ApiThread>(`${getThreadRoute(userId, teamId, threadId)}${buildQueryString({ extended: true })}`, {
       method: 'get',
     }),
 

@@ -72,8 +72,8 @@ export const userRoutes = (client: Requester) => ({
   getProfilesByUsernames: (usernames: string[], groupLabel?: GroupLabel) =>
     client.doFetch<ApiUser[]>(`${getUsersRoute()}/usernames`, { method: 'post', body: usernames, groupLabel }),
 
-  getProfilesInTeam: (in_team: string, page = 0, per_page = PER_PAGE_DEFAULT, sort = '', options: UserOptions = {}) =>
-    getUsers(client, { ...options, in_team, page, per_page, sort }),
+  getProfilesInTeam: (in_team: string, page = 0, per_page = PER_PAGE_DEFAULT, options: UserOptions = {}) =>
+    getUsers(client, { ...options, in_team, page, per_page, sort: '' }),
 
   getProfilesNotInTeam: (not_in_team: string, groupConstrained: boolean, page = 0, per_page = PER_PAGE_DEFAULT) =>
     getUsers(client, { not_in_team, page, per_page, ...(groupConstrained && { group_constrained: true }) }),

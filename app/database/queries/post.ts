@@ -123,8 +123,8 @@ export const queryPostsById = (database: Database, postIds: string[], sort?: Dir
 
 export const queryPostsByType = (database: Database, type: string) => postRows(database).query(where('type', type));
 
-export const queryPostReplies = (database: Database, rootId: string, excludeDeleted = true) =>
-  postRows(database).query(where('root_id', rootId), ...(excludeDeleted ? [where('delete_at', 0)] : []));
+export const queryPostReplies = (database: Database, rootId: string) =>
+  postRows(database).query(where('root_id', rootId), where('delete_at', 0));
 
 /** An empty user or channel is any; an empty root id stands for posts that answer none, a missing one for all. */
 export const queryPostsBetween = (

@@ -43,8 +43,8 @@ export const observeDisplayPreference = (database: Database, name: string, defau
 export const querySavedPostsPreferences = (database: Database, name?: string, value?: string) =>
   queryPreferencesByCategoryAndName(database, SAVED_POST, name, value);
 
-export const queryAdvanceSettingsPreferences = (database: Database, name?: string, value?: string) =>
-  queryPreferencesByCategoryAndName(database, ADVANCED_SETTINGS, name, value);
+export const queryAdvanceSettingsPreferences = (database: Database, name?: string) =>
+  queryPreferencesByCategoryAndName(database, ADVANCED_SETTINGS, name);
 
 /** The name is the team's id. */
 export const queryThemePreferences = (database: Database, name?: string) =>

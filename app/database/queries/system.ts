@@ -192,12 +192,12 @@ export const getLastFullSync = async (database: Database) => toInteger(await get
 export const observeIsSynced = (database: Database) =>
   observeValue(database, KEYS.WEBSOCKET).pipe(map((time) => toInteger(time) > 0));
 
-export const setLastFullSync = (operator: ServerDataOperator, time: number, prepareRecordsOnly = false) =>
-  operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: time }], prepareRecordsOnly });
+export const setLastFullSync = (operator: ServerDataOperator, time: number) =>
+  operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: time }], prepareRecordsOnly: false });
 
 /** Makes the next sync a complete one. */
-export async function resetLastFullSync(operator: ServerDataOperator, prepareRecordsOnly = false) {
-  return (await getLastFullSync(operator.database)) ? setLastFullSync(operator, 0, prepareRecordsOnly) : [];
+export async function resetLastFullSync(operator: ServerDataOperator) {
+  return (await getLastFullSync(operator.database)) ? setLastFullSync(operator, 0) : [];
 }
 
 export const getPushVerificationStatus = async (database: Database) =>

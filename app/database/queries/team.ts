@@ -156,13 +156,12 @@ export async function removeChannelFromTeamHistory(
   operator: ServerDataOperator,
   teamId: string,
   channelId: string,
-  prepareRecordsOnly = false,
 ): Promise<TeamChannelHistoryModel[]> {
   try {
     const history = await getTeamChannelHistory(operator.database, teamId);
     if (!history.includes(channelId)) return [];
     const teamChannelHistories = [{ id: teamId, channel_ids: history.filter((id) => id !== channelId) }];
-    return await operator.handleTeamChannelHistory({ teamChannelHistories, prepareRecordsOnly });
+    return await operator.handleTeamChannelHistory({ teamChannelHistories, prepareRecordsOnly: false });
   } catch (error) {
     logError('error on removeChannelFromTeamHistory', error);
     return [];
@@ -223,10 +222,9 @@ export async function getAvailableTeamIds(
   excludeTeamId: string,
   teams?: ApiTeam[],
   preferences?: ApiPreference[],
-  locale?: string,
 ): Promise<string[]> {
   const ids = teams
-    ? [(await selectDefaultTeamId(database, teams, preferences, locale)) ?? '']
+    ? [(await selectDefaultTeamId(database, teams, preferences)) ?? '']
     : await queryMyTeams(database).fetchIds();
   return ids.filter((id) => id && id !== excludeTeamId);
 }
@@ -236,11 +234,10 @@ async function selectDefaultTeamId(
   database: Database,
   teams: (ApiTeam | TeamModel)[],
   preferences?: ApiPreference[],
-  locale?: string,
 ): Promise<string | undefined> {
   const { TEAMS_ORDER } = Preferences.CATEGORIES;
   const known = preferences ?? (await queryPreferencesByCategoryAndName(database, TEAMS_ORDER, '').fetch());
-  const language = locale || (await getCurrentUser(database))?.locale || DEFAULT_LOCALE;
+  const language = (await getCurrentUser(database))?.locale || DEFAULT_LOCALE;
   const primaryTeam = await getConfigValue(database, 'ExperimentalPrimaryTeam');
   return selectDefaultTeam(teams, language, getPreferenceValue(known, TEAMS_ORDER, ''), primaryTeam)?.id;
 }

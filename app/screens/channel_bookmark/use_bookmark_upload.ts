@@ -41,7 +41,6 @@ export function useBookmarkUpload(channelId: string, onEnd: (file: ApiFileInfo) 
         end(answer instanceof ClientError ? undefined : answer);
       },
       () => end(),
-      0,
       true,
     );
     if (!cancel) end();

@@ -41,7 +41,7 @@ export function ManageUserOptions({ channelId, userId, isChannelAdmin, canChange
 
   async function remove() {
     if (!(await ask(() => removeMemberFromChannel(serverUrl, channelId, userId), TEXTS.removalFailed))) return;
-    void fetchChannelStats(serverUrl, channelId, false);
+    void fetchChannelStats(serverUrl, channelId);
     DeviceEventEmitter.emit(Events.REMOVE_USER_FROM_CHANNEL, userId);
   }
 

@@ -101,12 +101,7 @@ export function alertServerError(intl: IntlShape, error: unknown) {
 }
 
 /** Only who runs the server can do something about its version, so nobody else is told. */
-export function unsupportedServer(
-  serverDisplayName: string,
-  isSystemAdmin: boolean,
-  intl: IntlShape,
-  onDismiss?: () => void,
-) {
+export function unsupportedServer(serverDisplayName: string, isSystemAdmin: boolean, intl: IntlShape) {
   if (!isSystemAdmin) return;
   const title = { id: t('mobile.server_upgrade.title'), defaultMessage: 'Server upgrade required' };
   const description = {
@@ -121,7 +116,7 @@ export function unsupportedServer(
     intl.formatMessage(title),
     intl.formatMessage(description, { serverDisplayName, supportedServerVersion: FULL_VERSION }),
     [
-      { text: intl.formatMessage(dismiss), style: 'default', onPress: onDismiss },
+      { text: intl.formatMessage(dismiss), style: 'default' },
       { text: intl.formatMessage(learnMore), style: 'cancel', onPress: openPolicy },
     ],
     { cancelable: false },

@@ -26,11 +26,11 @@ export function deferredAppEntryActions(serverUrl: string, since: number, loaded
     const setting = getTeammateNameDisplaySetting(preferences, LockTeammateNameDisplay, TeammateNameDisplay);
     void fetchMissingDirectChannelsInfo(serverUrl, conversations, user.locale, setting, user.id, false, label);
   }
-  void orResync(serverUrl, updateAllUsersSince(serverUrl, since, false, label));
+  void orResync(serverUrl, updateAllUsersSince(serverUrl, since, label));
   void fetchMissingAuthors(serverUrl, undefined, label);
   void updateCanJoinTeams(serverUrl);
   void loadTeams(serverUrl, loaded, label);
-  void fetchGroupsForMember(serverUrl, user.id, false, label);
+  void fetchGroupsForMember(serverUrl, user.id, label);
   void autoUpdateTimezone(serverUrl, occasion);
 }
 
@@ -50,6 +50,6 @@ const loadTeams = (serverUrl: string, loaded: Entry, groupLabel?: GroupLabel) =>
       const { channels, memberships } = chData;
       void fetchPostsForUnreadChannels(serverUrl, ordered, channels, memberships, '', isCRTEnabled, false, groupLabel);
     }
-    if (others.length) void fetchTeamsThreads(serverUrl, others, isCRTEnabled, false, groupLabel);
+    if (others.length) void fetchTeamsThreads(serverUrl, others, isCRTEnabled, groupLabel);
     return {};
   });

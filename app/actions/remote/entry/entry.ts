@@ -69,10 +69,7 @@ export const entry = (serverUrl: string, place: Place, since: number, changed: C
       await resetCRT(serverUrl);
       changed.forget();
     }
-    void orResync(
-      serverUrl,
-      fetchRoles(serverUrl, teamData.memberships, chData.memberships, user, false, false, groupLabel),
-    );
+    void orResync(serverUrl, fetchRoles(serverUrl, teamData.memberships, chData.memberships, user, false, groupLabel));
 
     const start = Date.now();
     const kept = await findKeptChannels(database, config, chData.channels);
@@ -85,7 +82,7 @@ export const entry = (serverUrl: string, place: Place, since: number, changed: C
     ]);
     logDebug('Process models on entry', groupLabel, models.length, `${Date.now() - start}ms`);
     if (config.DataRetentionEnableMessageDeletion === 'true') {
-      void fetchDataRetentionPolicy(serverUrl, false, groupLabel);
+      void fetchDataRetentionPolicy(serverUrl, groupLabel);
     }
     return { ...data, config, models, resetChannelIds, keptChannelIds, widenedTeamIds, ...screen };
   });
