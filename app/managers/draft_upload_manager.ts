@@ -135,4 +135,4 @@ function listen<Listener>(listeners: Set<Listener>, listener: Listener) {
 }
 
 const store = ({ serverUrl, channelId, rootId }: DraftPlace, file: ApiFileInfo) =>
-  updateDraftFile(serverUrl, channelId, rootId, file);
+  updateDraftFile({ serverUrl, channelId, rootId }, file);

@@ -49,7 +49,11 @@ export function extractServerUrl(link: string): string | null {
 }
 
 /** For a link in a message. Gives null where it leads out of the app; `siteUrl` counts only without a server. */
-export function matchDeepLink(link?: string, serverUrl?: string, siteUrl?: string): ParsedDeepLink | null {
+export function matchDeepLink(
+  link: string | undefined,
+  serverUrl: string | undefined,
+  siteUrl?: string,
+): ParsedDeepLink | null {
   const base = serverUrl || siteUrl;
   if (!link || !base) return null;
   const isInServer = /^\/(?!\/)/.test(link);

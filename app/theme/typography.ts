@@ -25,8 +25,8 @@ type TextWeight = keyof typeof WEIGHTS;
 
 /** The style of a text. Headings are semibold unless said otherwise, all else is regular. */
 export const typography = (
-  type: 'Heading' | 'Body' = 'Body',
-  size: TextSize = 100,
+  type: 'Heading' | 'Body',
+  size: TextSize,
   weight: TextWeight = type === 'Heading' ? 'SemiBold' : 'Regular',
 ) => ({
   fontFamily: familiesOf(type === 'Heading' && size > 100, weight),

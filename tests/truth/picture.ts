@@ -41,7 +41,7 @@ export async function askPicture(person: PlainClient, isCollapsed: boolean): Pro
     person.ask<ApiChannelMembership[]>('GET', `/users/me/channel_members?${MANY}`),
     person.ask<ApiPreference[]>('GET', '/users/me/preferences'),
   ]);
-  const nameFormat = getTeammateNameDisplaySetting(preferences);
+  const nameFormat = getTeammateNameDisplaySetting(preferences, undefined);
   const channels = await Promise.all(listed.map((channel) => withShownName(person, channel, nameFormat)));
   const teamNames = new Map(teams.map(({ id, name }) => [id, name]));
   const teamIds = new Map(channels.map(({ id, team_id }) => [id, team_id]));

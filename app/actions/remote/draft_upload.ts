@@ -20,7 +20,7 @@ export async function attachFiles(intl: IntlShape, place: DraftPlace, picked: re
   const { error } = await attemptLocally('error on attachFiles', serverUrl, async ({ database }) => {
     const limits = await getLimits(database);
     const refuse = (held: number) => findRefusal(intl, limits, files, held);
-    const storing = addFilesToDraft(serverUrl, channelId, rootId, files, refuse);
+    const storing = addFilesToDraft({ serverUrl, channelId, rootId }, files, refuse);
     for (const file of files) DraftUploadManagerSingleton.prepareUpload(place, file, storing);
     return storing;
   });
@@ -32,12 +32,12 @@ export async function attachFiles(intl: IntlShape, place: DraftPlace, picked: re
 export function retryUpload(place: DraftPlace, file: ApiFileInfo): void {
   if (uploadStateOf(file) !== 'failed') return;
   const again = { ...file, failed: false };
-  const storing = updateDraftFile(place.serverUrl, place.channelId, place.rootId, again);
+  const storing = updateDraftFile(place, again);
   DraftUploadManagerSingleton.prepareUpload(place, again, storing);
 }
 
 export async function removeUpload({ serverUrl, channelId, rootId }: DraftPlace, file: ApiFileInfo): Promise<void> {
-  const { error } = await removeDraftFile(serverUrl, channelId, rootId, file.clientId ?? '');
+  const { error } = await removeDraftFile({ serverUrl, channelId, rootId }, file.clientId ?? '');
   if (!error) await discardUploads([file]);
 }
 

@@ -14,16 +14,14 @@ import { logDebug } from '@/utils/log';
 import { getFullErrorMessage } from '@/utils/server/client_error';
 import { fieldsOf } from '@/utils/values';
 
-type Upload = Parameters<Client['uploadAttachment']>;
-
 /** Gives a function that stops the upload. The file has arrived only if the code of the final answer is 201. */
 export function uploadFile(
   serverUrl: string,
   file: Pick<ApiFileInfo, 'localPath'>,
   channelId: string,
-  onProgress: Upload[2] = emptyFunction,
-  onComplete: Upload[3] = emptyFunction,
-  onError: Upload[4] = emptyFunction,
+  onProgress: (fraction: number, bytes: number) => void = emptyFunction,
+  onComplete: (response: ClientResponse) => void = emptyFunction,
+  onError: (error: unknown) => void = emptyFunction,
   isBookmark = false,
 ): { cancel: () => void; error?: undefined } | { cancel?: undefined; error: unknown } {
   try {

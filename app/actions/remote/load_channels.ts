@@ -258,7 +258,7 @@ export const fetchMemberInChannel = (serverUrl: string, channelId: string, userI
 export async function fetchChannelMemberships(
   serverUrl: string,
   channelId: string,
-  options: Parameters<typeof fetchProfilesInChannel>[3],
+  options: Record<string, boolean | number | string | undefined>,
   fetchOnly = false,
 ): Promise<{ users: ApiUser[]; members: ApiChannelMembership[]; error?: unknown }> {
   const { users, error } = await fetchProfilesInChannel(serverUrl, channelId, undefined, options, fetchOnly);

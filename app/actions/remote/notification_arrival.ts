@@ -100,7 +100,7 @@ async function isOnScreen(serverUrl: string, { channel_id, root_id }: Payload): 
   return isChannelVisible && (await showsInChannel(database, channel_id, root_id));
 }
 
-const showsInChannel = async (database: Database, channelId?: string, rootId?: string) =>
+const showsInChannel = async (database: Database, channelId: string | undefined, rootId: string | undefined) =>
   channelId === (await getCurrentChannelId(database)) && !(rootId && (await getIsCRTEnabled(database)));
 
 /** A notification alone ends nothing: it may be forged, or late. */

@@ -81,7 +81,7 @@ test.each([
   ['ann', []],
 ])('after bob’s session was lost, %s finds the drafts %j', async (name, drafts) => {
   await signIn();
-  await updateDraftMessage(server.url, 'c1', '', 'typed');
+  await updateDraftMessage({ serverUrl: server.url, channelId: 'c1', rootId: '' }, 'typed');
   await removeServerCredentials(server.url);
   await signIn(name);
   expect(await read('select message from Draft')).toEqual(drafts);

@@ -63,15 +63,9 @@ export const searchProfiles = (serverUrl: string, term: string, options: UserSea
   });
 
 /** For a mention being typed. Stores nothing. */
-export const searchUsers = (
-  serverUrl: string,
-  name: string,
-  teamId: string,
-  channelId?: string,
-  options: { limit?: number } = { limit: AUTOCOMPLETE_LIMIT_DEFAULT },
-) =>
+export const searchUsers = (serverUrl: string, name: string, teamId: string, channelId?: string) =>
   attempt('error on searchUsers', serverUrl, async ({ client }) => ({
-    users: await client.autocompleteUsers(name, teamId, channelId, options),
+    users: await client.autocompleteUsers(name, teamId, channelId),
   }));
 
 async function storeOthers(operator: ServerDataOperator, page: ApiUser[]) {

@@ -41,7 +41,7 @@ test.each<[string, () => Promise<unknown>, string]>([
   ],
   [
     'unless other options are given',
-    () => recording.autocompleteUsers('ann', 't', undefined, {}),
+    () => recording.autocompleteUsers('ann', 't', undefined, 0),
     `GET ${V4}/users/autocomplete?in_team=t&name=ann`,
   ],
   [

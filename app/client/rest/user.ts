@@ -127,7 +127,7 @@ export const userRoutes = (client: Requester) => ({
     name: string,
     in_team: string,
     channelId?: string,
-    { limit }: { limit?: number } = { limit: General.AUTOCOMPLETE_LIMIT_DEFAULT },
+    limit: number = General.AUTOCOMPLETE_LIMIT_DEFAULT,
   ) => {
     const query = { in_team, name, ...(channelId && { in_channel: channelId }), ...(limit && { limit }) };
     return client.doFetch<ApiUserAutocomplete>(`${getUsersRoute()}/autocomplete${buildQueryString(query)}`, {

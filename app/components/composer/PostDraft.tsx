@@ -23,7 +23,7 @@ const ObservedPostDraft = withObservables(
     // Once, and after the save of a composer that has just closed. From then on the draft follows the field.
     message: defer(async () => {
       await afterPaint(); // of the posts, which people look at first
-      return (await readDraft(serverUrl, channelId, rootId))?.message ?? '';
+      return (await readDraft({ serverUrl, channelId, rootId }))?.message ?? '';
     }),
     extras: observeDraftExtras(database, channelId, rootId),
     access: observeWritingAccess(database, channelId),

@@ -98,10 +98,7 @@ export const observeHasGMasDMFeature = (database: Database) => observeIsServerVe
 
 export const observeHasCallsByDefault = (database: Database) => observeIsServerVersion(database, 7, 6);
 
-export const observeIsServerVersion = (
-  database: Database,
-  ...minimum: [major: number, minor?: number, patch?: number]
-) =>
+export const observeIsServerVersion = (database: Database, ...minimum: number[]) =>
   observeConfigValue(database, 'Version').pipe(
     map((version) => isMinimumServerVersion(version, ...minimum)),
     distinctUntilChanged(),

@@ -57,4 +57,5 @@ function linkedServer({ launchType, extra }: LaunchOptions) {
 }
 
 /** Whatever their schemes. */
-const isSameServer = (one = '', other = '') => removeProtocol(sanitizeUrl(one)) === removeProtocol(sanitizeUrl(other));
+const isSameServer = (one: string, other = '') =>
+  removeProtocol(sanitizeUrl(one)) === removeProtocol(sanitizeUrl(other));

@@ -28,7 +28,7 @@ export const makeCategoryChannelId = (teamId: string, channelId: string): string
 /** A muted channel is unread by its mentions alone. The channel last opened while unread still counts. */
 export const isUnreadChannel = (
   myChannel: Pick<MyChannelModel, 'id' | 'isUnread' | 'mentionsCount'>,
-  notifyProps?: ApiChannelNotifyProps,
+  notifyProps: ApiChannelNotifyProps | undefined,
   lastUnreadChannelId?: string,
 ): boolean =>
   myChannel.mentionsCount !== 0 ||

@@ -12,8 +12,8 @@ export const effectivePushLevel = (channelLevel: string | undefined, defaultLeve
 
 /** Whether @channel, @here and @all go unheard. */
 export function isChannelMentionsIgnored(
-  channelNotifyProps?: ApiChannelNotifyProps | null,
-  userNotifyProps?: Pick<ApiUserNotifyProps, 'channel'> | null,
+  channelNotifyProps: ApiChannelNotifyProps | null | undefined,
+  userNotifyProps: Pick<ApiUserNotifyProps, 'channel'> | null | undefined,
 ): boolean {
   const own = channelNotifyProps?.ignore_channel_mentions;
   if (!own || own === Channel.IGNORE_CHANNEL_MENTIONS_DEFAULT) return userNotifyProps?.channel === 'false';

@@ -31,9 +31,9 @@ function checkText({ min_length: minLength = 0, subtype }: CheckedElement, text:
 
 /** Whether at least one of the errors, which go by name, belongs to one of the elements. */
 export const checkIfErrorsMatchElements = (
-  errors: Readonly<Record<string, string>> = {},
-  elements: readonly { name: string }[] = [],
-) => elements.some(({ name }) => Object.hasOwn(errors, name));
+  errors: Readonly<Record<string, string>> | undefined,
+  elements: readonly { name: string }[] | undefined,
+) => Boolean(errors && elements?.some(({ name }) => Object.hasOwn(errors, name)));
 
 export function selectKeyboardType(subtype?: string) {
   if (subtype === 'email') return 'email-address';

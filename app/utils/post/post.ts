@@ -53,7 +53,7 @@ export const hasPriority = (chosen: ApiPostPriority | undefined): boolean =>
 type Written = Pick<PostModel, 'userId' | 'createAt' | 'type' | 'props'>;
 
 /** One person wrote both, shortly after each other. */
-export function areConsecutivePosts(post?: Written, previousPost?: Written): boolean {
+export function areConsecutivePosts(post: Written | undefined, previousPost: Written | undefined): boolean {
   if (!post || !previousPost || post.userId !== previousPost.userId) return false;
   return post.createAt - previousPost.createAt <= POST_COLLAPSE_TIMEOUT && isByHand(post) && isByHand(previousPost);
 }
@@ -83,8 +83,8 @@ export const processPostsFetched = ({ order, posts, prev_post_id }: Partial<ApiP
 
 /** The posts that the order names, in that order, by id. A server may write null for an empty list. */
 export const filterPostsInOrderedArray = (
-  posts?: Record<string, ApiPost> | null,
-  order?: readonly string[] | null,
+  posts: Record<string, ApiPost> | null | undefined,
+  order: readonly string[] | null | undefined,
 ): Map<string, ApiPost> =>
   new Map(
     order?.flatMap((id) => {

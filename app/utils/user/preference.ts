@@ -37,7 +37,7 @@ export const getSidebarPreferenceAsBool = (preferences: PreferenceList, name: st
 /** How the names of others show: the user's choice, unless the server locks its own. */
 export function getTeammateNameDisplaySetting(
   preferences: PreferenceList,
-  lockTeammateNameDisplay?: string,
+  lockTeammateNameDisplay: string | undefined,
   teammateNameDisplay?: string,
 ) {
   const chosen = getDisplayNamePreference(preferences, Preferences.NAME_NAME_FORMAT);

@@ -426,7 +426,7 @@ test.each([
   await server.control('config', { CollapsedThreads: 'always_on' });
   await sync();
   await fetchPostsForChannel(server.url, boats.id);
-  await updateDraftMessage(server.url, boats.id, root_id, 'Typed');
+  await updateDraftMessage({ serverUrl: server.url, channelId: boats.id, rootId: root_id }, 'Typed');
   await settle();
   expect(await read('select message from Post')).not.toContain('Reply');
 

@@ -7,7 +7,7 @@ interface Wishes {
 }
 
 /** The sentence on when a group message notifies. Unless its own setting says so, it does for more than mentions. */
-export function getGMIntroMessageSpecificPart(user?: Wishes, channel?: Wishes) {
+export function getGMIntroMessageSpecificPart(user: Wishes | undefined, channel: Wishes | undefined) {
   if (channel?.mark_unread === General.MENTION) return MUTED;
   if (channel?.push === NotificationLevel.MENTION) return MENTION;
   const hasOwnLevel = channel?.push && channel.push !== NotificationLevel.DEFAULT;

@@ -15,7 +15,7 @@ import type { Sending } from './sending';
 export async function sendCommand(sending: Sending): Promise<void> {
   const { serverUrl, intl, channelId, rootId, value, context } = sending;
   // So that the stored text tells afterwards whether it has changed.
-  void updateDraftMessage(serverUrl, channelId, rootId, value);
+  void updateDraftMessage({ serverUrl, channelId, rootId }, value);
 
   if (value.startsWith('/call')) {
     const command = { text: value.trim(), channelId, channelType: context.channelType, rootId };
@@ -44,5 +44,5 @@ export async function sendCommand(sending: Sending): Promise<void> {
 async function clearCommand(sending: Sending) {
   const { serverUrl, channelId, rootId, value } = sending;
   updateOpenText(sending, (text) => (text === value ? '' : text));
-  await removeDraftCommand(serverUrl, channelId, rootId, value);
+  await removeDraftCommand({ serverUrl, channelId, rootId }, value);
 }

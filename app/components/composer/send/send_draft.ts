@@ -51,7 +51,7 @@ async function readSending(request: SendRequest): Promise<Sending> {
 
 /** At once: the record changes with the draft. */
 async function readParts({ serverUrl, channelId, rootId }: SendRequest) {
-  const draft = await readDraft(serverUrl, channelId, rootId);
+  const draft = await readDraft({ serverUrl, channelId, rootId });
   return {
     storedText: draft?.message ?? '',
     files: draft?.files ?? [],
@@ -96,8 +96,8 @@ async function sendAsPost(sending: Sending): Promise<void> {
 
 /** For a message that couldn't be stored, or that the server will never take: the draft is the only place for it. */
 function giveBack(sending: Sending, metadata: ApiPostMetadata | undefined, error: Error) {
-  const { serverUrl, intl, channelId, rootId, value, files } = sending;
-  void restoreDraft(serverUrl, channelId, rootId, { message: value, files, metadata });
+  const { intl, value, files } = sending;
+  void restoreDraft(sending, { message: value, files, metadata });
   updateOpenText(sending, (text) => joinTexts(value, text));
   Alert.alert(intl.formatMessage(ERROR), getFullErrorMessage(error, intl));
 }
@@ -109,7 +109,7 @@ const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
 
 /** What was typed or attached since the press on Send stays. */
 function clearDraft(sending: Sending) {
-  const removed = removeSentFromDraft(sending.serverUrl, sending.channelId, sending.rootId, sending);
+  const removed = removeSentFromDraft(sending);
   updateOpenText(sending, (text) => withoutSent(text, sending.value));
   return removed;
 }

@@ -137,7 +137,7 @@ test.each([
 
 test('an upload that ended with the app has failed, and a double tap tries it once', async () => {
   const file = { clientId: 'old', localPath: 'file:///cache/a.pdf', name: 'a.pdf', extension: 'pdf', size: 5 };
-  await addFilesToDraft(SERVER, 'c', '', [file]);
+  await addFilesToDraft({ serverUrl: SERVER, channelId: 'c', rootId: '' }, [file]);
   await show();
   expect(states()).toEqual(['failed']);
   retryUpload(place, file);
@@ -209,7 +209,7 @@ test('each error stands for five seconds from its own arrival', async () => {
 test('a sent picture whose copy is gone is shown from the server', async () => {
   const [{ localPath = '' } = {}] = await pick('a.png');
   await remove(localPath);
-  await addFilesToDraft(SERVER, 'c', '', [
+  await addFilesToDraft({ serverUrl: SERVER, channelId: 'c', rootId: '' }, [
     { id: 'a', clientId: 'a', localPath, name: 'a.png', extension: 'png', size: 5 },
   ]);
   await show();
