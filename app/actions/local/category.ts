@@ -77,7 +77,7 @@ export const storeCategories = (
   prepareRecordsOnly = false,
 ) =>
   attemptLocally('FAILED TO STORE CATEGORIES', serverUrl, async ({ operator }) => {
-    const models = await prepareCategoriesAndCategoriesChannels(operator, categories, prune);
+    const models = await prepareCategoriesAndCategoriesChannels(operator, categories, { prune });
     if (!prepareRecordsOnly) await operator.batchRecords(models, 'storeCategories');
     return { models };
   });

@@ -26,7 +26,7 @@ afterEach(() => {
 });
 
 const join = (channel: ApiChannel, member: Partial<ApiChannelMembership> = {}) =>
-  actions.storeMyChannelsForTeam(serverUrl, 't1', [channel], [apiMember(channel.id, member)], false);
+  actions.storeMyChannelsForTeam(serverUrl, [channel], [apiMember(channel.id, member)], false);
 const system = () => store.read("select id, value from System where id != 'currentUserId' order by id");
 const myChannel = async () => (await store.database.select('select * from MyChannel'))[0];
 const names = () => store.read('select id, display_name from Channel order by id');

@@ -112,8 +112,10 @@ async function prepareVisit(operator: ServerDataOperator, current: CommonSystemV
   };
   const models: Model[][] = await Promise.all([
     prepareCommonSystemValues(operator, values),
-    isOtherTeam ? addTeamToTeamHistory(operator, teamId, true) : [],
-    teamId && (isOtherTeam || isOtherChannel) ? addChannelToTeamHistory(operator, teamId, channelId, true) : [],
+    isOtherTeam ? addTeamToTeamHistory(operator, teamId, { prepareRecordsOnly: true }) : [],
+    teamId && (isOtherTeam || isOtherChannel)
+      ? addChannelToTeamHistory(operator, teamId, { channelId, prepareRecordsOnly: true })
+      : [],
   ]);
   return models.flat();
 }
@@ -296,13 +298,12 @@ export const showUnreadChannelsOnly = (serverUrl: string, onlyUnreads: boolean) 
 /** While threads are collapsed, `isCRTEnabled`, only root posts count. It's read from the store when it isn't given. */
 export const storeMyChannelsForTeam = (
   serverUrl: string,
-  teamId: string,
   channels: ApiChannel[],
   memberships: ApiChannelMembership[],
   isCRTEnabled?: boolean,
 ) =>
   attemptLocally('Failed storeMyChannelsForTeam', serverUrl, async ({ operator }) => {
-    const pending = await prepareMyChannelsForTeam(operator, teamId, channels, memberships, isCRTEnabled);
+    const pending = await prepareMyChannelsForTeam(operator, channels, { channelMembers: memberships, isCRTEnabled });
     return storeAll(operator, pending, 'storeMyChannelsForTeam', false);
   });
 
@@ -317,7 +318,7 @@ export const storeAllMyChannels = (
   attemptLocally(`Failed storeAllMyChannels of ${channels.length} channels`, serverUrl, async ({ operator }) => {
     const given = new Set(channels.map(({ id }) => id));
     const known = memberships.filter(({ channel_id }) => given.has(channel_id));
-    const pending = await prepareAllMyChannels(operator, channels, known, isCRTEnabled);
+    const pending = await prepareAllMyChannels(operator, channels, { channelMembers: known, isCRTEnabled });
     return storeAll(operator, pending, 'storeAllMyChannels', prepareRecordsOnly);
   });
 

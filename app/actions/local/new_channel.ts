@@ -11,7 +11,7 @@ export async function prepareNewChannel(
   channel: ApiChannel,
   membership: ApiChannelMembership,
 ): Promise<Model[]> {
-  const pending = await prepareMyChannelsForTeam(operator, channel.team_id, [channel], [membership]);
+  const pending = await prepareMyChannelsForTeam(operator, [channel], { channelMembers: [membership] });
   const rows = (await Promise.all(pending)).flat();
   const { models = [] } = await addChannelToDefaultCategory(serverUrl, channel, true);
   return [...rows, ...models];

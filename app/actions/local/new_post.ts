@@ -44,7 +44,7 @@ export async function prepareNewPost(serverUrl: string, operator: ServerDataOper
  */
 export async function prepareListing(serverUrl: string, operator: ServerDataOperator, post: ApiPost): Promise<Model[]> {
   if (isKeptInThread(post, await getIsCRTEnabled(operator.database))) return [];
-  const chunks = await operator.handlePostsInChannel([post], RECEIVED_NEW, true);
+  const chunks = await operator.handlePostsInChannel([post], { actionType: RECEIVED_NEW, prepareRecordsOnly: true });
   const { member } = await updateLastPostAt(serverUrl, post.channel_id, post.create_at, true);
   return member ? [...chunks, member] : chunks;
 }

@@ -10,7 +10,7 @@ vi.mock('@/utils/log');
 let store: Awaited<ReturnType<typeof openTestStore>>;
 beforeEach(async () => {
   store = await openTestStore();
-  await storeMyChannelsForTeam(serverUrl, 't1', [apiChannel('c1')], [apiMember('c1')], false);
+  await storeMyChannelsForTeam(serverUrl, [apiChannel('c1')], [apiMember('c1')], false);
 });
 
 const apiPost = (id: string, create_at: number, values: Partial<ApiPost> = {}): ApiPost => ({

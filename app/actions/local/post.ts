@@ -53,7 +53,7 @@ export const storePostsForChannel = (
       ...(await operator.handlePosts({ actionType, order, posts, previousPostId, prepareRecordsOnly: true })),
       ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
       ...(await prepareChannelTimes(serverUrl, channelId, posts, isCRTEnabled)),
-      ...(isCRTEnabled ? await prepareThreadsFromReceivedPosts(operator, posts, false) : []),
+      ...(isCRTEnabled ? await prepareThreadsFromReceivedPosts(operator, posts, { updateLastFetchedAt: false }) : []),
     ];
     await operator.batchRecords(models, 'storePostsForChannel');
     return { models };

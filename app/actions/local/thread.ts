@@ -69,7 +69,7 @@ export const createThreadFromNewPost = (serverUrl: string, post: ApiPost, prepar
   attemptLocally('Failed createThreadFromNewPost', serverUrl, async ({ operator }) => {
     const models = post.root_id
       ? await prepareReply(serverUrl, operator, post)
-      : await prepareThreadsFromReceivedPosts(operator, [post], false);
+      : await prepareThreadsFromReceivedPosts(operator, [post], { updateLastFetchedAt: false });
     if (!prepareRecordsOnly) await operator.batchRecords(models, 'createThreadFromNewPost');
     return { models };
   });
@@ -88,7 +88,7 @@ async function prepareReply(serverUrl: string, operator: ServerDataOperator, pos
 /** With those of direct and group messages, in whichever team they are listed. */
 export const markTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed markTeamThreadsAsRead', serverUrl, async ({ database, operator }) => {
-    const unread = await queryThreads(database, teamId, true, true).fetch();
+    const unread = await queryThreads(database, { teamId, onlyUnread: true }).fetch();
     const now = Date.now();
     const models = unread.map((thread) =>
       thread.prepareUpdate((row) => {
@@ -165,7 +165,10 @@ export const switchToGlobalThreads = (serverUrl: string, teamId?: string) =>
       if (!toTeamId) throw new Error('no team to switch to');
       const { error } = await setCurrentTeamAndChannelId(operator, toTeamId, '');
       if (error) throw error;
-      const models = await addChannelToTeamHistory(operator, toTeamId, Screens.GLOBAL_THREADS, true);
+      const models = await addChannelToTeamHistory(operator, toTeamId, {
+        channelId: Screens.GLOBAL_THREADS,
+        prepareRecordsOnly: true,
+      });
       await operator.batchRecords(models, 'switchToGlobalThreads');
       void openInMainPane(Screens.GLOBAL_THREADS);
       return { models };
@@ -209,7 +212,7 @@ async function leaveForThread(isOtherTeam: boolean) {
 
 async function makeCurrent(operator: ServerDataOperator, teamId: string, channelId: string) {
   const models = await Promise.all([
-    addTeamToTeamHistory(operator, teamId, true),
+    addTeamToTeamHistory(operator, teamId, { prepareRecordsOnly: true }),
     prepareCommonSystemValues(operator, { currentTeamId: teamId, currentChannelId: channelId }),
   ]);
   await operator.batchRecords(models.flat(), 'switchToThread');

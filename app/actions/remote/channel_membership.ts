@@ -150,7 +150,7 @@ export const handleKickFromChannel = (
 
 async function chooseNextChannel(database: Database, operator: ServerDataOperator, teamId: string, goneId: string) {
   await removeChannelFromTeamHistory(operator, teamId, goneId);
-  return getNthLastChannelFromTeam(database, teamId, 0, goneId);
+  return getNthLastChannelFromTeam(database, teamId, { ignoreChannelId: goneId });
 }
 
 /** For a channel that a load has stored while events told of it: the user may even have left it. */
@@ -200,6 +200,6 @@ export const addMembersToChannel = (serverUrl: string, channelId: string, userId
 export const removeMemberFromChannel = (serverUrl: string, channelId: string, userId: string) =>
   attempt('error on removeMemberFromChannel', serverUrl, async ({ client, operator }) => {
     await client.removeFromChannel(userId, channelId);
-    await deleteChannelMembership(operator, userId, channelId);
+    await deleteChannelMembership(operator, userId, { channelId });
     return {};
   });

@@ -63,7 +63,7 @@ export const switchToPenultimateChannel = (serverUrl: string, teamId?: string) =
 const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
   attempt('error on switching to an earlier channel', serverUrl, async ({ database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
-    const channelId = await getNthLastChannelFromTeam(database, inTeamId, n);
+    const channelId = await getNthLastChannelFromTeam(database, inTeamId, { n });
     return channelId ? switchToChannelById(serverUrl, channelId) : {};
   });
 

@@ -39,14 +39,14 @@ export const retryInitialChannel = (serverUrl: string, teamId: string) =>
     const { database, operator } = server;
     const user = await demandUser(server);
     const [preferences, config] = await Promise.all([
-      queryDisplayNamePreferences(database, Preferences.NAME_NAME_FORMAT).fetch(),
+      queryDisplayNamePreferences(database, { name: Preferences.NAME_NAME_FORMAT }).fetch(),
       getConfig(database),
     ]);
     const loaded = await loadTeamChannels(serverUrl, teamId, user.locale);
 
     const currentChannelId = loaded.defaultChannelId;
     const models: Model[] = [
-      ...(await prepareTeamChannels(server, teamId, loaded)),
+      ...(await prepareTeamChannels(server, loaded)),
       ...(await prepareCommonSystemValues(operator, { currentChannelId })),
     ];
     await operator.batchRecordsInSlices(models, 'retryInitialChannel');
@@ -73,7 +73,7 @@ export const retryInitialTeamAndChannel = (serverUrl: string) =>
       prepareMyPreferences(operator, preferences),
       storeConfig(serverUrl, config, true),
       ...prepareMyTeams(operator, teams, memberships),
-      prepareTeamChannels(server, team.id, loaded),
+      prepareTeamChannels(server, loaded),
       prepareCommonSystemValues(operator, current),
     ]);
     await operator.batchRecordsInSlices(models.flat(), 'retryInitialTeamAndChannel');
@@ -125,12 +125,11 @@ async function loadTeamChannels(
 
 async function prepareTeamChannels(
   { operator }: ServerDatabase,
-  teamId: string,
   { channels, memberships, categories }: TeamChannels,
 ): Promise<Model[]> {
-  const pending = await prepareMyChannelsForTeam(operator, teamId, channels, memberships);
+  const pending = await prepareMyChannelsForTeam(operator, channels, { channelMembers: memberships });
   const rows = await Promise.all(pending);
-  return [...rows.flat(), ...(await prepareCategoriesAndCategoriesChannels(operator, categories, true))];
+  return [...rows.flat(), ...(await prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }))];
 }
 
 /** What the list can show without. */

@@ -72,7 +72,7 @@ export function fetchMyChannelsForTeam(
       const channels = excludeDirect ? allChannels.filter((channel) => !isDMorGM(channel)) : allChannels;
       const memberships = membershipsOf(channels, members);
       if (!fetchOnly) {
-        const pending = await prepareMyChannelsForTeam(operator, teamId, channels, memberships);
+        const pending = await prepareMyChannelsForTeam(operator, channels, { channelMembers: memberships });
         const models = await withCategories(operator, pending, categories);
         await operator.batchRecordsInSlices(models, 'fetchMyChannelsForTeam');
       }
@@ -100,7 +100,7 @@ export function fetchAllMyChannelsForAllTeams(
       const categories = answers.flatMap((answer) => answer.categories);
       if (!fetchOnly) {
         const known = membershipsOf(channels, memberships);
-        const pending = await prepareAllMyChannels(operator, channels, known, isCRTEnabled);
+        const pending = await prepareAllMyChannels(operator, channels, { channelMembers: known, isCRTEnabled });
         const models = await withCategories(operator, pending, categories);
         await operator.batchRecordsInSlices(models, 'fetchAllMyChannelsForAllTeams');
       }
@@ -130,17 +130,11 @@ async function withCategories(
   categories: ApiCategory[],
 ): Promise<Model[]> {
   const channelRows = (await Promise.all(pending)).flat();
-  return [...channelRows, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, true))];
+  return [...channelRows, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }))];
 }
 
 /** One channel with the user's membership. */
-export const fetchMyChannel = (
-  serverUrl: string,
-  teamId: string,
-  channelId: string,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
-) =>
+export const fetchMyChannel = (serverUrl: string, channelId: string, fetchOnly = false, groupLabel?: GroupLabel) =>
   attempt('error on fetchMyChannel', serverUrl, async ({ client }) => {
     const [channel, member] = await Promise.all([
       client.getChannel(channelId, groupLabel),
@@ -148,7 +142,7 @@ export const fetchMyChannel = (
     ]);
     const fetched = { channels: [channel], memberships: [member] };
     if (!fetchOnly) {
-      const { error } = await storeMyChannelsForTeam(serverUrl, channel.team_id || teamId, [channel], [member]);
+      const { error } = await storeMyChannelsForTeam(serverUrl, [channel], [member]);
       if (error) return { error };
     }
     return fetched;

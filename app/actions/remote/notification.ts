@@ -83,7 +83,7 @@ export async function fetchMissingPlace(
     if (!memberships?.some(({ delete_at }) => !delete_at)) return lack('Team', error);
   }
   if (!(await getMyChannel(database, channelId))) {
-    const { error, channels } = await fetchMyChannel(serverUrl, teamId, channelId, false, groupLabel);
+    const { error, channels } = await fetchMyChannel(serverUrl, channelId, false, groupLabel);
     if (!channels?.some(({ delete_at }) => !delete_at)) return lack('Channel', error);
   }
   return {};
@@ -100,7 +100,7 @@ export const backgroundNotification = (serverUrl: string, notification: Received
     const { RECEIVED_IN_CHANNEL, RECEIVED_IN_THREAD } = ActionType.POSTS;
     const { posts, order, previousPostId } = processPostsFetched(data.posts);
     const teams = await prepareTeam(operator, data);
-    await storeMyChannelsForTeam(serverUrl, teamId, present(data.channel), present(data.myChannel), isCRTEnabled);
+    await storeMyChannelsForTeam(serverUrl, present(data.channel), present(data.myChannel), isCRTEnabled);
     const categories = await prepareCategories(serverUrl, data);
     const actionType = isInThread ? RECEIVED_IN_THREAD : RECEIVED_IN_CHANNEL;
     await storePostsForChannel(serverUrl, channelId, posts, order, previousPostId, actionType, data.users ?? []);

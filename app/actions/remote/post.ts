@@ -320,7 +320,9 @@ async function storePage(store: Store, name: string, actionType: PostsActionType
       ...(await operator.handlePosts({ ...page, posts, actionType, prepareRecordsOnly: true })),
       ...(authors.length ? await operator.handleUsers({ users: authors, prepareRecordsOnly: true }) : []),
       ...(isCRTEnabled
-        ? await prepareThreadsFromReceivedPosts(operator, posts, actionType === RECEIVED_IN_THREAD)
+        ? await prepareThreadsFromReceivedPosts(operator, posts, {
+            updateLastFetchedAt: actionType === RECEIVED_IN_THREAD,
+          })
         : []),
     ];
     await operator.batchRecords(models, name);

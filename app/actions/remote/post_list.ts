@@ -57,10 +57,10 @@ export async function fetchList(
     const prepared = await Promise.all([
       users.length ? operator.handleUsers({ users, prepareRecordsOnly: true }) : [],
       ...(channels.length
-        ? prepareMissingChannelsForAllTeams(operator, channels, channelMemberships, isCRTEnabled)
+        ? prepareMissingChannelsForAllTeams(operator, channels, { channelMembers: channelMemberships, isCRTEnabled })
         : []),
       operator.handlePosts({ actionType: '', posts: current, prepareRecordsOnly: true }),
-      isCRTEnabled ? prepareThreadsFromReceivedPosts(operator, current, false) : [],
+      isCRTEnabled ? prepareThreadsFromReceivedPosts(operator, current, { updateLastFetchedAt: false }) : [],
     ]);
     await operator.batchRecords(prepared.flat(), name);
   });
@@ -88,7 +88,10 @@ export const fetchMissingChannelsFromPosts = (
 
     if (!fetchOnly && found.length) {
       const isCRTEnabled = await getIsCRTEnabled(database);
-      const pending = prepareMissingChannelsForAllTeams(operator, channels, channelMemberships, isCRTEnabled);
+      const pending = prepareMissingChannelsForAllTeams(operator, channels, {
+        channelMembers: channelMemberships,
+        isCRTEnabled,
+      });
       await operator.batchRecords((await Promise.all(pending)).flat(), 'fetchMissingChannelsFromPosts');
     }
     return { channels, channelMemberships };

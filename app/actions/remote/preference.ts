@@ -59,7 +59,7 @@ export const deleteSavedPost = (serverUrl: string, postId: string) =>
   attempt('error on deleteSavedPost', serverUrl, async ({ client, database, operator }) => {
     const userId = await getCurrentUserId(database);
     const preference = { user_id: userId, category: SAVED_POST, name: postId, value: 'true' };
-    const stored = await querySavedPostsPreferences(database, postId).fetch();
+    const stored = await querySavedPostsPreferences(database, { name: postId }).fetch();
     if (stored.length) {
       const send = () => client.deletePreferences(userId, [preference]);
       void orResync(serverUrl, attempt('error on deleteSavedPost', serverUrl, send));

@@ -20,10 +20,10 @@ const refresh = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) 
     const { error } = await storeLatestAnswer(
       serverUrl,
       about.channel(channelId),
-      () => fetchMyChannel(serverUrl, '', channelId, true, groupLabel),
+      () => fetchMyChannel(serverUrl, channelId, true, groupLabel),
       async ({ channels, memberships }) => {
         if (!channels || !(await getMyChannel(database, channelId))) return;
-        await storeMyChannelsForTeam(serverUrl, '', channels, memberships);
+        await storeMyChannelsForTeam(serverUrl, channels, memberships);
       },
     );
     if (error && !isGone(error)) throw error;

@@ -82,7 +82,7 @@ async function prepareDeleteTeams(operator: ServerDataOperator, ids: ReadonlySet
   const remaining = history.filter((id) => !ids.has(id));
   const models: Model[][] = await Promise.all([
     ...stored.map(prepareDeleteTeam),
-    patchTeamHistory(operator, remaining, true),
+    patchTeamHistory(operator, remaining, { prepareRecordsOnly: true }),
   ]);
   return models.flat();
 }
@@ -203,8 +203,8 @@ export async function fetchAndStoreJoinedTeamInfo(
       );
       const models: Model[][] = await Promise.all([
         ...prepareMyTeams(operator, teams, memberships),
-        ...(await prepareMyChannelsForTeam(operator, teamId, channels, channelMemberships)),
-        prepareCategoriesAndCategoriesChannels(operator, categories, true),
+        ...(await prepareMyChannelsForTeam(operator, channels, { channelMembers: channelMemberships })),
+        prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }),
         roles.length ? operator.handleRole({ roles, prepareRecordsOnly: true }) : [],
       ]);
       await inPostTurn(serverUrl, () => operator.batchRecordsInSlices(models.flat(), 'fetchAndStoreJoinedTeamInfo'));
@@ -276,7 +276,7 @@ const changeTeam = (serverUrl: string, teamId: string) =>
       if (channelId) return await switchToChannelById(serverUrl, channelId, teamId);
       const models = await Promise.all([
         prepareCommonSystemValues(operator, { currentTeamId: teamId, currentChannelId: '', lastUnreadChannelId: '' }),
-        addTeamToTeamHistory(operator, teamId, true),
+        addTeamToTeamHistory(operator, teamId, { prepareRecordsOnly: true }),
       ]);
       await operator.batchRecords(models.flat(), 'handleTeamChange');
     } finally {

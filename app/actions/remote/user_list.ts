@@ -11,7 +11,7 @@ import { removeUserFromList } from '@/utils/user/user';
 /** Further conditions on the users. */
 type Options = Record<string, boolean | number | string | undefined>;
 
-const { AUTOCOMPLETE_LIMIT_DEFAULT, PROFILE_CHUNK_SIZE } = General;
+const { PROFILE_CHUNK_SIZE } = General;
 
 export const fetchProfiles = (serverUrl: string, page = 0, perPage = PROFILE_CHUNK_SIZE, options: Options = {}) =>
   attempt('error on fetchProfiles', serverUrl, async ({ client, operator }) => {

@@ -61,7 +61,7 @@ export async function addChannel(serverUrl: string, { database, operator }: Serv
     error,
     channels: [channel] = [],
     memberships: [member] = [],
-  } = await fetchMyChannel(serverUrl, '', channelId, true);
+  } = await fetchMyChannel(serverUrl, channelId, true);
   if (error && !isGone(error)) throw error;
   if (!channel || !member) return false;
   if (isDMorGM(channel)) {
@@ -102,7 +102,7 @@ export const handleUserRemovedFromChannelEvent = (serverUrl: string, message: We
       await removeCurrentUserFromChannel(serverUrl, channelId);
       leaveCallIn(serverUrl, channelId, userRemovedFromChannelErr);
     } else {
-      await deleteChannelMembership(operator, userId, channelId);
+      await deleteChannelMembership(operator, userId, { channelId });
     }
     if (user.isGuest) void updateUsersNoLongerVisible(serverUrl);
   });

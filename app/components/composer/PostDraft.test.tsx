@@ -39,7 +39,7 @@ beforeEach(async () => {
   const { database, operator } = server;
   await operator.handleUsers({ users: [apiUser('me', { roles: 'writer' })], prepareRecordsOnly: false });
   boats = newChannel(database, 'c1', { displayName: 'Boats', type: 'O' });
-  const role = newRecord<RoleModel>(database, 'Role', 'r1', { name: 'writer', permissions: ['create_post'] });
+  const role = newRecord<RoleModel>(database, 'Role', { id: 'r1', name: 'writer', permissions: ['create_post'] });
   await save(database, boats, newChannel(database, 'c2', { displayName: 'Docks', type: 'O' }), role);
 });
 afterEach(async () => {

@@ -28,7 +28,7 @@ type Values = Parameters<typeof newPost>[2];
 let server: Awaited<ReturnType<typeof openTestServer>>;
 const article = page.getByRole('article');
 
-const record = (table: string, id: string, values = {}) => newRecord(server.database, table, id, values);
+const record = (table: string, id: string, values = {}) => newRecord(server.database, table, { id, ...values });
 const store = (...records: Model[]) => save(server.database, ...records);
 const inList = (posts: ReactNode) => server.frame(<ExtraKeyboardProvider>{posts}</ExtraKeyboardProvider>);
 const update = (post: PostModel, values: Values) => store(post.prepareUpdate((row) => Object.assign(row, values)));

@@ -25,7 +25,7 @@ const TEST_POST_SETTINGS: PostSettings = {
 
 /** A post that stands alone in a public channel of team "t1", as "me" sees it. `newPost` makes one; it needn't be stored. */
 export function testPostRow(post: PostModel, values: Partial<PostRow> = {}): PostRow {
-  const user = (id: string) => newRecord<UserModel>(post.database, 'User', id, { username: id, roles: 'system_user' });
+  const user = (id: string) => newRecord<UserModel>(post.database, 'User', { id, username: id, roles: 'system_user' });
   return {
     post,
     author: post.userId ? user(post.userId) : undefined,

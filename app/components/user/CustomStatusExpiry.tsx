@@ -32,5 +32,5 @@ const CustomStatusExpiryView = ({ time, theme, textStyles, testID, ...options }:
 /** When a custom status clears, in the time zone and on the clock of whoever reads it. */
 export const CustomStatusExpiry = withObservables([], ({ database }) => ({
   timezone: observeCurrentUser(database).pipe(map(getUserTimezone), distinctUntilChanged()),
-  isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, false),
+  isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, { defaultValue: false }),
 }))(CustomStatusExpiryView);

@@ -57,8 +57,11 @@ class DatabaseManager {
   readonly appModels: ModelClass[] = [InfoModel, GlobalModel, ServersModel];
   readonly databaseDirectory = '/databases/';
   /** For what an update needs done before the servers' databases open; nothing so far. When it fails, so does the start. */
-  beforeUpgrade: (manager: DatabaseManager, serverUrls: string[], version: string, build: string) => Promise<void> =
-    async () => {};
+  beforeUpgrade: (
+    manager: DatabaseManager,
+    serverUrls: string[],
+    app: { version: string; build: string },
+  ) => Promise<void> = async () => {};
 
   #startedEngine?: Engine;
   #troubles = new DatabaseTroubles();
@@ -71,7 +74,7 @@ class DatabaseManager {
 
   async init(serverUrls: string[]): Promise<void> {
     await this.createAppDatabase();
-    await this.beforeUpgrade(this, serverUrls, version, buildNumber);
+    await this.beforeUpgrade(this, serverUrls, { version, build: buildNumber });
     for (const serverUrl of serverUrls) await this.initServerDatabase(serverUrl);
     this.#recordVersion();
   }

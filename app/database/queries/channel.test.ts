@@ -42,7 +42,9 @@ type Joined = [id: string, channel?: Partial<ApiChannel>, member?: Partial<ApiCh
 async function join(...joined: Joined[]) {
   const channels = joined.map(([id, channel]) => apiChannel(id, channel));
   const members = joined.map(([id, , member]) => apiMember(id, member));
-  const models = await Promise.all(await prepareAllMyChannels(operator, channels, members, false));
+  const models = await Promise.all(
+    await prepareAllMyChannels(operator, channels, { channelMembers: members, isCRTEnabled: false }),
+  );
   await operator.batchRecords(models.flat(), 'join');
 }
 
@@ -113,7 +115,7 @@ test("the user's channels are listed by team, by view and by what is unread", as
   expect(ids(await queryMyRecentChannels(database, 0).fetch())).toBe('elsewhere read direct unread');
   expect(ids(await queryMyRecentChannels(database, 2).fetch())).toBe('elsewhere read');
   expect((await queryMyChannelsByTeam(database, 't1').fetchIds()).sort()).toEqual(['read', 'unread']);
-  expect(await queryMyChannelsByTeam(database, 't1', true).fetchCount()).toBe(3);
+  expect(await queryMyChannelsByTeam(database, 't1', { includeArchived: true }).fetchCount()).toBe(3);
   expect(await queryAllMyChannelsForTeam(database, 't1').fetchCount()).toBe(4);
   expect(await queryAllUnreadDMsAndGMsIds(database).fetchIds()).toEqual(['direct']);
   expect(await queryUserChannelsByTypes(database, 'me', ['D', 'G']).fetchIds()).toEqual(['direct']);
@@ -128,7 +130,7 @@ test("the user's channels are listed by team, by view and by what is unread", as
 
 test('mentions count where they are not muted, and only changes are told', async () => {
   const all = collect(observeMyChannelMentionCount(database));
-  const ofTeam = collect(observeMyChannelMentionCount(database, 't1'));
+  const ofTeam = collect(observeMyChannelMentionCount(database, { teamId: 't1' }));
   await settle();
   await join(
     ['c1', {}, { mention_count: 2 }],

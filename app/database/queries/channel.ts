@@ -174,7 +174,11 @@ export const queryAllMyChannel = (database: Database) => myChannelRows(database)
 export const queryAllMyChannelsForTeam = (database: Database, teamId: string) =>
   myChannelRows(database).query(on(CHANNEL, where('team_id', oneOf([teamId, '']))));
 
-export const queryMyChannelsByTeam = (database: Database, teamId: string, includeArchived = false) =>
+export const queryMyChannelsByTeam = (
+  database: Database,
+  teamId: string,
+  { includeArchived = false }: { includeArchived?: boolean } = {},
+) =>
   myChannelRows(database).query(
     on(CHANNEL, where('team_id', teamId), ...(includeArchived ? [] : [where('delete_at', 0)])),
   );
@@ -198,8 +202,7 @@ export const queryMyChannelUnreads = (database: Database, teamId: string) =>
 /** The mentions in channels that aren't muted; without a team, those in direct and group messages too. */
 export const observeMyChannelMentionCount = (
   database: Database,
-  teamId?: string,
-  columns: ColumnOf<MyChannelModel>[] = ['mentions_count', 'is_unread'],
+  { teamId, columns = ['mentions_count', 'is_unread'] }: { teamId?: string; columns?: ColumnOf<MyChannelModel>[] } = {},
 ): Observable<number> =>
   myChannelRows(database)
     .query(

@@ -177,7 +177,11 @@ export const observeExpandedLinks = (database: Database) =>
 /** Team ids, the last used one first. */
 export const getTeamHistory = async (database: Database) => toList<string>(await getValue(database, KEYS.TEAM_HISTORY));
 
-export const patchTeamHistory = (operator: ServerDataOperator, teamIds: string[], prepareRecordsOnly = false) =>
+export const patchTeamHistory = (
+  operator: ServerDataOperator,
+  teamIds: string[],
+  { prepareRecordsOnly = false }: { prepareRecordsOnly?: boolean } = {},
+) =>
   operator.handleSystem({
     systems: [{ id: KEYS.TEAM_HISTORY, value: JSON.stringify(teamIds) }],
     prepareRecordsOnly,

@@ -111,10 +111,13 @@ function sortForSidebar(teams: TeamModel[], order: string): TeamModel[] {
 }
 
 /** The mentions in the team's channels and threads; the flag adds the threads of direct and group messages. */
-export const observeMentionCount = (database: Database, teamId?: string, includeDmGm?: boolean): Observable<number> =>
+export const observeMentionCount = (
+  database: Database,
+  { teamId, includeDmGm }: { teamId?: string; includeDmGm?: boolean } = {},
+): Observable<number> =>
   combineLatest([
-    observeMyChannelMentionCount(database, teamId),
-    observeThreadMentionCount(database, teamId, includeDmGm),
+    observeMyChannelMentionCount(database, { teamId }),
+    observeThreadMentionCount(database, { teamId, includeDmGm }),
   ]).pipe(
     map(([inChannels, inThreads]) => inChannels + inThreads),
     distinctUntilChanged(),
@@ -140,8 +143,7 @@ export async function getTeamChannelHistory(database: Database, teamId: string):
 export async function addChannelToTeamHistory(
   operator: ServerDataOperator,
   teamId: string,
-  channelId: string,
-  prepareRecordsOnly = false,
+  { channelId, prepareRecordsOnly = false }: { channelId: string; prepareRecordsOnly?: boolean },
 ): Promise<TeamChannelHistoryModel[]> {
   const { database } = operator;
   if (channelId !== Screens.GLOBAL_THREADS && !(await getMyChannel(database, channelId))) return [];
@@ -175,8 +177,7 @@ export async function removeChannelFromTeamHistory(
 export async function getNthLastChannelFromTeam(
   database: Database,
   teamId: string,
-  n = 0,
-  ignoreChannelId?: string,
+  { n = 0, ignoreChannelId }: { n?: number; ignoreChannelId?: string } = {},
 ): Promise<string> {
   const history = await getTeamChannelHistory(database, teamId);
   const visited = history.length > n + 1 ? history[n] : undefined;
@@ -185,21 +186,25 @@ export async function getNthLastChannelFromTeam(
 
 // The teams that were last visited, and the team to show.
 
-export async function addTeamToTeamHistory(operator: ServerDataOperator, teamId: string, prepareRecordsOnly = false) {
+export async function addTeamToTeamHistory(
+  operator: ServerDataOperator,
+  teamId: string,
+  { prepareRecordsOnly = false }: { prepareRecordsOnly?: boolean } = {},
+) {
   const history = moveToFront(await getTeamHistory(operator.database), teamId);
-  return patchTeamHistory(operator, history, prepareRecordsOnly);
+  return patchTeamHistory(operator, history, { prepareRecordsOnly });
 }
 
 /** Nothing when the team isn't in the history. */
 export async function removeTeamFromTeamHistory(
   operator: ServerDataOperator,
   teamId: string,
-  prepareRecordsOnly = false,
+  { prepareRecordsOnly = false }: { prepareRecordsOnly?: boolean } = {},
 ) {
   const history = await getTeamHistory(operator.database);
   if (!history.includes(teamId)) return undefined;
   const rest = history.filter((id) => id !== teamId).slice(0, HISTORY_LENGTH);
-  return patchTeamHistory(operator, rest, prepareRecordsOnly);
+  return patchTeamHistory(operator, rest, { prepareRecordsOnly });
 }
 
 /** The team to show. One that is to be left out must be gone from the history already. */
@@ -220,8 +225,7 @@ export async function getDefaultTeamId(database: Database, ignoreTeamId?: string
 export async function getAvailableTeamIds(
   database: Database,
   excludeTeamId: string,
-  teams?: ApiTeam[],
-  preferences?: ApiPreference[],
+  { teams, preferences }: { teams?: ApiTeam[]; preferences?: ApiPreference[] } = {},
 ): Promise<string[]> {
   const ids = teams
     ? [(await selectDefaultTeamId(database, teams, preferences)) ?? '']
@@ -236,7 +240,7 @@ async function selectDefaultTeamId(
   preferences?: ApiPreference[],
 ): Promise<string | undefined> {
   const { TEAMS_ORDER } = Preferences.CATEGORIES;
-  const known = preferences ?? (await queryPreferencesByCategoryAndName(database, TEAMS_ORDER, '').fetch());
+  const known = preferences ?? (await queryPreferencesByCategoryAndName(database, TEAMS_ORDER, { name: '' }).fetch());
   const language = (await getCurrentUser(database))?.locale || DEFAULT_LOCALE;
   const primaryTeam = await getConfigValue(database, 'ExperimentalPrimaryTeam');
   return selectDefaultTeam(teams, language, getPreferenceValue(known, TEAMS_ORDER, ''), primaryTeam)?.id;
@@ -273,11 +277,11 @@ export async function prepareDeleteTeam(team: TeamModel): Promise<Model[]> {
     const optional = <T>(reading: Promise<T[]>): Promise<T[]> => reading.catch(() => []);
     const own: Model[][] = await Promise.all([
       optional(queryMyTeamsByIds(database, [team.id]).fetch()),
-      optional(rowsOf(database, TEAM_CHANNEL_HISTORY, 'id', team.id)),
+      optional(rowsOf(database, TEAM_CHANNEL_HISTORY, { column: 'id', value: team.id })),
       optional(team.members.fetch()),
       optional(team.teamSearchHistories.fetch()),
-      optional(rowsOf(database, TEAM_THREADS_SYNC, 'id', team.id)),
-      optional(rowsOf(database, THREADS_IN_TEAM, 'team_id', team.id)),
+      optional(rowsOf(database, TEAM_THREADS_SYNC, { column: 'id', value: team.id })),
+      optional(rowsOf(database, THREADS_IN_TEAM, { column: 'team_id', value: team.id })),
     ]);
     const dependants = await Promise.all([
       ...categories.map((category) => optional(prepareDeleteCategory(category))),
@@ -293,8 +297,11 @@ export async function prepareDeleteTeam(team: TeamModel): Promise<Model[]> {
   }
 }
 
-const rowsOf = (database: Database, table: string, column: string, value: string): Promise<Model[]> =>
-  database.get(table).query(where(column, value)).fetch();
+const rowsOf = (
+  database: Database,
+  table: string,
+  { column, value }: { column: string; value: string },
+): Promise<Model[]> => database.get(table).query(where(column, value)).fetch();
 
 export async function deleteMyTeams(
   operator: ServerDataOperator,

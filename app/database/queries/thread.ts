@@ -27,8 +27,17 @@ const threadRows = (database: Database) => database.get<ThreadModel>(THREAD);
 /** Threads whose first post stands in such a channel, which isn't archived. */
 const inChannel = (...conditions: Condition[]) => on(POST, on(CHANNEL, where('delete_at', 0), ...conditions));
 
+interface QueryThreadsOptions {
+  teamId?: string;
+  onlyUnread?: boolean;
+  includeDmGm?: boolean;
+}
+
 /** The followed threads of a team's channels, or of all. Direct and group messages belong to no team. */
-export function queryThreads(database: Database, teamId?: string, onlyUnread = false, includeDmGm = true) {
+export function queryThreads(
+  database: Database,
+  { teamId, onlyUnread = false, includeDmGm = true }: QueryThreadsOptions = {},
+) {
   const inTeam = teamId
     ? [where('team_id', oneOf(includeDmGm ? [teamId, ''] : [teamId]))]
     : includeDmGm
@@ -42,15 +51,19 @@ export function queryThreads(database: Database, teamId?: string, onlyUnread = f
   );
 }
 
+interface QueryThreadsInTeamOptions {
+  onlyUnread?: boolean;
+  hasReplies?: boolean;
+  isFollowing?: boolean;
+  sort?: boolean;
+  earliest?: number;
+}
+
 /** The threads that the server has listed for a team; sorted, the one last answered comes first. */
 export const queryThreadsInTeam = (
   database: Database,
   teamId: string,
-  onlyUnread?: boolean,
-  hasReplies?: boolean,
-  isFollowing?: boolean,
-  sort?: boolean,
-  earliest?: number,
+  { onlyUnread, hasReplies, isFollowing, sort, earliest }: QueryThreadsInTeamOptions = {},
 ) =>
   threadRows(database).query(
     inChannel(),
@@ -65,13 +78,12 @@ export const queryThreadsInTeam = (
 /** Nothing is unread while replies aren't collapsed. */
 export const observeUnreadsAndMentionsInTeam = (
   database: Database,
-  teamId?: string,
-  includeDmGm?: boolean,
+  { teamId, includeDmGm }: { teamId?: string; includeDmGm?: boolean } = {},
 ): Observable<ThreadUnreads> =>
   observeIsCRTEnabled(database).pipe(
     switchMap((isEnabled) =>
       isEnabled
-        ? queryThreads(database, teamId, true, includeDmGm)
+        ? queryThreads(database, { teamId, onlyUnread: true, includeDmGm })
             .observeWithColumns(['unread_replies', 'unread_mentions'])
             .pipe(map(countUnreads))
         : of({ unreads: false, mentions: 0 }),
@@ -86,10 +98,9 @@ const countUnreads = (threads: ThreadModel[]): ThreadUnreads => ({
 
 export const observeThreadMentionCount = (
   database: Database,
-  teamId?: string,
-  includeDmGm?: boolean,
+  { teamId, includeDmGm }: { teamId?: string; includeDmGm?: boolean } = {},
 ): Observable<number> =>
-  observeUnreadsAndMentionsInTeam(database, teamId, includeDmGm).pipe(
+  observeUnreadsAndMentionsInTeam(database, { teamId, includeDmGm }).pipe(
     map(({ mentions }) => mentions),
     distinctUntilChanged(),
   );
@@ -134,7 +145,7 @@ export const getTeamThreadsSyncData = async (
 export async function prepareThreadsFromReceivedPosts(
   operator: ServerDataOperator,
   posts: ApiPost[],
-  updateLastFetchedAt: boolean,
+  { updateLastFetchedAt }: { updateLastFetchedAt: boolean },
 ): Promise<Model[]> {
   const roots = posts.filter(beginsThread);
   const changedAt = await readTimesOfChange(operator.database, roots);

@@ -44,7 +44,7 @@ export function subscribeServerUnreadAndMentions(
   return combineLatest([
     queryMyChannels(database).observeWithColumns(['is_unread', 'mentions_count']),
     observeMutedNotifyProps(database),
-    observeUnreadsAndMentionsInTeam(database, undefined, true),
+    observeUnreadsAndMentionsInTeam(database, { includeDmGm: true }),
   ])
     .pipe(
       map(([myChannels, settings, { unreads, mentions }]) => ({
@@ -70,7 +70,7 @@ export function subscribeMentionsByServer(
   if (!database) return undefined;
   return combineLatest([
     queryMyChannels(database).observeWithColumns(['mentions_count']),
-    observeThreadMentionCount(database, undefined, true),
+    observeThreadMentionCount(database, { includeDmGm: true }),
   ]).subscribe(([myChannels, threadMentionCount]) => callback(serverUrl, { myChannels, threadMentionCount }));
 }
 
@@ -89,7 +89,7 @@ export async function getTotalMentionsForServer(serverUrl: string): Promise<numb
 async function countThreadMentions(database: Database): Promise<number> {
   let total = 0;
   for (const [index, teamId] of (await queryMyTeams(database).fetchIds()).entries()) {
-    const threads = await queryThreads(database, teamId, false, index === 0)
+    const threads = await queryThreads(database, { teamId, includeDmGm: index === 0 })
       .extend(where('unread_mentions', gt(0)))
       .fetchValues('unread_mentions');
     total = threads.reduce((sum, { unread_mentions }) => sum + Number(unread_mentions), total);

@@ -75,7 +75,7 @@ const observeCanArchive = (database: Database, channelId: string) =>
       if (!channel || !user || channel.deleteAt || !canLeave(channel, user.isGuest)) return of(false);
       const isPublic = channel.type === General.OPEN_CHANNEL;
       const permission = isPublic ? Permissions.DELETE_PUBLIC_CHANNEL : Permissions.DELETE_PRIVATE_CHANNEL;
-      return observePermissionForChannel(database, channel, user, permission, false);
+      return observePermissionForChannel(database, channel, { user, permission, defaultValue: false });
     }),
   );
 
@@ -87,7 +87,9 @@ const observeCanUnarchive = (database: Database, channelId: string) =>
         observeCurrentUser(database),
       ]),
     ),
-    switchMap(([team, user]) => observePermissionForTeam(database, team, user, Permissions.MANAGE_TEAM, false)),
+    switchMap(([team, user]) =>
+      observePermissionForTeam(database, team, { user, permission: Permissions.MANAGE_TEAM, defaultValue: false }),
+    ),
   );
 
 const PUBLIC_CHANNEL = { id: t('channel_info.public_channel'), defaultMessage: 'Public Channel' };

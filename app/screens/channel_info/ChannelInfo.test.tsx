@@ -26,7 +26,7 @@ async function openInfo(channelId = 'c1') {
 
 async function storeSettings(notifyProps: ApiChannelNotifyProps) {
   const { database } = getServer();
-  const settings = newRecord<MyChannelSettingsModel>(database, 'MyChannelSettings', 'c1', { notifyProps });
+  const settings = newRecord<MyChannelSettingsModel>(database, 'MyChannelSettings', { id: 'c1', notifyProps });
   await save(database, settings);
   return (changed: ApiChannelNotifyProps) =>
     save(

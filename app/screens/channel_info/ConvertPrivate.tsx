@@ -38,7 +38,11 @@ export const ConvertPrivate = withObservables(['channelId'], ({ database, channe
     switchMap(([channel, user]) =>
       channel?.name === General.DEFAULT_CHANNEL
         ? of(false)
-        : observePermissionForChannel(database, channel, user, Permissions.CONVERT_PUBLIC_CHANNEL_TO_PRIVATE, false),
+        : observePermissionForChannel(database, channel, {
+            user,
+            permission: Permissions.CONVERT_PUBLIC_CHANNEL_TO_PRIVATE,
+            defaultValue: false,
+          }),
     ),
   ),
 }))(ConvertPrivateView);

@@ -78,6 +78,6 @@ export const QuickOptions = withObservables([], ({ database }) => ({
 /** The default holds while there is no current team or user. */
 const observePermission = (database: Database, permission: string, defaultValue: boolean) =>
   combineLatest([observeCurrentTeam(database), observeCurrentUser(database)]).pipe(
-    switchMap(([team, user]) => observePermissionForTeam(database, team, user, permission, defaultValue)),
+    switchMap(([team, user]) => observePermissionForTeam(database, team, { user, permission, defaultValue })),
     distinctUntilChanged(),
   );

@@ -61,8 +61,8 @@ const find = (database: Database, term: string): Observable<Found> =>
     archivedChannels: observeArchiveChannelsByTerm(database, term, MAX_RESULTS).pipe(
       switchMap((archived) => retrieveChannels(database, archived)),
     ),
-    usersMatchStart: observeNotDirectChannelsByTerm(database, term, MAX_RESULTS, true),
-    usersMatch: observeNotDirectChannelsByTerm(database, term, MAX_RESULTS, false),
+    usersMatchStart: observeNotDirectChannelsByTerm(database, term, { limit: MAX_RESULTS, matchStart: true }),
+    usersMatch: observeNotDirectChannelsByTerm(database, term, { limit: MAX_RESULTS }),
   });
 
 /** Those of the user that begin with the term, or hold it elsewhere; those viewed last come first. */
@@ -70,9 +70,13 @@ export const findChannels = (database: Database, term: string, matchStart: boole
   ofJoinedTeams(
     database,
     combineLatest([
-      observeJoinedChannelsByTerm(database, term, MAX_RESULTS, matchStart),
-      observeDirectChannelsByTerm(database, term, MAX_RESULTS, matchStart),
-    ]).pipe(switchMap(([joined, direct]) => retrieveChannels(database, [...joined, ...direct], true))),
+      observeJoinedChannelsByTerm(database, term, { limit: MAX_RESULTS, matchStart }),
+      observeDirectChannelsByTerm(database, term, { limit: MAX_RESULTS, matchStart }),
+    ]).pipe(
+      switchMap(([joined, direct]) =>
+        retrieveChannels(database, [...joined, ...direct], { orderedByLastViewedAt: true }),
+      ),
+    ),
   );
 
 /** Without those of teams that the user has left. */

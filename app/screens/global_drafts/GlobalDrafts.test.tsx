@@ -24,7 +24,7 @@ beforeEach(async () => {
   await save(
     database,
     me.prepareUpdate((user) => Object.assign(user, { roles: 'system_user' })),
-    newRecord(database, 'Role', 'r1', { name: 'system_user', permissions: ['create_post'] }),
+    newRecord(database, 'Role', { id: 'r1', name: 'system_user', permissions: ['create_post'] }),
     newChannel(database, 'dm', { type: 'D', name: 'ann__me', displayName: 'Ann' }),
     newChannel(database, 'square', { type: 'O', teamId: 't1', name: 'town-square', displayName: 'Town Square' }),
   );

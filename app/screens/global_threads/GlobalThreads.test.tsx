@@ -15,8 +15,8 @@ async function store(id: string, message: string, values = {}) {
   await save(
     database,
     newPost(database, id, { message, userId: 'ann' }),
-    newRecord(database, 'Thread', id, { isFollowing: true, replyCount: 2, lastReplyAt: Date.now(), ...values }),
-    newRecord(database, 'ThreadsInTeam', id, { threadId: id, teamId: 't1' }),
+    newRecord(database, 'Thread', { id, isFollowing: true, replyCount: 2, lastReplyAt: Date.now(), ...values }),
+    newRecord(database, 'ThreadsInTeam', { id, threadId: id, teamId: 't1' }),
   );
 }
 

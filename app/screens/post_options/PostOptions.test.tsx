@@ -29,10 +29,10 @@ beforeEach(async () => {
   const permissions = ['create_post', 'add_reaction', 'edit_post', 'delete_post'];
   await save(
     database,
-    newRecord<RoleModel>(database, 'Role', 'r1', { name: 'system_user', permissions }),
-    newRecord<TeamModel>(database, 'Team', 't1', { name: 'sales' }),
-    newRecord<TeamModel>(database, 'Team', 't2', { name: 'docks' }),
-    newRecord<ThreadModel>(database, 'Thread', 'p1'),
+    newRecord<RoleModel>(database, 'Role', { id: 'r1', name: 'system_user', permissions }),
+    newRecord<TeamModel>(database, 'Team', { id: 't1', name: 'sales' }),
+    newRecord<TeamModel>(database, 'Team', { id: 't2', name: 'docks' }),
+    newRecord<ThreadModel>(database, 'Thread', { id: 'p1' }),
     newChannel(database, 'direct', { type: 'D' }),
     newChannel(database, 'other', { teamId: 't2' }),
     newChannel(database, 'archived', { teamId: 't1', deleteAt: 1 }),

@@ -59,7 +59,7 @@ const observeFacts = (database: Database, post: PostModel): Observable<PostFacts
       const isOwn = post.userId === user?.id;
       const isSubjectToReadOnly = channel?.name === General.DEFAULT_CHANNEL && user && !isSystemAdmin(user.roles);
       const holds = (permission: string, whenUnknown = false) =>
-        observePermissionForChannel(database, channel, user, permission, whenUnknown);
+        observePermissionForChannel(database, channel, { user, permission, defaultValue: whenUnknown });
       return combineLatest({
         post: of(post),
         isOwn: of(isOwn),

@@ -88,7 +88,7 @@ export const ThreadPostList = withObservables(
 )(ThreadPosts);
 
 const observeReplies = (database: Database, rootId: string) =>
-  queryPostsInThread(database, rootId, true, true)
+  queryPostsInThread(database, rootId, { sorted: true, includeDeleted: true })
     .observeWithColumns(['earliest'])
     .pipe(
       map(([newest]) => newest?.earliest),
@@ -96,7 +96,7 @@ const observeReplies = (database: Database, rootId: string) =>
       switchMap((earliest) =>
         earliest === undefined
           ? of([])
-          : queryPostsChunk(database, rootId, earliest, Number.MAX_SAFE_INTEGER, true).observe(),
+          : queryPostsChunk(database, rootId, { earliest, latest: Number.MAX_SAFE_INTEGER, inThread: true }).observe(),
       ),
       map((replies) => replies.toReversed()),
     );

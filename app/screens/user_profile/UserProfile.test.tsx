@@ -50,7 +50,7 @@ beforeEach(async () => {
   await updateLocalUser(SERVER, { nickname: 'Annie', props: { customStatus: {} }, timezone }, 'ann');
   await save(
     database,
-    newRecord(database, 'Role', 'r1', { name: 'system_user', permissions }),
+    newRecord(database, 'Role', { id: 'r1', name: 'system_user', permissions }),
     newChannel(database, 'dm', { type: 'D', name: 'ann__me' }),
   );
 });

@@ -25,7 +25,7 @@ export interface ChannelRow extends Pick<ChannelModel, 'id' | 'displayName' | 't
 export function observeRecentRows(database: Database): Observable<ChannelRow[]> {
   const channels = queryMyRecentChannels(database, MAX_RESULTS)
     .observeWithColumns(['last_viewed_at'])
-    .pipe(switchMap((memberships) => retrieveChannels(database, memberships, true)));
+    .pipe(switchMap((memberships) => retrieveChannels(database, memberships, { orderedByLastViewedAt: true })));
   return observeRows(database, ofJoinedTeams(database, channels));
 }
 

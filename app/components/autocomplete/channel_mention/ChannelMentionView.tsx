@@ -84,7 +84,7 @@ function useStoredChannels(term: string, isSearch: boolean, teamId: string) {
   const observeChannels = useCallback(
     (database: Database, terms: Observable<readonly string[]>) =>
       terms.pipe(
-        switchMap(([newest = '']) => queryChannelsForAutocomplete(database, newest, isSearch, teamId).observe()),
+        switchMap(([newest = '']) => queryChannelsForAutocomplete(database, newest, { isSearch, teamId }).observe()),
       ),
     [isSearch, teamId],
   );

@@ -26,7 +26,7 @@ beforeEach(async () => {
   );
 });
 
-const record = (table: string, id: string, values = {}) => newRecord(database, table, id, values);
+const record = (table: string, id: string, values = {}) => newRecord(database, table, { id, ...values });
 const store = (...records: Model[]) => save(database, ...records).then(settle);
 const setConfig = (id: string, value: string) => store(record('Config', id, { value }));
 const change = async (table: string, id: string, values: object) =>

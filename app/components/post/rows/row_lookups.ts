@@ -40,7 +40,7 @@ export const FILES_OF_POST: Lookup<ApiFileInfo[]> = { keyColumns: { [FILE]: 'pos
 export const IS_SAVED: Lookup<boolean> = {
   keyColumns: { [PREFERENCE]: 'name' },
   async read(database, ids) {
-    const saved = querySavedPostsPreferences(database, undefined, 'true').extend(where('name', oneOf(ids)));
+    const saved = querySavedPostsPreferences(database, { value: 'true' }).extend(where('name', oneOf(ids)));
     return new Map((await saved.fetchValues('name')).map(({ name }) => [String(name), true]));
   },
 };
@@ -98,7 +98,7 @@ const observeReader = (database: Database) =>
 const observeShowLinkPreviews = (database: Database) =>
   combineLatest([
     observeConfigBooleanValue(database, 'EnableLinkPreviews'),
-    observeDisplayPreference(database, Preferences.LINK_PREVIEW_DISPLAY, true),
+    observeDisplayPreference(database, Preferences.LINK_PREVIEW_DISPLAY, { defaultValue: true }),
   ]).pipe(map((wishes) => wishes.every(Boolean)));
 
 const observeSettings = (database: Database): Observable<PostSettings> =>
@@ -113,7 +113,7 @@ const observeSettings = (database: Database): Observable<PostSettings> =>
     hideGuestTags: observeConfigBooleanValue(database, 'HideGuestTags'),
     canDownloadFiles: observeCanDownloadFiles(database),
     publicLinkEnabled: observeConfigBooleanValue(database, 'EnablePublicLink'),
-    isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, false),
+    isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, { defaultValue: false }),
     teammateNameDisplay: observeTeammateNameDisplay(database),
     mentionKeys: observeReader(database).pipe(map((user) => user?.mentionKeys ?? [])),
     highlightKeys: observeReader(database).pipe(map((user) => user?.highlightKeys ?? [])),
@@ -138,7 +138,7 @@ const observeChannelKind = (database: Database, channelId: string) =>
 
 function observeRights(database: Database, channelId: string, channel?: ChannelModel, user?: UserModel) {
   const may = (permission: string, defaultValue: boolean) =>
-    observePermissionForChannel(database, channel, user, permission, defaultValue);
+    observePermissionForChannel(database, channel, { user, permission, defaultValue });
   const isArchived = Boolean(channel?.deleteAt);
   const mayBeReadOnly = channel?.name === General.DEFAULT_CHANNEL && !isSystemAdmin(user?.roles ?? '');
   return combineLatest({

@@ -45,7 +45,13 @@ export class PostWindow {
   #observeNewest(database: Database, count: number, isCRTEnabled: boolean): Observable<WindowContent> {
     const { channelId } = this;
     const since = (time: number) =>
-      queryPostsBetween(database, time, Number.MAX_SAFE_INTEGER, 'desc', '', channelId, isCRTEnabled ? '' : null);
+      queryPostsBetween(database, time, {
+        latest: Number.MAX_SAFE_INTEGER,
+        sort: 'desc',
+        userId: '',
+        channelId,
+        rootId: isCRTEnabled ? '' : null,
+      });
     const readOldest = async () =>
       Number((await since(0).extend(take(count)).fetchValues('create_at'))[count - 1]?.create_at ?? 0);
     const stretchStart = queryPostsInChannel(database, channelId)

@@ -28,7 +28,7 @@ const SavedMessagesView = ({ posts }: { posts: readonly PostModel[] }) => (
 );
 
 export const SavedMessages = withObservables([], ({ database }) => ({
-  posts: querySavedPostsPreferences(database, undefined, 'true')
+  posts: querySavedPostsPreferences(database, { value: 'true' })
     .observeWithColumns(['name'])
     .pipe(
       map((saved) => saved.map(({ name }) => name)),

@@ -33,7 +33,7 @@ export const ChannelListHeader = withObservables([], ({ database }) => {
 /** Of the current user in the current team. The default holds while one of them isn't there. */
 const permissionsIn = (database: Database) => (permission: string, defaultValue: boolean) =>
   combineLatest([observeCurrentTeam(database), observeCurrentUser(database)]).pipe(
-    switchMap(([team, user]) => observePermissionForTeam(database, team, user, permission, defaultValue)),
+    switchMap(([team, user]) => observePermissionForTeam(database, team, { user, permission, defaultValue })),
     distinctUntilChanged(),
   );
 
