@@ -169,7 +169,9 @@ export const AppsManagerSingleton = new AppsManager();
 const requestBindings = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchBindings', serverUrl, async ({ client, database }) => {
     const teamId = (await getChannelById(database, channelId))?.teamId || (await getCurrentTeamId(database));
-    return { answer: await client.getAppsBindings(await getCurrentUserId(database), channelId, teamId, groupLabel) };
+    return {
+      answer: await client.getAppsBindings({ userId: await getCurrentUserId(database), channelId, teamId, groupLabel }),
+    };
   });
 
 const saysNoPlugin = (error: Error) => isErrorWithStatusCode(error) && NO_PLUGIN.includes(error.status_code);

@@ -67,7 +67,7 @@ class NetworkManager {
       const config = await this.buildConfig();
       const { client } = await getOrCreateAPIClient(serverUrl, config, this.clientErrorEventHandler);
       const { Client } = await import('@/client/rest/client'); // nobody has a server to ask before the first screen
-      return new Client(client, token, await getCSRFFromCookie(serverUrl));
+      return new Client(client, { bearerToken: token, csrfToken: await getCSRFFromCookie(serverUrl) });
     } catch (error) {
       const intl = {
         id: t('apps.error.network.no_server'),

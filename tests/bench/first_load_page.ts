@@ -72,7 +72,10 @@ async function leave(url: string) {
 /** What a first load asks for. How many memberships there are shows only at their end. */
 async function fetchAll(client: Client) {
   const fetchMembers = async (page = 0): Promise<void> => {
-    const members = await client.getAllMyChannelMembersFromAllTeams(page, General.CHANNEL_MEMBERS_CHUNK_SIZE);
+    const members = await client.getAllMyChannelMembersFromAllTeams({
+      page,
+      perPage: General.CHANNEL_MEMBERS_CHUNK_SIZE,
+    });
     if (members.length === General.CHANNEL_MEMBERS_CHUNK_SIZE) await fetchMembers(page + 1);
   };
   const fetchTeams = async () => {
@@ -84,7 +87,7 @@ async function fetchAll(client: Client) {
     client.getMyPreferences(),
     client.getMe(),
     client.getMyTeamMembers(),
-    client.getAllChannelsFromAllTeams(0, false),
+    client.getAllChannelsFromAllTeams({ lastDeleteAt: 0, includeDeleted: false }),
     fetchTeams(),
     fetchMembers(),
   ]);

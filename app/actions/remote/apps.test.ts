@@ -46,7 +46,7 @@ test.each([
   const send = appAnswers(answer);
   const calls = [doAppSubmit, doAppFetchForm, doAppLookup].map((call) => call(server.url, { context: {} }, intl));
   expect((await Promise.all(calls)).map(({ data, error }) => (error ? error.text : data.type))).toEqual(outcomes);
-  expect(send.mock.calls.map(([, isSubmit]) => isSubmit)).toEqual([true, false, false]);
+  expect(send.mock.calls.map(([, { trackAsSubmit }]) => trackAsSubmit)).toEqual([true, false, false]);
 });
 
 test('a binding’s form is fetched where it has a source and comes back cleaned; else it opens as it is', async () => {
@@ -55,7 +55,9 @@ test('a binding’s form is fetched where it has a source and comes back cleaned
   expect(await click({ form: { submit } })).toEqual({ data: { type: 'form', form: { submit } } });
   expect((await click({ form: {}, submit })).error?.text).toMatch('not properly formed');
   expect((await click({ form: { submit, source: { path: '/form' } } })).data?.form?.fields).toEqual([{ name: 'pier' }]);
-  expect(send).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ path: '/form' }), false);
+  expect(send).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ path: '/form' }), {
+    trackAsSubmit: false,
+  });
 });
 
 test('a card’s button reaches the server’s app, whose bot answers in the thread; a failure says why', async () => {

@@ -83,7 +83,7 @@ interface Purpose {
 
 async function callApp(serverUrl: string, call: AppCallRequest, intl: IntlShape, purpose: Purpose) {
   const { answer, error } = await attempt(`error on ${purpose.name}`, serverUrl, async ({ client }) => ({
-    answer: readAnswer(await client.executeAppCall(call, purpose.isSubmit)),
+    answer: readAnswer(await client.executeAppCall(call, { trackAsSubmit: purpose.isSubmit })),
   }));
   if (!error) return judge(answer, purpose.expects, intl);
   const text = getFullErrorMessage(error, intl);

@@ -17,7 +17,9 @@ export const fetchChannelBookmarks = (serverUrl: string, channelId: string, grou
   attempt('error on fetchChannelBookmarks', serverUrl, async ({ client, database, operator }) => {
     if ((await getConfigValue(database, 'FeatureFlagChannelBookmarks')) !== 'true') return { bookmarks: [] };
     const before = await readStored(database, channelId);
-    const bookmarks = recordsIn(await client.getChannelBookmarksForChannel(channelId, 0, groupLabel));
+    const bookmarks = recordsIn(
+      await client.getChannelBookmarksForChannel(channelId, { bookmarksSince: 0, groupLabel }),
+    );
     const after = await readStored(database, channelId);
     const gone = [...before.values()].filter(({ id }) => !bookmarks.some((bookmark) => bookmark.id === id));
     // What has changed in the store meanwhile may be newer than the answer.

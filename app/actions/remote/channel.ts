@@ -85,7 +85,7 @@ export const convertGroupMessageToPrivateChannel = (
   attempt('error on convertGroupMessageToPrivateChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
       const name = generateChannelNameFromDisplayName(displayName);
-      const updatedChannel = await client.convertGroupMessageToPrivateChannel(channelId, teamId, displayName, name);
+      const updatedChannel = await client.convertGroupMessageToPrivateChannel(channelId, teamId, { displayName, name });
       const channel = await getChannelById(database, channelId);
       if (channel) {
         channel.prepareUpdate((row) => {
@@ -149,7 +149,10 @@ export const updateChannelMemberSchemeRoles = (
   isSchemeAdmin: boolean,
 ) =>
   attempt('error on updateChannelMemberSchemeRoles', serverUrl, async ({ client }) => {
-    await client.updateChannelMemberSchemeRoles(channelId, userId, isSchemeUser, isSchemeAdmin);
+    await client.updateChannelMemberSchemeRoles(channelId, userId, {
+      schemeUser: isSchemeUser,
+      schemeAdmin: isSchemeAdmin,
+    });
     // The role has changed, whether or not the new record of the member comes.
     await fetchMemberInChannel(serverUrl, channelId, userId);
     return {};

@@ -49,7 +49,10 @@ export const joinChannel = (
   fetchOnly = false,
 ): Promise<ActionResult<{ channel?: ApiChannel; member?: ApiChannelMembership }>> =>
   attempt('error on joinChannel', serverUrl, async ({ client, database, operator }) => {
-    const named = !channelId && channelName ? await client.getChannelByName(teamId, channelName, true) : undefined;
+    const named =
+      !channelId && channelName
+        ? await client.getChannelByName(teamId, channelName, { includeDeleted: true })
+        : undefined;
     const id = channelId || named?.id;
     if (!id) return {};
     return inOrder(serverUrl, [about.channel(id)], async () => {

@@ -59,7 +59,9 @@ async function executeAppCommand(
 /** What may come next in a command that is being typed. */
 export const fetchSuggestions = (serverUrl: string, text: string, teamId: string, channelId: string, rootId?: string) =>
   attempt('error on fetchSuggestions', serverUrl, async ({ client }) => ({
-    suggestions: readSuggestions(await client.getCommandAutocompleteSuggestionsList(text, teamId, channelId, rootId)),
+    suggestions: readSuggestions(
+      await client.getCommandAutocompleteSuggestionsList(text, teamId, { channelId, rootId }),
+    ),
   }));
 
 /** Goes where a command or an app sends the user: in the app for a link into a chat server, else outside. */

@@ -95,7 +95,7 @@ test('policies are stored whole or not at all, and an empty page is the last one
   const page = (policies: object[], total_count: number) => Promise.resolve({ policies, total_count });
   const client = {
     getGlobalDataRetentionPolicy: async () => HALF,
-    getTeamDataRetentionPolicies: (_id: string, at: number) =>
+    getTeamDataRetentionPolicies: (_id: string, { page: at }: { page: number }) =>
       page(at < 2 ? [{ team_id: `t${at}`, post_duration: 9 }] : [], 5),
     getChannelDataRetentionPolicies: vi.fn(() => page([], 0)),
   };

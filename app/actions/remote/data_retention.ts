@@ -41,10 +41,10 @@ export const fetchDataRetentionPolicy = (serverUrl: string, groupLabel?: GroupLa
     const userId = await getCurrentUserId(database);
     const globalPolicy = await client.getGlobalDataRetentionPolicy(groupLabel);
     const teamPolicies = await readPages((page) =>
-      client.getTeamDataRetentionPolicies(userId, page, POLICIES_PER_PAGE, groupLabel),
+      client.getTeamDataRetentionPolicies(userId, { page, perPage: POLICIES_PER_PAGE, groupLabel }),
     );
     const channelPolicies = await readPages((page) =>
-      client.getChannelDataRetentionPolicies(userId, page, POLICIES_PER_PAGE, groupLabel),
+      client.getChannelDataRetentionPolicies(userId, { page, perPage: POLICIES_PER_PAGE, groupLabel }),
     );
     const policies = { globalPolicy, teamPolicies, channelPolicies };
     await storeDataRetentionPolicies(serverUrl, policies);

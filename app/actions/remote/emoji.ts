@@ -18,7 +18,7 @@ export const fetchCustomEmojis = (
   sort: string = Emoji.SORT_BY_NAME,
 ) =>
   attempt('error on fetchCustomEmojis', serverUrl, async ({ client, operator }) => {
-    const data = await client.getCustomEmojis(page, perPage, sort);
+    const data = await client.getCustomEmojis({ page, perPage, sort });
     if (data.length) {
       prefetchCustomEmojiImages(client, data);
       await operator.handleCustomEmojis({ emojis: data, prepareRecordsOnly: false });

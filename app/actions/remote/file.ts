@@ -26,7 +26,7 @@ export function uploadFile(
 ): { cancel: () => void; error?: undefined } | { cancel?: undefined; error: unknown } {
   try {
     const client = NetworkManagerSingleton.getClient(serverUrl);
-    return { cancel: client.uploadAttachment(file, channelId, onProgress, onComplete, onError, isBookmark) };
+    return { cancel: client.uploadAttachment(file, channelId, { onProgress, onComplete, onError, isBookmark }) };
   } catch (error) {
     logDebug('error on uploadFile', getFullErrorMessage(error));
     return { error };

@@ -20,7 +20,7 @@ export const postActionWithCookie = (
   selectedOption = '',
 ) =>
   attempt('error on postActionWithCookie', serverUrl, async ({ client }) => {
-    const data = await client.doPostActionWithCookie(postId, actionId, cookie, selectedOption);
+    const data = await client.doPostActionWithCookie(postId, actionId, { cookie, selectedOption });
     if (data?.trigger_id) IntegrationsManagerSingleton.getManager(serverUrl).setTriggerId(data.trigger_id);
     return { data };
   });

@@ -27,7 +27,7 @@ test.each([
   const all = Array.from({ length: count }, (_, at) => apiMember(`c${at}`));
   const ask = vi
     .spyOn(client(), 'getAllMyChannelMembersFromAllTeams')
-    .mockImplementation(async (page = 0, perPage = 0) => all.slice(page * perPage, (page + 1) * perPage));
+    .mockImplementation(async ({ page = 0, perPage = 0 } = {}) => all.slice(page * perPage, (page + 1) * perPage));
   const { memberships } = await actions.fetchAllMyChannelsForAllTeams(server.url, 0, false, true);
   expect(memberships).toHaveLength(count);
   expect(ask).toHaveBeenCalledTimes(expected);

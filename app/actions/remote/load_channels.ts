@@ -65,7 +65,7 @@ export function fetchMyChannelsForTeam(
   const load = () =>
     attempt('error on fetchMyChannelsForTeam', serverUrl, async ({ client, operator }) => {
       const [allChannels, members, { categories }] = await Promise.all([
-        client.getMyChannels(teamId, includeDeleted, since),
+        client.getMyChannels(teamId, { includeDeleted, lastDeleteAt: since }),
         client.getMyChannelMembers(teamId),
         client.getCategories('me', teamId),
       ]);
@@ -92,7 +92,7 @@ export function fetchAllMyChannelsForAllTeams(
   const load = () =>
     attempt('error on fetchAllMyChannelsForAllTeams', serverUrl, async ({ client, operator }) => {
       const [channels, memberships] = await Promise.all([
-        client.getAllChannelsFromAllTeams(since, since > 0, groupLabel),
+        client.getAllChannelsFromAllTeams({ lastDeleteAt: since, includeDeleted: since > 0, groupLabel }),
         fetchAllMyMemberships(client, groupLabel),
       ]);
       const teamIds = new Set(channels.flatMap(({ team_id }) => team_id || []));
@@ -112,7 +112,11 @@ export function fetchAllMyChannelsForAllTeams(
 async function fetchAllMyMemberships(client: Client, groupLabel?: GroupLabel): Promise<ApiChannelMembership[]> {
   const memberships: ApiChannelMembership[] = [];
   for (let page = 0; ; page++) {
-    const members = await client.getAllMyChannelMembersFromAllTeams(page, CHANNEL_MEMBERS_CHUNK_SIZE, groupLabel);
+    const members = await client.getAllMyChannelMembersFromAllTeams({
+      page,
+      perPage: CHANNEL_MEMBERS_CHUNK_SIZE,
+      groupLabel,
+    });
     memberships.push(...members);
     if (members.length < CHANNEL_MEMBERS_CHUNK_SIZE) return memberships;
   }
@@ -159,7 +163,7 @@ export const fetchChannelById = (serverUrl: string, channelId: string) =>
 /** Archived ones, too. */
 export const fetchChannelByName = (serverUrl: string, teamId: string, channelName: string, fetchOnly = false) =>
   attempt('error on fetchChannelByName', serverUrl, async ({ client, operator }) => {
-    const channel = await client.getChannelByName(teamId, channelName, true);
+    const channel = await client.getChannelByName(teamId, channelName, { includeDeleted: true });
     if (!fetchOnly) await operator.handleChannel({ channels: [channel], prepareRecordsOnly: false });
     return { channel };
   });
@@ -168,17 +172,17 @@ export const fetchChannelByName = (serverUrl: string, teamId: string, channelNam
 
 export const fetchChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
   attempt('error on fetchChannels', serverUrl, async ({ client }) => ({
-    channels: await client.getChannels(teamId, page, perPage),
+    channels: await client.getChannels(teamId, { page, perPage }),
   }));
 
 export const fetchArchivedChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
   attempt('error on fetchArchivedChannels', serverUrl, async ({ client }) => ({
-    channels: await client.getArchivedChannels(teamId, page, perPage),
+    channels: await client.getArchivedChannels(teamId, { page, perPage }),
   }));
 
 export const fetchSharedChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
   attempt('error on fetchSharedChannels', serverUrl, async ({ client }) => ({
-    channels: await client.getSharedChannels(teamId, page, perPage),
+    channels: await client.getSharedChannels(teamId, { page, perPage }),
   }));
 
 /** `isSearch` is for the filters of a message search, which may name archived channels. */
@@ -193,7 +197,7 @@ export const searchChannels = (serverUrl: string, term: string, teamId: string, 
 export const searchAllChannels = (serverUrl: string, term: string, archivedOnly = false) =>
   attempt('error on searchAllChannels', serverUrl, async ({ client, database }) => {
     const teamIds = await queryMyTeams(database).fetchIds();
-    return { channels: await client.searchAllChannels(term, teamIds, archivedOnly) };
+    return { channels: await client.searchAllChannels(term, teamIds, { deleted: archivedOnly }) };
   });
 
 // What belongs to one channel.
@@ -264,7 +268,7 @@ export async function fetchChannelMemberships(
 
 export const getChannelMemberCountsByGroup = (serverUrl: string, channelId: string, includeTimezones: boolean) =>
   attempt('error on getChannelMemberCountsByGroup', serverUrl, async ({ client }) => ({
-    channelMemberCountsByGroup: await client.getChannelMemberCountsByGroup(channelId, includeTimezones),
+    channelMemberCountsByGroup: await client.getChannelMemberCountsByGroup(channelId, { includeTimezones }),
   }));
 
 export const getChannelTimezones = (serverUrl: string, channelId: string) =>

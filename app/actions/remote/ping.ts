@@ -54,7 +54,7 @@ async function ping(client: Client, serverUrl: string, verifyPushProxy: boolean,
   const { PUSH_PROXY_RESPONSE_VERIFIED } = PushProxy;
   const isVerified = !verifyPushProxy || (await isPushVerified(serverUrl));
   const deviceId = isVerified ? undefined : await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
-  const { data } = await client.ping(deviceId || undefined, timeoutInterval);
+  const { data } = await client.ping({ deviceId: deviceId || undefined, timeoutInterval });
   if (!verifyPushProxy) return {};
   const answer = isVerified ? undefined : data?.CanReceiveNotifications;
   return { canReceiveNotifications: answer ?? PUSH_PROXY_RESPONSE_VERIFIED };

@@ -150,7 +150,12 @@ export const fetchPosts = (
     { serverUrl, channelId, fetchOnly, groupLabel },
     'fetchPosts',
     RECEIVED_IN_CHANNEL,
-    (client, isCRTEnabled) => client.getPosts(channelId, perPage, isCRTEnabled, isCRTEnabled, groupLabel),
+    (client, isCRTEnabled) =>
+      client.getPosts(channelId, {
+        perPage,
+        collapsedThreads: isCRTEnabled,
+        groupLabel,
+      }),
   );
 
 /** Everything that changed, deletions included. */
@@ -165,7 +170,11 @@ export const fetchPostsSince = (
     { serverUrl, channelId, fetchOnly, groupLabel },
     'fetchPostsSince',
     RECEIVED_SINCE,
-    (client, isCRTEnabled) => client.getPostsSince(channelId, since, isCRTEnabled, isCRTEnabled, groupLabel),
+    (client, isCRTEnabled) =>
+      client.getPostsSince(channelId, since, {
+        collapsedThreads: isCRTEnabled,
+        groupLabel,
+      }),
   );
 
 /** The page before the oldest post that the list shows. */
@@ -176,7 +185,7 @@ export const fetchPostsBefore = (
   perPage: number = POST_CHUNK_SIZE,
 ) =>
   fetchPage({ serverUrl, channelId, fetchOnly: false }, 'fetchPostsBefore', RECEIVED_BEFORE, (client, isCRTEnabled) =>
-    client.getPostsBefore(channelId, postId, perPage, isCRTEnabled, isCRTEnabled),
+    client.getPostsBefore(channelId, postId, { perPage, collapsedThreads: isCRTEnabled }),
   );
 
 interface PageOptions {
@@ -235,9 +244,12 @@ export const fetchPostsAround = (
     const store = openStore(serverUrl, operator);
     const flags = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled };
     const [after, thread, before] = await Promise.all([
-      client.getPostsAfter(channelId, postId, perPage, isCRTEnabled, isCRTEnabled),
+      client.getPostsAfter(channelId, postId, {
+        perPage,
+        collapsedThreads: isCRTEnabled,
+      }),
       client.getPostThread(postId, { ...flags, fetchAll: true }),
-      client.getPostsBefore(channelId, postId, perPage, isCRTEnabled, isCRTEnabled),
+      client.getPostsBefore(channelId, postId, { perPage, collapsedThreads: isCRTEnabled }),
     ]);
     const found = new Map([
       ...filterPostsInOrderedArray(after.posts, after.order),
@@ -262,7 +274,7 @@ export async function fetchPostThread(
     const store = openStore(serverUrl, operator, groupLabel);
     const isCRTEnabled = await getIsCRTEnabled(database);
     const wanted = { collapsedThreads: isCRTEnabled, collapsedThreadsExtended: isCRTEnabled, ...options };
-    const ask = (next: ThreadOptions) => client.getPostThread(postId, next, groupLabel);
+    const ask = (next: ThreadOptions) => client.getPostThread(postId, { ...next, groupLabel });
     const { posts, goneIds } = await followThread(database, postId, wanted, ask);
     const page = { posts, order: [], previousPostId: '' };
     await storePage(store, 'fetchPostThread', RECEIVED_IN_THREAD, page);

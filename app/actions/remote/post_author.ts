@@ -21,7 +21,7 @@ export const fetchPostAuthors = (
   attempt('error on fetchPostAuthors', serverUrl, async ({ client, database, operator }) => {
     const { ids, usernames } = await findUnknownAuthors(database, posts);
     const answers = await Promise.allSettled([
-      ids.length ? client.getProfilesByIds(ids, {}, groupLabel) : [],
+      ids.length ? client.getProfilesByIds(ids, { groupLabel }) : [],
       usernames.length ? client.getProfilesByUsernames(usernames, groupLabel) : [],
     ]);
     const authors = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));

@@ -30,7 +30,7 @@ export const fetchSavedPosts = (
 ) =>
   attempt('error on fetchSavedPosts', serverUrl, async ({ client, database, operator }) => {
     const userId = await getCurrentUserId(database);
-    const ask = () => client.getSavedPosts(userId, channelId, teamId, page, perPage);
+    const ask = () => client.getSavedPosts(userId, { channelId, teamId, page, perPage });
     return fetchList(serverUrl, operator, 'fetchSavedPosts', ask);
   });
 

@@ -43,7 +43,7 @@ export const searchFiles = (
 ) =>
   attempt('error on searchFiles', serverUrl, async ({ client, database }) => {
     const searched = channel && isDMorGM(channel) ? await getCurrentTeamId(database) : teamId;
-    const { file_infos } = await client.searchFiles(searched, terms, false);
+    const { file_infos } = await client.searchFiles(searched, terms, { isOrSearch: false });
     const found = Object.values(file_infos ?? {}).flatMap((file) => readFileInfo(file) ?? []);
     const posts = await getPosts(serverUrl, [...new Set(found.flatMap(({ post_id }) => post_id || []))]);
     const propsById = new Map(posts.map(({ id, props }) => [id, props]));

@@ -56,7 +56,7 @@ export async function login(serverUrl: string, options: LoginOptions): Promise<L
   const server = { serverUrl, displayName: serverDisplayName, identifier: config.DiagnosticId };
   return startSession('error on login', server, async (client) => {
     const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
-    const user = await client.login(loginId, password, mfaToken, deviceToken, ldapOnly);
+    const user = await client.login(loginId, password, { token: mfaToken, deviceId: deviceToken, ldapOnly });
     client.setCSRFToken((await getCSRFFromCookie(serverUrl)) ?? '');
     return user;
   });

@@ -59,7 +59,7 @@ async function uploadAll(
 
 async function upload(client: Client, file: SharedItem, channelId: string, onProgress: (fraction: number) => void) {
   const response = await new Promise<ClientResponse>((resolve, reject) => {
-    client.uploadAttachment({ localPath: file.value }, channelId, onProgress, resolve, reject);
+    client.uploadAttachment({ localPath: file.value }, channelId, { onProgress, onComplete: resolve, onError: reject });
   });
   const answer = readUploadAnswer(client.apiClient.baseUrl, response);
   if (answer instanceof ClientError) throw answer;

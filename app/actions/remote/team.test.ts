@@ -86,7 +86,7 @@ test('a list of teams to join goes on until it has something to show', async () 
     Array.from({ length: 60 }, (_, at) => ({ ...apiTeam(`t${from + at}`), ...change(at) }));
   const pages = [page(0, (at) => ({ delete_at: at < 52 ? 1 : 0 })), page(60), page(120)];
   const client = NetworkManagerSingleton.getClient(server.url);
-  const ask = vi.spyOn(client, 'getTeams').mockImplementation(async (at = 0) => pages[at] ?? []);
+  const ask = vi.spyOn(client, 'getTeams').mockImplementation(async ({ page: at = 0 } = {}) => pages[at] ?? []);
 
   const first = await actions.fetchTeamsForComponent(server.url, 0, new Set(['t59']));
   expect([first.teams.length, first.hasMore, first.page]).toEqual([67, true, 2]);

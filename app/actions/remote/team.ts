@@ -114,7 +114,7 @@ export const fetchTeamByName = (serverUrl: string, teamName: string, fetchOnly =
 /** Whatever teams the user can see, archived ones among them. */
 export const fetchAllTeams = (serverUrl: string, page = 0, perPage = PER_PAGE_DEFAULT) =>
   attempt('error on fetchAllTeams', serverUrl, async ({ client }) => ({
-    teams: await client.getTeams(page, perPage),
+    teams: await client.getTeams({ page, perPage }),
   }));
 
 interface TeamsPage {
@@ -155,7 +155,7 @@ export async function updateCanJoinTeams(serverUrl: string, groupLabel?: GroupLa
 
 async function hasTeamBeside(joinedIds: ReadonlySet<string>, client: Client, groupLabel?: GroupLabel) {
   for (let page = 0; ; page++) {
-    const teams = await client.getTeams(page, PER_PAGE_DEFAULT, groupLabel);
+    const teams = await client.getTeams({ page, groupLabel });
     if (teams.some(({ id, delete_at }) => !delete_at && !joinedIds.has(id))) return true;
     if (teams.length < PER_PAGE_DEFAULT) return false;
   }

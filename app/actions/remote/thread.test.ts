@@ -87,7 +87,8 @@ test.each([
 
 test('threads are read page after page until one isn’t full', async () => {
   const all = Array.from({ length: 120 }, (_, at): ApiThread => ({ id: `t${at}`, reply_count: 1 }));
-  const ask = vi.spyOn(client(), 'getThreads').mockImplementation(async (_user, _team, before, after, size) => {
+  const ask = vi.spyOn(client(), 'getThreads').mockImplementation(async (_user, _team, options) => {
+    const { before, after, perPage: size } = options ?? {};
     const from = before ? all.findIndex(({ id }) => id === before) + 1 : 0;
     const to = after ? all.findIndex(({ id }) => id === after) : all.length;
     const threads = after ? all.slice(Math.max(0, to - (size ?? 0)), to) : all.slice(from, from + (size ?? 0));

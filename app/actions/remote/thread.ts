@@ -76,19 +76,17 @@ export const fetchThreads = (
     const found: ApiThread[] = [];
     let { before, after } = options;
     for (let page = 1; ; page++) {
-      const answer = await client.getThreads(
-        userId,
-        teamId,
+      const answer = await client.getThreads(userId, teamId, {
         before,
         after,
         perPage,
         deleted,
         unread,
         since,
-        version,
+        serverVersion: version,
         excludeDirect,
         groupLabel,
-      );
+      });
       const threads = answer.threads ?? [];
       found.push(...threads.map(asFollowed));
       if (threads.length < perPage || page >= pages) return { threads: found };
@@ -279,7 +277,7 @@ export const markThreadAsRead = (
     const data = await storeAnswer(
       serverUrl,
       about.thread(threadId),
-      () => client.markThreadAsRead('me', inTeamId, threadId, now),
+      () => client.markThreadAsRead('me', inTeamId, { threadId, timestamp: now }),
       () => updateThread(serverUrl, threadId, read),
     );
     await removeNotifications(serverUrl, database, threadId);
@@ -297,7 +295,7 @@ async function removeNotifications(serverUrl: string, database: Database, thread
 export const markThreadAsUnread = (serverUrl: string, teamId: string | undefined, threadId: string, postId: string) =>
   attempt('error on markThreadAsUnread', serverUrl, async ({ client, database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
-    const data = await client.markThreadAsUnread('me', inTeamId, threadId, postId);
+    const data = await client.markThreadAsUnread('me', inTeamId, { threadId, postId });
     const post = await getPostById(database, postId);
     if (post) {
       const time = post.createAt - 1;
@@ -318,7 +316,7 @@ export const updateThreadFollowing = (
     const data = await storeAnswer(
       serverUrl,
       about.thread(threadId),
-      () => client.updateThreadFollow('me', inTeamId, threadId, state),
+      () => client.updateThreadFollow('me', inTeamId, { threadId, following: state }),
       () => updateThread(serverUrl, threadId, { is_following: state }),
     );
     const undo = (): unknown => updateThreadFollowing(serverUrl, teamId, threadId, !state, false);

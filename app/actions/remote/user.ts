@@ -86,7 +86,7 @@ export const fetchUsersByIds = (serverUrl: string, userIds: string[], fetchOnly 
     const missing = new Set(userIds);
     for (const { id } of existingUsers) missing.delete(id);
     if (!missing.size) return { users: [], existingUsers };
-    const users = await client.getProfilesByIds([...missing], {}, groupLabel);
+    const users = await client.getProfilesByIds([...missing], { groupLabel });
     if (!fetchOnly && users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
     return { users, existingUsers };
   });
@@ -145,7 +145,7 @@ export async function fetchProfilesInChannel(
   groupLabel?: GroupLabel,
 ): Promise<ChannelProfiles> {
   const { error, users } = await attempt('error on fetchProfilesInChannel', serverUrl, async ({ client, operator }) => {
-    const members = await client.getProfilesInChannel(channelId, options, groupLabel);
+    const members = await client.getProfilesInChannel(channelId, { ...options, groupLabel });
     const users = members.filter(({ id }) => id !== excludeUserId);
     if (!fetchOnly) await storeMembers(operator, [{ channelId, users }], 'fetchProfilesInChannel');
     return { users };
@@ -211,7 +211,7 @@ export const updateAllUsersSince = (serverUrl: string, since: number, groupLabel
       .extend(where('id', notIn([currentUserId])))
       .fetchIds();
     const userUpdates = await askInSlices(userIds, MOST_AT_ONCE, (slice) =>
-      client.getProfilesByIds(slice, { since }, groupLabel),
+      client.getProfilesByIds(slice, { since, groupLabel }),
     );
     if (userUpdates.length) {
       const users = await prepareUsers(operator, userUpdates);

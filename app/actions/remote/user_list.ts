@@ -15,7 +15,7 @@ const { PROFILE_CHUNK_SIZE } = General;
 
 export const fetchProfiles = (serverUrl: string, page = 0, perPage = PROFILE_CHUNK_SIZE, options: Options = {}) =>
   attempt('error on fetchProfiles', serverUrl, async ({ client, operator }) => {
-    const users = await client.getProfiles(page, perPage, options);
+    const users = await client.getProfiles({ page, perPage, ...options });
     await storeOthers(operator, users);
     return { users };
   });
@@ -28,7 +28,7 @@ export const fetchProfilesInTeam = (
   options: Options = {},
 ) =>
   attempt('error on fetchProfilesInTeam', serverUrl, async ({ client, operator }) => {
-    const users = await client.getProfilesInTeam(teamId, page, perPage, options);
+    const users = await client.getProfilesInTeam(teamId, { page, perPage, ...options });
     await storeOthers(operator, users);
     return { users };
   });
@@ -42,7 +42,7 @@ export const fetchProfilesNotInChannel = (
   perPage = PROFILE_CHUNK_SIZE,
 ) =>
   attempt('error on fetchProfilesNotInChannel', serverUrl, async ({ client, operator }) => {
-    const users = await client.getProfilesNotInChannel(teamId, channelId, groupConstrained, page, perPage);
+    const users = await client.getProfilesNotInChannel(teamId, channelId, { groupConstrained, page, perPage });
     await storeOthers(operator, users);
     return { users };
   });
@@ -65,7 +65,7 @@ export const searchProfiles = (serverUrl: string, term: string, options: UserSea
 /** For a mention being typed. Stores nothing. */
 export const searchUsers = (serverUrl: string, name: string, teamId: string, channelId?: string) =>
   attempt('error on searchUsers', serverUrl, async ({ client }) => ({
-    users: await client.autocompleteUsers(name, teamId, channelId),
+    users: await client.autocompleteUsers(name, teamId, { channelId }),
   }));
 
 async function storeOthers(operator: ServerDataOperator, page: ApiUser[]) {

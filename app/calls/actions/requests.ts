@@ -11,7 +11,7 @@ const request = (name: string, serverUrl: string, ask: (client: Client) => Promi
 
 export const enableChannelCalls = (serverUrl: string, channelId: string, enable: boolean) =>
   attempt('error on enableChannelCalls', serverUrl, async ({ client }) => {
-    const { enabled } = await client.enableChannelCalls(channelId, enable);
+    const { enabled } = await client.enableChannelCalls(channelId, { enabled: enable });
     if (enabled === enable) setChannelEnabled(serverUrl, channelId, enable);
     return {};
   });

@@ -37,9 +37,12 @@ export const bookmarkRoutes = (client: Requester) => ({
       headers: sentBy(connectionId),
     }),
 
-  getChannelBookmarksForChannel: (channelId: string, bookmarks_since?: number, groupLabel?: GroupLabel) =>
+  getChannelBookmarksForChannel: (
+    channelId: string,
+    { bookmarksSince, groupLabel }: { bookmarksSince?: number; groupLabel?: GroupLabel } = {},
+  ) =>
     client.doFetch<ApiChannelBookmark[]>(
-      `${getChannelBookmarksRoute(channelId)}${buildQueryString({ bookmarks_since })}`,
+      `${getChannelBookmarksRoute(channelId)}${buildQueryString({ bookmarks_since: bookmarksSince })}`,
       { method: 'get', groupLabel },
     ),
 });

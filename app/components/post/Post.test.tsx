@@ -116,7 +116,7 @@ test('a row follows its post, its thread and the user’s settings', async () =>
   const follow = vi.spyOn(server.client, 'updateThreadFollow').mockResolvedValue({ status: 'OK' });
   await page.getByRole('button', { name: 'Follow' }).dblClick();
   await expect.element(page.getByRole('button', { name: 'Following' })).toBeVisible();
-  expect(follow.mock.calls).toEqual([['me', 't1', 'p1', true]]);
+  expect(follow.mock.calls).toEqual([['me', 't1', { threadId: 'p1', following: true }]]);
 });
 
 test.each<[string, Values, string, string]>([

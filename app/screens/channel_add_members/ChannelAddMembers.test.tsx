@@ -22,7 +22,7 @@ test('a page of deactivated users doesn’t end the list, and a failed add keeps
   const { client } = getServer();
   const pages = [[apiUser('gone', { delete_at: 1 })], [apiUser('ann')]];
   vi.spyOn(client, 'getProfilesNotInChannel').mockImplementation(
-    async (_team, _channel, _constrained, page = 0) => pages[page] ?? [],
+    async (_team, _channel, { page = 0 }) => pages[page] ?? [],
   );
   vi.spyOn(client, 'getProfilesByIds').mockResolvedValue([]);
   const adding = vi

@@ -46,8 +46,8 @@ beforeEach(async () => {
   const keep = (bookmark: Partial<ApiChannelBookmark>) => linkBookmark(`Saved ${sent.push(bookmark)}`);
   vi.spyOn(client, 'createChannelBookmark').mockImplementation(async (_, bookmark) => keep(bookmark));
   vi.spyOn(client, 'updateChannelBookmark').mockImplementation(async (_, bookmark) => ({ updated: keep(bookmark) }));
-  vi.spyOn(client, 'uploadAttachment').mockImplementation((_file, _channel, onProgress, answer) => {
-    const upload = { answer, isCancelled: false };
+  vi.spyOn(client, 'uploadAttachment').mockImplementation((_file, _channel, { onProgress, onComplete }) => {
+    const upload = { answer: onComplete, isCancelled: false };
     uploads.push(upload);
     onProgress(0.5, 2);
     return () => void Object.assign(upload, { isCancelled: true });

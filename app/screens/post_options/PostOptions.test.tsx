@@ -159,7 +159,7 @@ test('Follow asks the server in the thread’s team, and offers to undo that', a
   await open(await store({ channelId: 'other' }));
   await button('Follow Message').click();
   await expect.element(page.getByText('Thread followed')).toBeVisible();
-  expect(follow.mock.calls).toEqual([['me', 't2', 'p1', true]]);
+  expect(follow.mock.calls).toEqual([['me', 't2', { threadId: 'p1', following: true }]]);
 });
 
 test('the quick reactions begin with the recent ones', async () => {
@@ -178,7 +178,7 @@ test('the quick reactions begin with the recent ones', async () => {
 });
 
 test.each([
-  ['Thread', 'markThreadAsUnread', ['me', 't1', 'root', 'p1']],
+  ['Thread', 'markThreadAsUnread', ['me', 't1', { threadId: 'root', postId: 'p1' }]],
   ['Channel', 'markPostAsUnread', ['me', 'p1']],
 ] as const)('Mark as Unread on the screen "%s" goes to %s', async (sourceScreen, route, values) => {
   const request = vi.spyOn(getServer().client, route).mockReturnValue(new Promise<never>(() => {}));

@@ -23,12 +23,17 @@ import { useDraftFiles } from './use_draft_files';
 
 vi.mock('@/components/gallery/open_gallery', () => ({ openGalleryAtIndex: vi.fn() }));
 
-type Call = Parameters<Client['uploadAttachment']>;
+type Handlers = Parameters<Client['uploadAttachment']>[2];
 const place = { serverUrl: SERVER, channelId: 'c', rootId: '' };
 const intl = getIntlShape('en');
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
-let requests: { progress: Call[2]; complete: Call[3]; fail: Call[4]; cancel: () => void }[];
+let requests: {
+  progress: Handlers['onProgress'];
+  complete: Handlers['onComplete'];
+  fail: Handlers['onError'];
+  cancel: () => void;
+}[];
 let addFiles: ReturnType<typeof useDraftFiles>['addFiles'];
 let drawings: number;
 
@@ -36,7 +41,8 @@ beforeEach(async () => {
   server = await openTestServer();
   requests = [];
   drawings = 0;
-  vi.spyOn(server.client, 'uploadAttachment').mockImplementation((_file, _channel, progress, complete, fail) => {
+  vi.spyOn(server.client, 'uploadAttachment').mockImplementation((_file, _channel, handlers) => {
+    const { onProgress: progress, onComplete: complete, onError: fail } = handlers;
     const cancel = vi.fn(() => fail(new Error('cancelled')));
     requests.push({ progress, complete, fail, cancel });
     return cancel;
@@ -82,8 +88,8 @@ test('a file counts as running from the pick until the server’s record is in t
   const { clientId, localPath } = files[0] ?? {};
   const seen: string[] = [];
   onTestFinished(DraftUploadManagerSingleton.subscribe(() => seen.push(uploadStateOf({ clientId }))));
-  vi.mocked(server.client.uploadAttachment).mockImplementation((_file, _channel, _progress, complete) => {
-    complete(arrival('a'));
+  vi.mocked(server.client.uploadAttachment).mockImplementation((_file, _channel, { onComplete }) => {
+    onComplete(arrival('a'));
     return () => {};
   });
   await attachFiles(intl, place, files);
