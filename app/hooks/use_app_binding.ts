@@ -38,7 +38,7 @@ export function useAppBinding(place: AppBindingContext, handlers: AppBindingHand
     async (binding: AppBinding) => {
       const { channel_id, team_id, post_id, root_id } = place;
       const context = createCallContext(binding.app_id, binding.location, channel_id, team_id, post_id, root_id);
-      const result = await handleBindingClick(serverUrl, binding, context, intl);
+      const result = await handleBindingClick(serverUrl, binding, { context, intl });
       return async () => {
         await actOn(result, handlers, { serverUrl, intl, context });
       };

@@ -91,7 +91,7 @@ test('whoever has a team comes to the home screen, in the colours of that team',
 
 test('a start brings the person back to the channel they were in, if it was on this server', async () => {
   await signInWithTeam();
-  await fetchAllMyChannelsForAllTeams(server.url, 0, false);
+  await fetchAllMyChannelsForAllTeams(server.url, 0, { isCRTEnabled: false });
   const { database } = databases.getServerDatabaseAndOperator(server.url);
   const [channelId = ''] = await database.get('MyChannel').query().fetchIds();
   await storeLastViewedChannelIdAndServer(channelId);

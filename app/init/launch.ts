@@ -24,7 +24,7 @@ export async function initialLaunch() {
   const link = await Linking.getInitialURL();
   if (link) {
     const { getLaunchPropsFromDeepLink } = await import('@/actions/remote/deep_link');
-    return launchApp(getLaunchPropsFromDeepLink(link, true));
+    return launchApp(getLaunchPropsFromDeepLink(link, { coldStart: true }));
   }
   const opened = await Notifications.getInitialNotification();
   const { type } = opened?.payload ?? {};

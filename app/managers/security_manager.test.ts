@@ -102,10 +102,10 @@ test('whoever fails can only leave, and comes back to the lock of the server on 
 
   await device.press('Switch server');
   await device.press('Logout');
-  expect(logout).toHaveBeenCalledExactlyOnceWith(LIGHTHOUSE, expect.anything(), { logoutOnAlert: true });
+  expect(logout).toHaveBeenCalledExactlyOnceWith(LIGHTHOUSE, { intl: expect.anything(), logoutOnAlert: true });
   expect(prompts()).toHaveLength(5);
   await device.press('Logout');
-  expect(logout).toHaveBeenLastCalledWith(HARBOUR, expect.anything(), { logoutOnAlert: true });
+  expect(logout).toHaveBeenLastCalledWith(HARBOUR, { intl: expect.anything(), logoutOnAlert: true });
   expect([prompts().length, device.alert()]).toEqual([5, undefined]);
 });
 

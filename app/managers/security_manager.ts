@@ -29,8 +29,8 @@ interface SecurityRecord {
 
 /** Those of the actions by which the person gets away from a locked server. */
 interface WaysOut {
-  logout(serverUrl: string, intl: IntlShape, options: { logoutOnAlert: boolean }): Promise<unknown>;
-  switchToServer(serverUrl: string, theme: Theme, intl: IntlShape): Promise<void>;
+  logout(serverUrl: string, options: { intl: IntlShape; logoutOnAlert: boolean }): Promise<unknown>;
+  switchToServer(serverUrl: string, theme: Theme, options: { intl: IntlShape }): Promise<void>;
 }
 
 const setLocked = (isLocked: boolean) => Navigation.setLocked('server', isLocked);
@@ -138,7 +138,7 @@ class SecurityManager {
 
   async goToPreviousServer(serverUrls: readonly string[]): Promise<void> {
     const serverUrl = this.getLastAccessedServer(serverUrls);
-    if (serverUrl) await this.#waysOut?.switchToServer(serverUrl, Preferences.THEMES.denim, getIntlShape());
+    if (serverUrl) await this.#waysOut?.switchToServer(serverUrl, Preferences.THEMES.denim, { intl: getIntlShape() });
   }
 
   /** Says so itself when it is. */
@@ -271,7 +271,7 @@ class SecurityManager {
 
   /** It is gone from here at once, or its lock would be asked for while its data is being deleted. */
   async #logOut(serverUrl: string) {
-    await this.#waysOut?.logout(serverUrl, getIntlShape(), { logoutOnAlert: true });
+    await this.#waysOut?.logout(serverUrl, { intl: getIntlShape(), logoutOnAlert: true });
     this.removeServer(serverUrl);
   }
 

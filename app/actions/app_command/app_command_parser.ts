@@ -40,7 +40,7 @@ export class AppCommandParser implements CommandPlace, FormsCache {
 
   /** What may come next in a command. Never fails: a problem is one of the suggestions. */
   async getSuggestions(text: string): Promise<CommandSuggestion[]> {
-    return suggest(this, await this.#parse(text, true));
+    return suggest(this, await this.#parse(text, { autocompleteMode: true }));
   }
 
   /** The request that runs the command, or why there is none. */
@@ -77,9 +77,9 @@ export class AppCommandParser implements CommandPlace, FormsCache {
     return { form: data.form };
   }
 
-  async #parse(text: string, autocompleteMode = false) {
+  async #parse(text: string, { autocompleteMode = false }: { autocompleteMode?: boolean } = {}) {
     const parsed = new ParsedCommand(text, this, this.intl);
-    await parsed.matchBinding(this.getCommandBindings(), autocompleteMode);
+    await parsed.matchBinding(this.getCommandBindings(), { autocompleteMode });
     return parsed.parseForm(autocompleteMode);
   }
 }

@@ -18,8 +18,7 @@ const { DM_CHANNEL } = General;
 export async function channelNaming(
   database: Database,
   currentUser: UserModel,
-  channels: ChannelModel[],
-  users: (UserModel | ApiUser)[],
+  { channels, users }: { channels: ChannelModel[]; users: (UserModel | ApiUser)[] },
 ): Promise<(channel: ChannelModel) => string> {
   const { id: userId, locale } = currentUser;
   const setting = await getTeammateNameDisplay(database);

@@ -158,7 +158,7 @@ const changeDraft = (name: string, place: DraftPlace, decide: (draft: DraftModel
       const stored = await getDraft(database, place.channelId, place.rootId);
       const change = decide(stored);
       if (change instanceof Error) return { error: change };
-      const draft = await prepareChange(operator, place, stored, change);
+      const draft = await prepareChange(operator, place, { draft: stored, change });
       if (!draft) return {};
       await operator.batchRecords([draft], name);
       return { draft };
@@ -168,8 +168,7 @@ const changeDraft = (name: string, place: DraftPlace, decide: (draft: DraftModel
 async function prepareChange(
   operator: ServerDataOperator,
   { channelId, rootId }: DraftPlace,
-  draft: DraftModel | undefined,
-  change: Exclude<Change, Error>,
+  { draft, change }: { draft: DraftModel | undefined; change: Exclude<Change, Error> },
 ): Promise<DraftModel | undefined> {
   if (change === 'keep') return undefined;
   if (change === 'delete') return draft?.prepareDestroyPermanently();

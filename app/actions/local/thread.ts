@@ -2,7 +2,7 @@
 
 import type { ScreenOptions } from '@platform/navigation/screen_options';
 import { DeviceEventEmitter } from 'react-native';
-import { attemptLocally } from '@/actions/attempt';
+import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { ActionType, General, Navigation, Screens } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { ThreadModel } from '@/database/models/thread';
@@ -48,7 +48,11 @@ interface ThreadChanges {
   unread_replies?: number | null;
 }
 
-export const updateThread = (serverUrl: string, threadId: string, changes: ThreadChanges, prepareRecordsOnly = false) =>
+export const updateThread = (
+  serverUrl: string,
+  threadId: string,
+  { changes, prepareRecordsOnly = false }: PrepareOptions & { changes: ThreadChanges },
+) =>
   attemptLocally('Failed updateThread', serverUrl, async ({ database, operator }) => {
     const thread = await getThreadById(database, threadId);
     if (!thread) throw new Error('Thread not found');
@@ -65,7 +69,11 @@ export const updateThread = (serverUrl: string, threadId: string, changes: Threa
   });
 
 /** A reply adds to its thread; a first post begins one. Only for while threads are collapsed. */
-export const createThreadFromNewPost = (serverUrl: string, post: ApiPost, prepareRecordsOnly = false) =>
+export const createThreadFromNewPost = (
+  serverUrl: string,
+  post: ApiPost,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
+) =>
   attemptLocally('Failed createThreadFromNewPost', serverUrl, async ({ operator }) => {
     const models = post.root_id
       ? await prepareReply(serverUrl, operator, post)
@@ -76,7 +84,10 @@ export const createThreadFromNewPost = (serverUrl: string, post: ApiPost, prepar
 
 async function prepareReply(serverUrl: string, operator: ServerDataOperator, post: ApiPost): Promise<Model[]> {
   const { reply_count, root_id: thread_id, user_id: id } = post;
-  const { model: thread } = await updateThread(serverUrl, thread_id, { reply_count }, true);
+  const { model: thread } = await updateThread(serverUrl, thread_id, {
+    changes: { reply_count },
+    prepareRecordsOnly: true,
+  });
   const participants = await operator.handleThreadParticipants({
     threadsParticipants: [{ thread_id, participants: [{ thread_id, id }] }],
     prepareRecordsOnly: true,
@@ -119,8 +130,7 @@ export const markThreadAsViewed = (serverUrl: string, threadId: string) =>
 export const processReceivedThreads = (
   serverUrl: string,
   threads: ApiThread[],
-  teamId: string,
-  prepareRecordsOnly = false,
+  { teamId, prepareRecordsOnly = false }: PrepareOptions & { teamId: string },
 ) =>
   attemptLocally('Failed processReceivedThreads', serverUrl, async ({ database, operator }) => {
     const userId = await getCurrentUserId(database);
@@ -150,7 +160,11 @@ export async function getListingTeamId(database: Database, channelId: string | u
 const isWhole = (participant: ApiThreadParticipant): participant is ApiUser => participant.username !== undefined;
 
 /** Notes the stretch of the team's threads that the device has. */
-export const updateTeamThreadsSync = (serverUrl: string, data: RawTeamThreadsSync, prepareRecordsOnly = false) =>
+export const updateTeamThreadsSync = (
+  serverUrl: string,
+  data: RawTeamThreadsSync,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
+) =>
   attemptLocally('Failed updateTeamThreadsSync', serverUrl, async ({ operator }) => {
     const models = await operator.handleTeamThreadsSync({ data: [data], prepareRecordsOnly: true });
     if (!prepareRecordsOnly) await operator.batchRecords(models, 'updateTeamThreadsSync');
@@ -175,7 +189,11 @@ export const switchToGlobalThreads = (serverUrl: string, teamId?: string) =>
     }),
   );
 
-export async function switchToThread(serverUrl: string, rootId: string, isFromNotification = false) {
+export async function switchToThread(
+  serverUrl: string,
+  rootId: string,
+  { isFromNotification = false }: { isFromNotification?: boolean } = {},
+) {
   const result = await attemptLocally('Failed switchToThread', serverUrl, async ({ database, operator }) => {
     const user = await getCurrentUser(database);
     if (!user) throw new Error('User not found');

@@ -19,12 +19,10 @@ const { MENTION, PRIVATE_CHANNEL } = General;
 
 export const patchChannel = (serverUrl: string, channelId: string, patch: Partial<ApiChannel>) =>
   attempt('error on patchChannel', serverUrl, async ({ client, operator }) => ({
-    channel: await storeAnswer(
-      serverUrl,
-      about.channel(channelId),
-      () => client.patchChannel(channelId, patch),
-      (channel) => storePatched(operator, channel),
-    ),
+    channel: await storeAnswer(serverUrl, about.channel(channelId), {
+      ask: () => client.patchChannel(channelId, patch),
+      store: (channel) => storePatched(operator, channel),
+    }),
   }));
 
 async function storePatched(operator: ServerDataOperator, channel: ApiChannel) {
@@ -67,20 +65,17 @@ export const unarchiveChannel = (serverUrl: string, channelId: string) =>
 
 export const convertChannelToPrivate = (serverUrl: string, channelId: string) =>
   attempt('error on convertChannelToPrivate', serverUrl, async ({ client, operator }) => {
-    await storeAnswer(
-      serverUrl,
-      about.channel(channelId),
-      () => client.convertChannelToPrivate(channelId),
-      (channel) => storePatched(operator, channel),
-    );
+    await storeAnswer(serverUrl, about.channel(channelId), {
+      ask: () => client.convertChannelToPrivate(channelId),
+      store: (channel) => storePatched(operator, channel),
+    });
     return {};
   });
 
 export const convertGroupMessageToPrivateChannel = (
   serverUrl: string,
   channelId: string,
-  teamId: string,
-  displayName: string,
+  { teamId, displayName }: { teamId: string; displayName: string },
 ) =>
   attempt('error on convertGroupMessageToPrivateChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
@@ -94,7 +89,10 @@ export const convertGroupMessageToPrivateChannel = (
           row.name = name;
           row.teamId = teamId;
         });
-        const { models = [] } = await handleConvertedGMCategories(serverUrl, channelId, teamId, true);
+        const { models = [] } = await handleConvertedGMCategories(serverUrl, channelId, {
+          teamId,
+          prepareRecordsOnly: true,
+        });
         await operator.batchRecords([channel, ...models], 'convertGroupMessageToPrivateChannel');
       }
       return { updatedChannel };
@@ -107,25 +105,27 @@ export const fetchGroupMessageMembersCommonTeams = (serverUrl: string, channelId
     teams: await client.getGroupMessageMembersCommonTeams(channelId),
   }));
 
-export const toggleMuteChannel = (serverUrl: string, channelId: string, showSnackBar = false) =>
+export const toggleMuteChannel = (
+  serverUrl: string,
+  channelId: string,
+  { showSnackBar = false }: { showSnackBar?: boolean } = {},
+) =>
   attempt('error on toggleMuteChannel', serverUrl, async ({ database, operator }) => {
     const [settings] = await queryMyChannelSettingsByIds(database, [channelId]).fetch();
     if (!settings) return { error: new Error('not a member') };
     const mark_unread: ApiChannelNotifyProps['mark_unread'] =
       settings.notifyProps?.mark_unread === MENTION ? 'all' : MENTION;
     const notifyProps = { ...settings.notifyProps, mark_unread };
-    const { error } = await storeAnswer(
-      serverUrl,
-      about.channel(channelId),
-      () => updateChannelNotifyProps(serverUrl, channelId, notifyProps),
-      async ({ error }) => {
+    const { error } = await storeAnswer(serverUrl, about.channel(channelId), {
+      ask: () => updateChannelNotifyProps(serverUrl, channelId, notifyProps),
+      store: async ({ error }) => {
         if (error) return;
         settings.prepareUpdate((row) => {
           row.notifyProps = notifyProps;
         });
         await operator.batchRecords([settings], 'toggleMuteChannel');
       },
-    );
+    });
     if (error) return { error };
     if (showSnackBar) {
       void showMuteChannelSnackbar(mark_unread === MENTION, () => toggleMuteChannel(serverUrl, channelId));
@@ -144,9 +144,7 @@ export const updateChannelNotifyProps = (serverUrl: string, channelId: string, p
 export const updateChannelMemberSchemeRoles = (
   serverUrl: string,
   channelId: string,
-  userId: string,
-  isSchemeUser: boolean,
-  isSchemeAdmin: boolean,
+  { userId, isSchemeUser, isSchemeAdmin }: { userId: string; isSchemeUser: boolean; isSchemeAdmin: boolean },
 ) =>
   attempt('error on updateChannelMemberSchemeRoles', serverUrl, async ({ client }) => {
     await client.updateChannelMemberSchemeRoles(channelId, userId, {

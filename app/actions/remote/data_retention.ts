@@ -81,7 +81,7 @@ export const dataRetentionCleanup = (serverUrl: string) =>
     const hasPolicy = await getIsDataRetentionEnabled(database);
     const rules = hasPolicy ? await readRules(database) : [{ cutoff: startOfDay(DAYS_WITHOUT_POLICY) }];
     await inPostTurn(serverUrl, () => raiseStretches(database, rules));
-    const found = await Promise.all(rules.map((rule) => findPosts(database, rule, !hasPolicy)));
+    const found = await Promise.all(rules.map((rule) => findPosts(database, rule, { keepThreads: !hasPolicy })));
     const postIds = found.flat();
     for (const slice of slicesOf(postIds, POSTS_AT_ONCE)) {
       const { error } = await deletePosts(serverUrl, slice);
@@ -142,7 +142,7 @@ const argsOf = ({ cutoff, channelIds, otherIds }: Rule) => {
 };
 
 /** The posts to delete. Where the server keeps a thread, it stays while it goes on or the user wants to answer it. */
-async function findPosts(database: Database, rule: Rule, keepThreads: boolean): Promise<string[]> {
+async function findPosts(database: Database, rule: Rule, { keepThreads }: { keepThreads: boolean }): Promise<string[]> {
   const isAlive = `(
     exists (select 1 from ${DRAFT} draft where draft.root_id = post.id)
     or exists (select 1 from ${THREAD} thread where thread.id = post.id and thread.last_reply_at >= ?1)

@@ -19,7 +19,7 @@ export async function attachFiles(intl: IntlShape, place: DraftPlace, picked: re
   const files = picked.map(toUploadEntry);
   const { error } = await attemptLocally('error on attachFiles', serverUrl, async ({ database }) => {
     const limits = await getLimits(database);
-    const refuse = (held: number) => findRefusal(intl, limits, files, held);
+    const refuse = (held: number) => findRefusal(intl, limits, { files, held });
     const storing = addFilesToDraft({ serverUrl, channelId, rootId }, files, refuse);
     for (const file of files) DraftUploadManagerSingleton.prepareUpload(place, file, storing);
     return storing;
@@ -68,7 +68,11 @@ const getLimits = (database: Database): Promise<Limits> =>
     }),
   );
 
-function findRefusal(intl: IntlShape, limits: Limits, files: readonly ApiFileInfo[], held: number) {
+function findRefusal(
+  intl: IntlShape,
+  limits: Limits,
+  { files, held }: { files: readonly ApiFileInfo[]; held: number },
+) {
   if (!limits.canUploadFiles) return uploadDisabledWarning(intl);
   if (held + files.length > limits.maxFileCount) return fileMaxWarning(intl, limits.maxFileCount);
   if (files.some(({ size }) => size > limits.maxFileSize)) return fileSizeWarning(intl, limits.maxFileSize);

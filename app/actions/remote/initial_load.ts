@@ -42,7 +42,7 @@ export const retryInitialChannel = (serverUrl: string, teamId: string) =>
       queryDisplayNamePreferences(database, { name: Preferences.NAME_NAME_FORMAT }).fetch(),
       getConfig(database),
     ]);
-    const loaded = await loadTeamChannels(serverUrl, teamId, user.locale);
+    const loaded = await loadTeamChannels(serverUrl, teamId, { locale: user.locale });
 
     const currentChannelId = loaded.defaultChannelId;
     const models: Model[] = [
@@ -50,7 +50,7 @@ export const retryInitialChannel = (serverUrl: string, teamId: string) =>
       ...(await prepareCommonSystemValues(operator, { currentChannelId })),
     ];
     await operator.batchRecordsInSlices(models, 'retryInitialChannel');
-    followUp(serverUrl, user, loaded, preferences, config);
+    followUp(serverUrl, user, { loaded, preferences, config });
     return {};
   });
 
@@ -66,18 +66,18 @@ export const retryInitialTeamAndChannel = (serverUrl: string) =>
     const team = selectDefaultTeam(candidates, user.locale, order, config.ExperimentalPrimaryTeam);
     if (!team) throw new Error('There is no team to show');
     const roles = [user, ...memberships].map((owner) => owner.roles ?? '');
-    const loaded = await loadTeamChannels(serverUrl, team.id, user.locale, roles);
+    const loaded = await loadTeamChannels(serverUrl, team.id, { locale: user.locale, roles });
 
     const current = { currentTeamId: team.id, currentChannelId: loaded.defaultChannelId };
     const models: Model[][] = await Promise.all([
       prepareMyPreferences(operator, preferences),
-      storeConfig(serverUrl, config, true),
+      storeConfig(serverUrl, config, { prepareRecordsOnly: true }),
       ...prepareMyTeams(operator, teams, memberships),
       prepareTeamChannels(server, loaded),
       prepareCommonSystemValues(operator, current),
     ]);
     await operator.batchRecordsInSlices(models.flat(), 'retryInitialTeamAndChannel');
-    followUp(serverUrl, user, loaded, preferences, config);
+    followUp(serverUrl, user, { loaded, preferences, config });
     return {};
   });
 
@@ -89,9 +89,9 @@ async function demandUser({ database }: ServerDatabase): Promise<UserModel> {
 
 async function loadServer(serverUrl: string) {
   const [settings, own, joined] = await Promise.all([
-    fetchConfig(serverUrl, true),
-    fetchMyPreferences(serverUrl, true),
-    fetchMyTeams(serverUrl, true),
+    fetchConfig(serverUrl, { fetchOnly: true }),
+    fetchMyPreferences(serverUrl, { fetchOnly: true }),
+    fetchMyTeams(serverUrl, { fetchOnly: true }),
   ]);
   if (settings.error) throw settings.error;
   if (own.error) throw own.error;
@@ -108,10 +108,9 @@ async function loadServer(serverUrl: string) {
 async function loadTeamChannels(
   serverUrl: string,
   teamId: string,
-  locale: string,
-  roles: string[] = [],
+  { locale, roles = [] }: { locale: string; roles?: string[] },
 ): Promise<TeamChannels> {
-  const loaded = await fetchMyChannelsForTeam(serverUrl, teamId, false, 0, true);
+  const loaded = await fetchMyChannelsForTeam(serverUrl, teamId, { includeDeleted: false, fetchOnly: true });
   if (loaded.error) throw loaded.error;
   const { channels, memberships, categories } = loaded;
   const owners = [...roles, ...memberships.map((membership) => membership.roles)];
@@ -132,18 +131,30 @@ async function prepareTeamChannels(
   return [...rows.flat(), ...(await prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }))];
 }
 
+interface FollowUpOptions {
+  loaded: TeamChannels;
+  preferences: readonly Pick<ApiPreference, 'category' | 'name' | 'value'>[];
+  config: ApiClientConfig;
+}
+
 /** What the list can show without. */
 function followUp(
   serverUrl: string,
   user: UserModel,
-  { channels, defaultChannelId }: TeamChannels,
-  preferences: readonly Pick<ApiPreference, 'category' | 'name' | 'value'>[],
-  { LockTeammateNameDisplay, TeammateNameDisplay }: ApiClientConfig,
+  {
+    loaded: { channels, defaultChannelId },
+    preferences,
+    config: { LockTeammateNameDisplay, TeammateNameDisplay },
+  }: FollowUpOptions,
 ) {
   const conversations = channels.filter(isDMorGM);
   if (conversations.length) {
     const display = getTeammateNameDisplaySetting(preferences, LockTeammateNameDisplay, TeammateNameDisplay);
-    void fetchMissingDirectChannelsInfo(serverUrl, conversations, user.locale, display, user.id);
+    void fetchMissingDirectChannelsInfo(serverUrl, conversations, {
+      locale: user.locale,
+      teammateDisplayNameSetting: display,
+      currentUserId: user.id,
+    });
   }
   void fetchPostsForChannel(serverUrl, defaultChannelId);
 }

@@ -22,7 +22,7 @@ test.each(['before', 'after'])('a menu opens the dialog that comes %s the answer
   const manager = IntegrationsManagerSingleton.getManager(server.url);
   const steps = [
     () => manager.setDialog(dialog),
-    () => selectAttachmentMenuAction(server.url, 'post', 'action', 'crane'),
+    () => selectAttachmentMenuAction(server.url, 'post', { actionId: 'action', selectedOption: 'crane' }),
   ];
   if (order === 'after') steps.reverse();
 

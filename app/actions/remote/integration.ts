@@ -15,9 +15,7 @@ export const submitInteractiveDialog = (serverUrl: string, submission: ApiDialog
 export const postActionWithCookie = (
   serverUrl: string,
   postId: string,
-  actionId: string,
-  cookie: string,
-  selectedOption = '',
+  { actionId, cookie, selectedOption = '' }: { actionId: string; cookie: string; selectedOption?: string },
 ) =>
   attempt('error on postActionWithCookie', serverUrl, async ({ client }) => {
     const data = await client.doPostActionWithCookie(postId, actionId, { cookie, selectedOption });
@@ -28,6 +26,5 @@ export const postActionWithCookie = (
 export const selectAttachmentMenuAction = (
   serverUrl: string,
   postId: string,
-  actionId: string,
-  selectedOption: string,
-) => postActionWithCookie(serverUrl, postId, actionId, '', selectedOption);
+  { actionId, selectedOption }: { actionId: string; selectedOption: string },
+) => postActionWithCookie(serverUrl, postId, { actionId, cookie: '', selectedOption });

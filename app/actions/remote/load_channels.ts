@@ -1,8 +1,10 @@
 /** Channels, memberships and numbers from a server, for its store. `fetchOnly` leaves them unstored. */
+
 import { BehaviorSubject } from 'rxjs';
-import { attempt } from '@/actions/attempt';
+import { attempt, type FetchOptions } from '@/actions/attempt';
 import { storeMyChannelsForTeam } from '@/actions/local/channel';
 import type { Client } from '@/client/rest/client';
+import type { PageOptions } from '@/client/rest/constants';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import type { Model } from '@/database/objects/model';
@@ -53,14 +55,18 @@ async function whileTeamLoads<T>(serverUrl: string, work: () => Promise<T>): Pro
 
 // The user's own channels.
 
+interface FetchMyChannelsForTeamOptions {
+  includeDeleted?: boolean;
+  since?: number;
+  fetchOnly?: boolean;
+  excludeDirect?: boolean;
+}
+
 /** `since` brings channels archived after that time, too. */
 export function fetchMyChannelsForTeam(
   serverUrl: string,
   teamId: string,
-  includeDeleted = true,
-  since = 0,
-  fetchOnly = false,
-  excludeDirect = false,
+  { includeDeleted = true, since = 0, fetchOnly = false, excludeDirect = false }: FetchMyChannelsForTeamOptions = {},
 ) {
   const load = () =>
     attempt('error on fetchMyChannelsForTeam', serverUrl, async ({ client, operator }) => {
@@ -85,9 +91,7 @@ export function fetchMyChannelsForTeam(
 export function fetchAllMyChannelsForAllTeams(
   serverUrl: string,
   since: number,
-  isCRTEnabled: boolean,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { isCRTEnabled, fetchOnly = false, groupLabel }: FetchOptions & { isCRTEnabled: boolean },
 ) {
   const load = () =>
     attempt('error on fetchAllMyChannelsForAllTeams', serverUrl, async ({ client, operator }) => {
@@ -138,7 +142,11 @@ async function withCategories(
 }
 
 /** One channel with the user's membership. */
-export const fetchMyChannel = (serverUrl: string, channelId: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchMyChannel = (
+  serverUrl: string,
+  channelId: string,
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
+) =>
   attempt('error on fetchMyChannel', serverUrl, async ({ client }) => {
     const [channel, member] = await Promise.all([
       client.getChannel(channelId, groupLabel),
@@ -146,7 +154,7 @@ export const fetchMyChannel = (serverUrl: string, channelId: string, fetchOnly =
     ]);
     const fetched = { channels: [channel], memberships: [member] };
     if (!fetchOnly) {
-      const { error } = await storeMyChannelsForTeam(serverUrl, [channel], [member]);
+      const { error } = await storeMyChannelsForTeam(serverUrl, [channel], { memberships: [member] });
       if (error) return { error };
     }
     return fetched;
@@ -161,7 +169,11 @@ export const fetchChannelById = (serverUrl: string, channelId: string) =>
   }));
 
 /** Archived ones, too. */
-export const fetchChannelByName = (serverUrl: string, teamId: string, channelName: string, fetchOnly = false) =>
+export const fetchChannelByName = (
+  serverUrl: string,
+  teamId: string,
+  { channelName, fetchOnly = false }: { channelName: string; fetchOnly?: boolean },
+) =>
   attempt('error on fetchChannelByName', serverUrl, async ({ client, operator }) => {
     const channel = await client.getChannelByName(teamId, channelName, { includeDeleted: true });
     if (!fetchOnly) await operator.handleChannel({ channels: [channel], prepareRecordsOnly: false });
@@ -170,23 +182,39 @@ export const fetchChannelByName = (serverUrl: string, teamId: string, channelNam
 
 // Lists for screens to show: none of them is stored.
 
-export const fetchChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
+export const fetchChannels = (
+  serverUrl: string,
+  teamId: string,
+  { page = 0, perPage = CHANNELS_CHUNK_SIZE }: PageOptions = {},
+) =>
   attempt('error on fetchChannels', serverUrl, async ({ client }) => ({
     channels: await client.getChannels(teamId, { page, perPage }),
   }));
 
-export const fetchArchivedChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
+export const fetchArchivedChannels = (
+  serverUrl: string,
+  teamId: string,
+  { page = 0, perPage = CHANNELS_CHUNK_SIZE }: PageOptions = {},
+) =>
   attempt('error on fetchArchivedChannels', serverUrl, async ({ client }) => ({
     channels: await client.getArchivedChannels(teamId, { page, perPage }),
   }));
 
-export const fetchSharedChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
+export const fetchSharedChannels = (
+  serverUrl: string,
+  teamId: string,
+  { page = 0, perPage = CHANNELS_CHUNK_SIZE }: PageOptions = {},
+) =>
   attempt('error on fetchSharedChannels', serverUrl, async ({ client }) => ({
     channels: await client.getSharedChannels(teamId, { page, perPage }),
   }));
 
 /** `isSearch` is for the filters of a message search, which may name archived channels. */
-export const searchChannels = (serverUrl: string, term: string, teamId: string, isSearch = false) =>
+export const searchChannels = (
+  serverUrl: string,
+  term: string,
+  { teamId, isSearch = false }: { teamId: string; isSearch?: boolean },
+) =>
   attempt('error on searchChannels', serverUrl, async ({ client }) => ({
     channels: isSearch
       ? await client.autocompleteChannelsForSearch(teamId, term)
@@ -194,7 +222,11 @@ export const searchChannels = (serverUrl: string, term: string, teamId: string, 
   }));
 
 /** In all teams of the user. */
-export const searchAllChannels = (serverUrl: string, term: string, archivedOnly = false) =>
+export const searchAllChannels = (
+  serverUrl: string,
+  term: string,
+  { archivedOnly = false }: { archivedOnly?: boolean } = {},
+) =>
   attempt('error on searchAllChannels', serverUrl, async ({ client, database }) => {
     const teamIds = await queryMyTeams(database).fetchIds();
     return { channels: await client.searchAllChannels(term, teamIds, { deleted: archivedOnly }) };
@@ -229,7 +261,11 @@ export const fetchChannelCreator = (serverUrl: string, channelId: string) =>
     return { user };
   });
 
-export const fetchChannelMembersByIds = (serverUrl: string, channelId: string, userIds: string[], fetchOnly = false) =>
+export const fetchChannelMembersByIds = (
+  serverUrl: string,
+  channelId: string,
+  { userIds, fetchOnly = false }: { userIds: string[]; fetchOnly?: boolean },
+) =>
   attempt('error on fetchChannelMembersByIds', serverUrl, async ({ client, operator }) => {
     const members = await client.getChannelMembersByIds(channelId, userIds);
     if (!fetchOnly && members.length) {
@@ -256,17 +292,20 @@ export const fetchMemberInChannel = (serverUrl: string, channelId: string, userI
 export async function fetchChannelMemberships(
   serverUrl: string,
   channelId: string,
-  options: Record<string, boolean | number | string | undefined>,
-  fetchOnly = false,
+  { fetchOnly = false, ...options }: { fetchOnly?: boolean } & Record<string, boolean | number | string | undefined>,
 ): Promise<{ users: ApiUser[]; members: ApiChannelMembership[]; error?: unknown }> {
-  const { users, error } = await fetchProfilesInChannel(serverUrl, channelId, undefined, options, fetchOnly);
+  const { users, error } = await fetchProfilesInChannel(serverUrl, channelId, { ...options, fetchOnly });
   if (!users?.length) return { users: [], members: [], error };
   const userIds = users.map(({ id }) => id);
-  const answer = await fetchChannelMembersByIds(serverUrl, channelId, userIds, true);
+  const answer = await fetchChannelMembersByIds(serverUrl, channelId, { userIds, fetchOnly: true });
   return answer.error ? { users: [], members: [], error: answer.error } : { users, members: answer.members };
 }
 
-export const getChannelMemberCountsByGroup = (serverUrl: string, channelId: string, includeTimezones: boolean) =>
+export const getChannelMemberCountsByGroup = (
+  serverUrl: string,
+  channelId: string,
+  { includeTimezones }: { includeTimezones: boolean },
+) =>
   attempt('error on getChannelMemberCountsByGroup', serverUrl, async ({ client }) => ({
     channelMemberCountsByGroup: await client.getChannelMemberCountsByGroup(channelId, { includeTimezones }),
   }));

@@ -1,5 +1,4 @@
-import { attempt } from '@/actions/attempt';
-import type { GroupLabel } from '@/client/rest/metrics';
+import { attempt, type FetchOptions } from '@/actions/attempt';
 import { General } from '@/constants';
 import { queryRolesByNames } from '@/database/queries/role';
 import type { ApiRole } from '@/types/role';
@@ -14,8 +13,7 @@ interface HasRoles {
 export const fetchRolesIfNeeded = (
   serverUrl: string,
   roleNames: string[],
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
 ) =>
   attempt('error on fetchRolesIfNeeded', serverUrl, async (server) => {
     const none: ApiRole[] = [];
@@ -32,16 +30,18 @@ export const fetchRolesIfNeeded = (
     return { roles };
   });
 
+interface FetchRolesOptions extends FetchOptions {
+  teamMemberships?: readonly HasRoles[];
+  channelMemberships?: readonly HasRoles[];
+  user?: HasRoles;
+}
+
 /** The roles of a user and of its memberships. */
 export function fetchRoles(
   serverUrl: string,
-  teamMemberships: readonly HasRoles[] = [],
-  channelMemberships: readonly HasRoles[] = [],
-  user?: HasRoles,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { teamMemberships = [], channelMemberships = [], user, fetchOnly = false, groupLabel }: FetchRolesOptions = {},
 ) {
   const owners = [user, ...teamMemberships, ...channelMemberships];
   const names = new Set(owners.flatMap((owner) => owner?.roles?.split(' ') ?? []));
-  return fetchRolesIfNeeded(serverUrl, [...names], fetchOnly, groupLabel);
+  return fetchRolesIfNeeded(serverUrl, [...names], { fetchOnly, groupLabel });
 }

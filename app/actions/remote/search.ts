@@ -26,7 +26,10 @@ export const searchPosts = (serverUrl: string, teamId: string, params: SearchPar
       // In seconds.
       time_zone_offset: getUtcOffsetForTimeZone(getUserTimezone(user)) * 60,
     };
-    return fetchList(serverUrl, operator, 'searchPosts', () => client.searchPostsWithParams(teamId, question));
+    return fetchList(serverUrl, operator, {
+      name: 'searchPosts',
+      ask: () => client.searchPostsWithParams(teamId, question),
+    });
   });
 
 interface FoundFile extends ApiFileInfo {
@@ -38,8 +41,7 @@ interface FoundFile extends ApiFileInfo {
 export const searchFiles = (
   serverUrl: string,
   teamId: string,
-  { terms }: Pick<SearchParameters, 'terms'>,
-  channel?: ChannelModel,
+  { terms, channel }: { channel?: ChannelModel } & Pick<SearchParameters, 'terms'>,
 ) =>
   attempt('error on searchFiles', serverUrl, async ({ client, database }) => {
     const searched = channel && isDMorGM(channel) ? await getCurrentTeamId(database) : teamId;

@@ -14,16 +14,18 @@ const MOST_AT_ONCE = 1000;
 /** The current user's. */
 export const setStatus = (serverUrl: string, status: ApiUserStatus) =>
   attempt('error on setStatus', serverUrl, async ({ client }) => ({
-    data: await storeAnswer(
-      serverUrl,
-      about.user(status.user_id),
-      () => client.updateStatus(status),
-      () => updateLocalUser(serverUrl, { status: status.status }),
-    ),
+    data: await storeAnswer(serverUrl, about.user(status.user_id), {
+      ask: () => client.updateStatus(status),
+      store: () => updateLocalUser(serverUrl, { status: status.status }),
+    }),
   }));
 
 /** Stores the statuses of users who are stored, and only those that have changed. */
-export const fetchStatusByIds = (serverUrl: string, userIds: string[], fetchOnly = false) =>
+export const fetchStatusByIds = (
+  serverUrl: string,
+  userIds: string[],
+  { fetchOnly = false }: { fetchOnly?: boolean } = {},
+) =>
   attempt('error on fetchStatusByIds', serverUrl, async (server) => {
     if (!userIds.length) return { statuses: [] };
     const { client, database, operator } = server;
@@ -64,7 +66,7 @@ export const unsetCustomStatus = (serverUrl: string) =>
 
 export const removeRecentCustomStatus = (serverUrl: string, customStatus: ApiCustomStatus) =>
   attempt('error on removeRecentCustomStatus', serverUrl, async ({ client }) => {
-    void updateRecentCustomStatuses(serverUrl, customStatus, false, true);
+    void updateRecentCustomStatuses(serverUrl, customStatus, { remove: true });
     await client.removeRecentCustomStatus(customStatus);
     return {};
   });

@@ -1,13 +1,13 @@
 /** The user's teams: which there are, who is in them, and which one is open. `fetchOnly` leaves them unstored. */
 
 import { DeviceEventEmitter } from 'react-native';
-import { attempt, attemptLocally } from '@/actions/attempt';
+import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { removeUserFromTeam as removeStoredTeam } from '@/actions/local/team';
 import { about, inOrder, whileListening } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import type { Client } from '@/client/rest/client';
-import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
+import { type PageOptions, PER_PAGE_DEFAULT } from '@/client/rest/constants';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import type { Database } from '@/database/objects/database';
@@ -57,7 +57,7 @@ const TEAMS_AT_ONCE = 15;
 const FEWEST_LISTED = 10;
 
 /** Teams that the user has left meanwhile go. */
-export const fetchMyTeams = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchMyTeams = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchMyTeams', serverUrl, async ({ client, operator }) => {
     const [teams, memberships] = await Promise.all([
       client.getMyTeams(groupLabel),
@@ -87,7 +87,7 @@ async function prepareDeleteTeams(operator: ServerDataOperator, ids: ReadonlySet
   return models.flat();
 }
 
-export const fetchMyTeam = (serverUrl: string, teamId: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchMyTeam = (serverUrl: string, teamId: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchMyTeam', serverUrl, async ({ client, operator }) => {
     const [team, membership] = await Promise.all([
       client.getTeam(teamId, groupLabel),
@@ -102,7 +102,11 @@ export const fetchMyTeam = (serverUrl: string, teamId: string, fetchOnly = false
     return { teams, memberships };
   });
 
-export const fetchTeamByName = (serverUrl: string, teamName: string, fetchOnly = false) =>
+export const fetchTeamByName = (
+  serverUrl: string,
+  teamName: string,
+  { fetchOnly = false }: { fetchOnly?: boolean } = {},
+) =>
   attempt('error on fetchTeamByName', serverUrl, async ({ client, operator }) => {
     const team = await client.getTeamByName(teamName);
     if (!fetchOnly) await operator.handleTeam({ teams: [team], prepareRecordsOnly: false });
@@ -112,7 +116,7 @@ export const fetchTeamByName = (serverUrl: string, teamName: string, fetchOnly =
 // Teams that the user may join.
 
 /** Whatever teams the user can see, archived ones among them. */
-export const fetchAllTeams = (serverUrl: string, page = 0, perPage = PER_PAGE_DEFAULT) =>
+export const fetchAllTeams = (serverUrl: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
   attempt('error on fetchAllTeams', serverUrl, async ({ client }) => ({
     teams: await client.getTeams({ page, perPage }),
   }));
@@ -129,15 +133,15 @@ interface TeamsPage {
 export async function fetchTeamsForComponent(
   serverUrl: string,
   page: number,
-  joinedIds?: ReadonlySet<string>,
-  teams: ApiTeam[] = [],
+  { joinedIds, teams = [] }: { joinedIds?: ReadonlySet<string>; teams?: ApiTeam[] } = {},
 ): Promise<TeamsPage> {
-  const { error, teams: found = [] } = await fetchAllTeams(serverUrl, page);
+  const { error, teams: found = [] } = await fetchAllTeams(serverUrl, { page });
   if (error) return { teams, hasMore: false, page, error };
   if (!found.length) return { teams, hasMore: false, page };
   const listed = [...teams, ...found.filter(({ id, delete_at }) => !delete_at && !joinedIds?.has(id))];
   const hasMore = found.length === PER_PAGE_DEFAULT;
-  if (hasMore && listed.length < FEWEST_LISTED) return fetchTeamsForComponent(serverUrl, page + 1, joinedIds, listed);
+  if (hasMore && listed.length < FEWEST_LISTED)
+    return fetchTeamsForComponent(serverUrl, page + 1, { joinedIds, teams: listed });
   return { teams: listed, hasMore, page: page + 1 };
 }
 
@@ -175,7 +179,7 @@ export const addUserToTeam = (serverUrl: string, teamId: string, userId: string)
     attempt('error on addUserToTeam', serverUrl, async ({ client, database, operator }) => {
       const team = await client.getTeam(teamId);
       const member = await client.addToTeam(teamId, userId);
-      await fetchAndStoreJoinedTeamInfo(serverUrl, operator, teamId, [team], [member]);
+      await fetchAndStoreJoinedTeamInfo(serverUrl, operator, { teamId, teams: [team], memberships: [member] });
       const channel = isTablet() ? await getDefaultChannelForTeam(database, teamId) : undefined;
       if (channel) void fetchPostsForChannel(serverUrl, channel.id);
       void updateCanJoinTeams(serverUrl);
@@ -187,19 +191,20 @@ export const addUserToTeam = (serverUrl: string, teamId: string, userId: string)
 export async function fetchAndStoreJoinedTeamInfo(
   serverUrl: string,
   operator: ServerDataOperator,
-  teamId: string,
-  teams: ApiTeam[],
-  memberships: ApiTeamMembership[],
+  { teamId, teams, memberships }: { teamId: string; teams: ApiTeam[]; memberships: ApiTeamMembership[] },
 ): Promise<void> {
   setTeamLoading(serverUrl, true);
   try {
     await whileListening(serverUrl, async (hasHeard) => {
       // Without direct and group messages: they would come without names, over those that events have just stored.
-      const loaded = await orResync(serverUrl, fetchMyChannelsForTeam(serverUrl, teamId, false, 0, true, true));
+      const loaded = await orResync(
+        serverUrl,
+        fetchMyChannelsForTeam(serverUrl, teamId, { includeDeleted: false, fetchOnly: true, excludeDirect: true }),
+      );
       const { channels = [], memberships: channelMemberships = [], categories = [] } = loaded;
       const { roles = [] } = await orResync(
         serverUrl,
-        fetchRoles(serverUrl, memberships, channelMemberships, undefined, true),
+        fetchRoles(serverUrl, { teamMemberships: memberships, channelMemberships, fetchOnly: true }),
       );
       const models: Model[][] = await Promise.all([
         ...prepareMyTeams(operator, teams, memberships),
@@ -251,7 +256,7 @@ export const addUsersToTeam = (serverUrl: string, teamId: string, userIds: strin
 
 async function storeMemberships(serverUrl: string, operator: ServerDataOperator, teamMemberships: ApiTeamMembership[]) {
   if (!teamMemberships.length) return;
-  void fetchRoles(serverUrl, teamMemberships);
+  void fetchRoles(serverUrl, { teamMemberships });
   await operator.handleTeamMemberships({ teamMemberships, prepareRecordsOnly: false });
 }
 
@@ -273,7 +278,7 @@ const changeTeam = (serverUrl: string, teamId: string) =>
     DeviceEventEmitter.emit(Events.TEAM_SWITCH, true);
     try {
       const channelId = isTablet() ? await getChannelToOpen(database, teamId) : '';
-      if (channelId) return await switchToChannelById(serverUrl, channelId, teamId);
+      if (channelId) return await switchToChannelById(serverUrl, channelId, { teamId });
       const models = await Promise.all([
         prepareCommonSystemValues(operator, { currentTeamId: teamId, currentChannelId: '', lastUnreadChannelId: '' }),
         addTeamToTeamHistory(operator, teamId, { prepareRecordsOnly: true }),
@@ -322,13 +327,12 @@ export function buildTeamIconUrl(serverUrl: string, teamId: string, timestamp = 
 export const fetchTeamsThreads = (
   serverUrl: string,
   teams: readonly { id: string }[],
-  isCRTEnabled = false,
-  groupLabel?: GroupLabel,
+  { isCRTEnabled = false, groupLabel }: { isCRTEnabled?: boolean; groupLabel?: GroupLabel } = {},
 ) =>
   attemptLocally('error on fetchTeamsThreads', serverUrl, async () => {
     const lots: Model[][] = [];
     for (const lot of slicesOf(teams, TEAMS_AT_ONCE)) {
-      const { models = [] } = await syncThreadsIfNeeded(serverUrl, isCRTEnabled, lot, groupLabel);
+      const { models = [] } = await syncThreadsIfNeeded(serverUrl, { isCRTEnabled, teams: lot, groupLabel });
       lots.push(models);
     }
     return { models: lots.flat() };

@@ -7,7 +7,11 @@ export const fetchTermsOfService = (serverUrl: string) =>
   }));
 
 /** Done when the store knows it too. */
-export const updateTermsOfServiceStatus = (serverUrl: string, termsOfServiceId: string, accepted: boolean) =>
+export const updateTermsOfServiceStatus = (
+  serverUrl: string,
+  termsOfServiceId: string,
+  { accepted }: { accepted: boolean },
+) =>
   attempt('error on updateTermsOfServiceStatus', serverUrl, async ({ client, database, operator }) => {
     const resp = await client.updateMyTermsOfServiceStatus(termsOfServiceId, { accepted });
     const user = await getCurrentUser(database);

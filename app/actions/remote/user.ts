@@ -1,5 +1,5 @@
 /** The current user, and others whom the store lacks. */
-import { attempt, attemptLocally } from '@/actions/attempt';
+import { attempt, attemptLocally, type FetchOptions, type PrepareOptions } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
@@ -33,7 +33,7 @@ const CHANNELS_AT_ONCE = 10;
 
 // The current user.
 
-export const fetchMe = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchMe = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchMe', serverUrl, async ({ client, operator }) => {
     const [me, presence] = await Promise.allSettled([client.getMe(groupLabel), client.getStatus('me', groupLabel)]);
     if (me.status === 'rejected') throw new Error('User not found');
@@ -77,7 +77,11 @@ export const autoUpdateTimezone = (serverUrl: string, groupLabel?: GroupLabel) =
 // Others, by id or name.
 
 /** Gives those whom it had to fetch, and those who were stored. */
-export const fetchUsersByIds = (serverUrl: string, userIds: string[], fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchUsersByIds = (
+  serverUrl: string,
+  userIds: string[],
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
+) =>
   attempt('error on fetchUsersByIds', serverUrl, async (server) => {
     if (!userIds.length) return { users: [], existingUsers: [] };
     const { client, database, operator } = server;
@@ -139,10 +143,12 @@ interface ChannelProfiles {
 export async function fetchProfilesInChannel(
   serverUrl: string,
   channelId: string,
-  excludeUserId?: string,
-  options?: Record<string, boolean | number | string | undefined>,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  {
+    excludeUserId,
+    fetchOnly = false,
+    groupLabel,
+    ...options
+  }: FetchOptions & { excludeUserId?: string } & Record<string, boolean | number | string | undefined> = {},
 ): Promise<ChannelProfiles> {
   const { error, users } = await attempt('error on fetchProfilesInChannel', serverUrl, async ({ client, operator }) => {
     const members = await client.getProfilesInChannel(channelId, { ...options, groupLabel });
@@ -157,14 +163,13 @@ export async function fetchProfilesInChannel(
 export const fetchProfilesPerChannels = (
   serverUrl: string,
   channelIds: string[],
-  excludeUserId?: string,
-  groupLabel?: GroupLabel,
+  { excludeUserId, groupLabel }: { excludeUserId?: string; groupLabel?: GroupLabel } = {},
 ) =>
   attempt('error on fetchProfilesPerChannels', serverUrl, async ({ operator }) => {
     const data: ChannelProfiles[] = [];
     for (const slice of slicesOf(channelIds, CHANNELS_AT_ONCE)) {
       const fetchOne = (id: string) =>
-        fetchProfilesInChannel(serverUrl, id, excludeUserId, undefined, true, groupLabel);
+        fetchProfilesInChannel(serverUrl, id, { excludeUserId, fetchOnly: true, groupLabel });
       data.push(...(await Promise.all(slice.map(fetchOne))));
     }
     await storeMembers(operator, data, 'fetchProfilesPerChannels');
@@ -222,7 +227,7 @@ export const updateAllUsersSince = (serverUrl: string, since: number, groupLabel
   });
 
 /** Removes those whom the current user, a guest perhaps, may no longer see. */
-export const updateUsersNoLongerVisible = (serverUrl: string, prepareRecordsOnly = false) =>
+export const updateUsersNoLongerVisible = (serverUrl: string, { prepareRecordsOnly = false }: PrepareOptions = {}) =>
   attempt('error on updateUsersNoLongerVisible', serverUrl, async ({ client, database, operator }) => {
     const known = [...(await client.getKnownUsers()), await getCurrentUserId(database)];
     const hidden = await queryAllUsers(database)

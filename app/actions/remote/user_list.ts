@@ -1,5 +1,7 @@
 /** Users to choose from: pages and searches. They are stored, but for the current user, who is. */
+
 import { attempt } from '@/actions/attempt';
+import type { PageOptions } from '@/client/rest/constants';
 import type { UserSearchOptions } from '@/client/rest/user';
 import { General } from '@/constants';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
@@ -13,7 +15,10 @@ type Options = Record<string, boolean | number | string | undefined>;
 
 const { PROFILE_CHUNK_SIZE } = General;
 
-export const fetchProfiles = (serverUrl: string, page = 0, perPage = PROFILE_CHUNK_SIZE, options: Options = {}) =>
+export const fetchProfiles = (
+  serverUrl: string,
+  { page = 0, perPage = PROFILE_CHUNK_SIZE, ...options }: PageOptions & Options = {},
+) =>
   attempt('error on fetchProfiles', serverUrl, async ({ client, operator }) => {
     const users = await client.getProfiles({ page, perPage, ...options });
     await storeOthers(operator, users);
@@ -23,9 +28,7 @@ export const fetchProfiles = (serverUrl: string, page = 0, perPage = PROFILE_CHU
 export const fetchProfilesInTeam = (
   serverUrl: string,
   teamId: string,
-  page = 0,
-  perPage = PROFILE_CHUNK_SIZE,
-  options: Options = {},
+  { page = 0, perPage = PROFILE_CHUNK_SIZE, ...options }: PageOptions & Options = {},
 ) =>
   attempt('error on fetchProfilesInTeam', serverUrl, async ({ client, operator }) => {
     const users = await client.getProfilesInTeam(teamId, { page, perPage, ...options });
@@ -33,13 +36,15 @@ export const fetchProfilesInTeam = (
     return { users };
   });
 
+interface FetchProfilesNotInChannelOptions extends PageOptions {
+  channelId: string;
+  groupConstrained?: boolean;
+}
+
 export const fetchProfilesNotInChannel = (
   serverUrl: string,
   teamId: string,
-  channelId: string,
-  groupConstrained = false,
-  page = 0,
-  perPage = PROFILE_CHUNK_SIZE,
+  { channelId, groupConstrained = false, page = 0, perPage = PROFILE_CHUNK_SIZE }: FetchProfilesNotInChannelOptions,
 ) =>
   attempt('error on fetchProfilesNotInChannel', serverUrl, async ({ client, operator }) => {
     const users = await client.getProfilesNotInChannel(teamId, channelId, { groupConstrained, page, perPage });
@@ -48,7 +53,11 @@ export const fetchProfilesNotInChannel = (
   });
 
 /** Users who are stored stay as stored. */
-export const searchProfiles = (serverUrl: string, term: string, options: UserSearchOptions = {}, fetchOnly = false) =>
+export const searchProfiles = (
+  serverUrl: string,
+  term: string,
+  { fetchOnly = false, ...options }: { fetchOnly?: boolean } & UserSearchOptions = {},
+) =>
   attempt('error on searchProfiles', serverUrl, async ({ client, database, operator }) => {
     const data = await client.searchUsers(term, options);
     if (!fetchOnly) {
@@ -63,7 +72,11 @@ export const searchProfiles = (serverUrl: string, term: string, options: UserSea
   });
 
 /** For a mention being typed. Stores nothing. */
-export const searchUsers = (serverUrl: string, name: string, teamId: string, channelId?: string) =>
+export const searchUsers = (
+  serverUrl: string,
+  name: string,
+  { teamId, channelId }: { teamId: string; channelId?: string },
+) =>
   attempt('error on searchUsers', serverUrl, async ({ client }) => ({
     users: await client.autocompleteUsers(name, teamId, { channelId }),
   }));

@@ -65,7 +65,8 @@ export const followCallThread = (serverUrl: string, channelId: string) =>
       getThreadById(database, threadId),
       getChannelById(database, channelId),
     ]);
-    if (thread && !thread.isFollowing) void updateThreadFollowing(serverUrl, channel?.teamId, threadId, true, false);
+    if (thread && !thread.isFollowing)
+      void updateThreadFollowing(serverUrl, channel?.teamId, { threadId, following: true, showSnackBar: false });
     return {};
   });
 

@@ -55,7 +55,7 @@ export const loadCalls = (serverUrl: string, myUserId: string, groupLabel?: Grou
       if (call) calls[channel_id] = createCallAndAddToIds(channel_id, convertOldCallToNew(call), userIds);
       if (typeof isEnabled === 'boolean') enabled[channel_id] = isEnabled;
     }
-    if (userIds.size) void fetchUsersByIds(serverUrl, [...userIds], false, groupLabel);
+    if (userIds.size) void fetchUsersByIds(serverUrl, [...userIds], { groupLabel });
     void setCalls(serverUrl, myUserId, calls, enabled);
     return { data: { calls, enabled } };
   });

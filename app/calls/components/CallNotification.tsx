@@ -98,7 +98,9 @@ function useRinging({ serverUrl, callID }: IncomingCall, userStatus: string) {
 }
 
 function useMembers({ serverUrl, channelID, myUserId }: IncomingCall, otherMembers: number) {
-  const fetchUnknown = useEffectEvent(() => otherMembers || fetchProfilesInChannel(serverUrl, channelID, myUserId));
+  const fetchUnknown = useEffectEvent(
+    () => otherMembers || fetchProfilesInChannel(serverUrl, channelID, { excludeUserId: myUserId }),
+  );
   useEffect(() => void fetchUnknown(), []);
 }
 

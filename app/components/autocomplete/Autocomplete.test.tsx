@@ -209,7 +209,11 @@ test('a new message that is only a sign and an emoji becomes a reaction', async 
   await type('-:smil', { channelId: 'dock', rootId: 'root', inPost: true });
   await row(':smile:').click();
   await expect.element(field).toHaveValue('');
-  expect(reactions.handleReactionToLatestPost).toHaveBeenCalledWith(SERVER, 'smile', false, 'root', 'dock');
+  expect(reactions.handleReactionToLatestPost).toHaveBeenCalledWith(SERVER, 'smile', {
+    add: false,
+    rootId: 'root',
+    channelId: 'dock',
+  });
 });
 
 const command = (trigger: string, values: object = {}): ApiCommand => ({

@@ -22,7 +22,7 @@ export async function fetchItem(
 
   const task =
     item.type === 'avatar'
-      ? downloadProfileImage(serverUrl, item.id, item.lastPictureUpdate, path)
+      ? downloadProfileImage(serverUrl, item.id, { lastPictureUpdate: item.lastPictureUpdate, localPath: path })
       : downloadFile(serverUrl, item.id, path);
   signal.addEventListener('abort', task.cancel);
   await task.progress(onProgress);

@@ -9,6 +9,6 @@ export async function openLink(href: string, serverUrl: string, siteUrl: string 
   const url = normalizeProtocol(href);
   if (!url) return;
   const inApp = matchDeepLink(url, serverUrl, siteUrl);
-  if (inApp?.url && !(await handleDeepLink(inApp.url, intl)).error) return;
+  if (inApp?.url && !(await handleDeepLink(inApp.url, { intl })).error) return;
   openLinkOrAlert(intl, inApp?.url ?? url);
 }

@@ -115,7 +115,7 @@ function useNewestPage(channelId: string) {
 }
 
 async function loadBefore(serverUrl: string, channelId: string, beforeId: string): Promise<OlderPage> {
-  const { error, order } = await fetchPostsBefore(serverUrl, channelId, beforeId);
+  const { error, order } = await fetchPostsBefore(serverUrl, channelId, { postId: beforeId });
   if (error) return { error };
   return order.length ? {} : { oldestId: beforeId };
 }
@@ -126,7 +126,7 @@ function useMarkingRead(channelId: string, posts: readonly PostModel[]) {
   const [isTelling, setIsTelling] = useState(false);
   const markRead = () => {
     setIsTelling(true);
-    void markChannelAsRead(serverUrl, channelId, true).then(() => setIsTelling(false));
+    void markChannelAsRead(serverUrl, channelId, { updateLocal: true }).then(() => setIsTelling(false));
   };
   // Posts that come while the server is being told are told of together, afterwards.
   useNewPost(posts, () => isActive && markRead(), !isTelling);

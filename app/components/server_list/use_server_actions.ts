@@ -26,7 +26,7 @@ export function useServerActions(server: ServersModel, isActive: boolean, row: R
 
   const logOut = async () => {
     forgetLink();
-    await logout(url, intl);
+    await logout(url, { intl });
     if (isActive) await dismissBottomSheet();
     else closeRows();
   };
@@ -34,7 +34,7 @@ export function useServerActions(server: ServersModel, isActive: boolean, row: R
     const skipServerLogout = !server.lastActiveAt;
     await dismissBottomSheet();
     forgetLink();
-    await logout(url, intl, { skipServerLogout, removeServer: true });
+    await logout(url, { intl, skipServerLogout, removeServer: true });
   };
   return {
     isSwitching,
@@ -43,7 +43,7 @@ export function useServerActions(server: ServersModel, isActive: boolean, row: R
       if (isActive) return dismissBottomSheet();
       return switchOnce(async (stop) => {
         if (server.lastActiveAt) await dismissBottomSheet(); // a login closes it once the server has answered
-        await switchToServer(url, theme, intl, stop, isInFront);
+        await switchToServer(url, theme, { intl, onStop: stop, isWanted: isInFront });
       });
     },
     onEdit: () => {
@@ -54,7 +54,7 @@ export function useServerActions(server: ServersModel, isActive: boolean, row: R
     onLogout: () => alertServerLogout(displayName, logOut, intl),
     onLogin: () => {
       row.current?.close();
-      return switchOnce((stop) => switchToServerAndLogin(url, theme, intl, stop, isInFront));
+      return switchOnce((stop) => switchToServerAndLogin(url, theme, { intl, onStop: stop, isWanted: isInFront }));
     },
   };
 }

@@ -32,7 +32,7 @@ export function AppsFormContainer({ componentId, context, form: firstForm }: Pro
   async function finish(answer: AppCallResponse) {
     const { type, text, navigate_to_url: url } = answer;
     const isAwaited = isOpen();
-    if (type === OK && text) void postEphemeralCallResponseForContext(serverUrl, answer, text, context);
+    if (type === OK && text) void postEphemeralCallResponseForContext(serverUrl, answer, { message: text, context });
     await close();
     if (type === NAVIGATE && url && isAwaited) await handleGotoLocation(serverUrl, intl, url);
   }

@@ -85,5 +85,5 @@ test('a channel that can’t be joined leads back to the list; one that can open
   server.client.getChannel = async (id) => apiChannel(id);
   await userEvent.click(button('yard'));
   await expect.poll(() => vi.mocked(navigation.dismissModal).mock.calls).toEqual([[{ componentId: 'BrowseChannels' }]]);
-  expect(switching.switchToChannelById).toHaveBeenCalledWith(SERVER, 'yard', 't1');
+  expect(switching.switchToChannelById).toHaveBeenCalledWith(SERVER, 'yard', { teamId: 't1' });
 });

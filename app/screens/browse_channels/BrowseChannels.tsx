@@ -93,7 +93,7 @@ function useJoining(teamId: string, close: () => Promise<void>) {
   const [isJoining, setJoining] = useState(false);
   const join = async (channel: ApiChannel) => {
     setJoining(true);
-    const { error } = await joinChannel(serverUrl, teamId, channel.id, '', false);
+    const { error } = await joinChannel(serverUrl, teamId, { channelId: channel.id, channelName: '' });
     if (error) {
       const fallback = {
         id: t('mobile.join_channel.error'),
@@ -102,7 +102,7 @@ function useJoining(teamId: string, close: () => Promise<void>) {
       alertErrorWithFallback(intl, error, fallback, { displayName: channel.display_name });
     }
     if (error || !isInFront()) return setJoining(false);
-    void switchToChannelById(serverUrl, channel.id, teamId);
+    void switchToChannelById(serverUrl, channel.id, { teamId });
     await close();
   };
   return { isJoining, join };

@@ -20,7 +20,7 @@ export function useBrowsing(teamId: string, joined: IdsOfJoined) {
   const pages = usePages(serverUrl, teamId, joined)[kind];
   const { channels, status } = useSyncExternalStore(pages.subscribe, pages.getState);
   const { result, isSearching } = useDelayedSearch(query, async ({ term }) => {
-    const answer = await searchChannels(serverUrl, term, teamId);
+    const answer = await searchChannels(serverUrl, term, { teamId });
     return answer.channels;
   });
 
@@ -66,6 +66,7 @@ function usePages(serverUrl: string, teamId: string, joined: IdsOfJoined): Recor
 
 const makePages = (kind: Kind, serverUrl: string, teamId: string, joined: RefObject<IdsOfJoined>) =>
   new ChannelPages(
-    async (page) => (await KINDS[kind].fetchPage(serverUrl, teamId, page, General.CHANNELS_CHUNK_SIZE)).channels,
+    async (page) =>
+      (await KINDS[kind].fetchPage(serverUrl, teamId, { page, perPage: General.CHANNELS_CHUNK_SIZE })).channels,
     (channel) => KINDS[kind].isOffered(channel, joined.current),
   );

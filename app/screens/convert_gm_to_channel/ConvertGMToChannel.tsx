@@ -81,7 +81,12 @@ function useDetails(channelId: string) {
 async function fetchDetails(serverUrl: string, channelId: string): Promise<Details | 'failed'> {
   const [{ teams }, { users }] = await Promise.all([
     fetchGroupMessageMembersCommonTeams(serverUrl, channelId),
-    fetchChannelMemberships(serverUrl, channelId, { sort: 'admin', active: true, per_page: PER_PAGE_DEFAULT }, true),
+    fetchChannelMemberships(serverUrl, channelId, {
+      sort: 'admin',
+      active: true,
+      per_page: PER_PAGE_DEFAULT,
+      fetchOnly: true,
+    }),
     new Promise((resolve) => setTimeout(resolve, MIN_LOADING_MS)),
   ]);
   return teams && users.length ? { teams, users } : 'failed';

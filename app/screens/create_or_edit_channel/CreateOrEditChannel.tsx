@@ -95,11 +95,11 @@ function useSaving(stored: Pick<Props, 'channel' | 'channelInfo'>, edits: Edits,
     setRefusal(undefined);
     const { error, channel: saved } = channel
       ? await patchChannel(serverUrl, channel.id, patchFor(stored, edits))
-      : await createChannel(serverUrl, displayName, purpose, header, type);
+      : await createChannel(serverUrl, displayName, { purpose, header, type });
     if (error) return setRefusal({ error, edits });
     if (!isInFront()) return;
     await close();
-    if (!channel) void switchToChannelById(serverUrl, saved.id, saved.team_id);
+    if (!channel) void switchToChannelById(serverUrl, saved.id, { teamId: saved.team_id });
   };
   return { refusal, ...useSubmit(save, [edits]) };
 }

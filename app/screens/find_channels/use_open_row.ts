@@ -52,13 +52,13 @@ async function prepare(row: Row, serverUrl: string, intl: IntlShape, teammateNam
 
   if ('username' in row) {
     const displayName = displayUsername(row, intl.locale, teammateNameDisplay);
-    const { data, error } = await makeDirectChannel(serverUrl, row.id, displayName, false);
+    const { data, error } = await makeDirectChannel(serverUrl, row.id, { displayName, shouldSwitchToChannel: false });
     if (data && !error) return () => switchToChannelById(serverUrl, data.id);
     return Alert.alert('', intl.formatMessage(CANT_WRITE, { displayName }));
   }
 
   const { error } = await joinChannelIfNeeded(serverUrl, row.id);
   // One that was only just joined isn't to be kept in the list as the last unread one.
-  if (!error) return () => switchToChannelById(serverUrl, row.id, undefined, true);
+  if (!error) return () => switchToChannelById(serverUrl, row.id, { skipLastUnread: true });
   return Alert.alert('', intl.formatMessage(CANT_JOIN, { displayName: row.display_name }));
 }

@@ -102,7 +102,7 @@ function Users({ currentUserId, onPress, selection = {}, term }: ListProps) {
     <ServerUserList
       createFilter={putFirstWhoBeginWith}
       currentUserId={currentUserId}
-      fetchFunction={async (page) => (await fetchProfiles(serverUrl, page)).users}
+      fetchFunction={async (page) => (await fetchProfiles(serverUrl, { page })).users}
       handleSelectProfile={onPress}
       searchFunction={async (searched) =>
         (await searchProfiles(serverUrl, searched.toLowerCase(), { allow_inactive: false })).data

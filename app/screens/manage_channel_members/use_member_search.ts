@@ -44,9 +44,9 @@ async function search(
   term: string,
 ): Promise<Members | undefined> {
   const options = { team_id: teamId, in_channel_id: channelId, allow_inactive: false };
-  const { data: users } = await searchProfiles(serverUrl, term.toLowerCase(), options, true);
+  const { data: users } = await searchProfiles(serverUrl, term.toLowerCase(), { ...options, fetchOnly: true });
   if (!users?.length) return users && NOBODY;
   const userIds = users.map(({ id }) => id);
-  const { members } = await fetchChannelMembersByIds(serverUrl, channelId, userIds, true);
+  const { members } = await fetchChannelMembersByIds(serverUrl, channelId, { userIds, fetchOnly: true });
   return members && { users, members };
 }

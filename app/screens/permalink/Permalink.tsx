@@ -61,7 +61,9 @@ function PermalinkView({ postId, teamName = '', post, channel, isCRTEnabled }: P
 /** The switch to the channel closes all modals, this one among them. */
 function Jump({ channel }: { channel?: ChannelModel }) {
   const serverUrl = useServerUrl();
-  const jump = usePreventDoubleTap(() => channel && switchToChannelById(serverUrl, channel.id, channel.teamId));
+  const jump = usePreventDoubleTap(
+    () => channel && switchToChannelById(serverUrl, channel.id, { teamId: channel.teamId }),
+  );
   const text = useIntl().formatMessage({ id: t('mobile.search.jump'), defaultMessage: 'Jump to recent messages' });
   return (
     <CardFooter>

@@ -54,7 +54,7 @@ export function useLinkedPost(postId: string, teamName: string, isCRTEnabled: bo
   useEffect(() => {
     if (!found || found.prompt) return;
     let isNewest = true;
-    void fetchLinkedPosts(serverUrl, postId, found, isCRTEnabled).then((postIds) => {
+    void fetchLinkedPosts(serverUrl, postId, { place: found, isCRTEnabled }).then((postIds) => {
       if (isNewest) setStage(postIds ? { name: 'posts', postIds, location: found } : NOT_VIEWABLE);
     });
     return () => {

@@ -64,10 +64,10 @@ export async function findServer(wanted: Wanted, { intl, signal, timeout }: Opti
 
   const { url, error } = await unlessCancelled(followAddress(wanted.url));
   if (!url) throw refuse('url', explain(error));
-  const ping = await unlessCancelled(doPing(url, true, timeout));
+  const ping = await unlessCancelled(doPing(url, { verifyPushProxy: true, timeoutInterval: timeout }));
   if (ping.error) throw refuse('url', ping.error);
   void canReceiveNotifications(url, ping.canReceiveNotifications, intl);
-  const { config, error: unreadable } = await unlessCancelled(fetchConfig(url, true));
+  const { config, error: unreadable } = await unlessCancelled(fetchConfig(url, { fetchOnly: true }));
   if (!config) throw refuse('url', unreadable);
   const { DiagnosticId, MobileEnableBiometrics, SiteName } = config;
   if (!DiagnosticId) throw refuse('url', NO_DIAGNOSTIC_ID, false);

@@ -132,7 +132,7 @@ function useOlderReplies({ replies, canPage }: Props, isBusy: boolean) {
 
 async function loadPage(serverUrl: string, { id, rootId, createAt }: PostModel): Promise<OlderPage> {
   const options = { perPage: PER_PAGE_DEFAULT, fromPost: id, fromCreateAt: createAt };
-  const { error, posts } = await fetchPostThread(serverUrl, rootId, options);
+  const { error, posts } = await fetchPostThread(serverUrl, rootId, { ...options });
   if (error) return { error };
   const replies = posts.filter((post) => post.root_id);
   if (replies.length >= PER_PAGE_DEFAULT) return {};
@@ -151,9 +151,13 @@ function useMarkingRead({ rootPost: { id }, replies, isCRTEnabled, isFollowing, 
   useEffect(() => {
     if (areMissing || hasShown.current) return;
     hasShown.current = true;
-    if (keepsRead) void markThreadAsRead(serverUrl, teamId, id);
+    if (keepsRead) void markThreadAsRead(serverUrl, teamId, { threadId: id });
   });
-  useNewPost(replies, () => markThreadAsRead(serverUrl, teamId, id, false), keepsRead && isActive && !areMissing);
+  useNewPost(
+    replies,
+    () => markThreadAsRead(serverUrl, teamId, { threadId: id, updateLastViewed: false }),
+    keepsRead && isActive && !areMissing,
+  );
 }
 
 const styles = StyleSheet.create({ top: { height: 20 }, spinner: { padding: 16 } });

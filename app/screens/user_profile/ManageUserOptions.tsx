@@ -33,7 +33,8 @@ export function ManageUserOptions({ channelId, userId, isChannelAdmin, canChange
 
   async function changeRole() {
     const schemeAdmin = !isChannelAdmin;
-    const request = () => updateChannelMemberSchemeRoles(serverUrl, channelId, userId, true, schemeAdmin);
+    const request = () =>
+      updateChannelMemberSchemeRoles(serverUrl, channelId, { userId, isSchemeUser: true, isSchemeAdmin: schemeAdmin });
     if (await ask(request, TEXTS.roleFailed)) {
       DeviceEventEmitter.emit(Events.MANAGE_USER_CHANGE_ROLE, { userId, schemeAdmin });
     }

@@ -55,7 +55,7 @@ function useCustomAttributes({ userId, hasAttributes }: Pick<Props, 'userId' | '
   useEffect(() => {
     if (!hasAttributes) return;
     let isLatest = true;
-    void fetchCustomAttributes(serverUrl, userId, true).then((answer) => {
+    void fetchCustomAttributes(serverUrl, userId, { filterEmpty: true }).then((answer) => {
       if (isLatest) setAttributes(Object.values(answer.attributes).sort(sortCustomProfileAttributes));
     });
     return () => {

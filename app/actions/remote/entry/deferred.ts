@@ -17,17 +17,26 @@ import { getPreferenceValue, getTeammateNameDisplaySetting } from '@/utils/user/
 import type { Entry } from './entry';
 
 /** Starts the loads that the first screen can do without. */
-export function deferredAppEntryActions(serverUrl: string, since: number, loaded: Entry, occasion?: Occasion): void {
+export function deferredAppEntryActions(
+  serverUrl: string,
+  since: number,
+  { loaded, occasion }: { loaded: Entry; occasion?: Occasion },
+): void {
   const { config, preferences, chData, user } = loaded;
   const label: GroupLabel | undefined = occasion && `${occasion} Deferred`;
   const conversations = chData.channels.filter(isDMorGM);
   if (conversations.length) {
     const { LockTeammateNameDisplay, TeammateNameDisplay } = config;
     const setting = getTeammateNameDisplaySetting(preferences, LockTeammateNameDisplay, TeammateNameDisplay);
-    void fetchMissingDirectChannelsInfo(serverUrl, conversations, user.locale, setting, user.id, false, label);
+    void fetchMissingDirectChannelsInfo(serverUrl, conversations, {
+      locale: user.locale,
+      teammateDisplayNameSetting: setting,
+      currentUserId: user.id,
+      groupLabel: label,
+    });
   }
   void orResync(serverUrl, updateAllUsersSince(serverUrl, since, label));
-  void fetchMissingAuthors(serverUrl, undefined, label);
+  void fetchMissingAuthors(serverUrl, { groupLabel: label });
   void updateCanJoinTeams(serverUrl);
   void loadTeams(serverUrl, loaded, label);
   void fetchGroupsForMember(serverUrl, user.id, label);
@@ -48,8 +57,14 @@ const loadTeams = (serverUrl: string, loaded: Entry, groupLabel?: GroupLabel) =>
       if (isCRTEnabled) await syncTeamThreads(serverUrl, initialTeamId, { groupLabel });
       const ordered = [...teams.filter(isInitial), ...others];
       const { channels, memberships } = chData;
-      void fetchPostsForUnreadChannels(serverUrl, ordered, channels, memberships, '', isCRTEnabled, false, groupLabel);
+      void fetchPostsForUnreadChannels(serverUrl, ordered, {
+        channels,
+        memberships,
+        excludedChannelId: '',
+        isCRTEnabled,
+        groupLabel,
+      });
     }
-    if (others.length) void fetchTeamsThreads(serverUrl, others, isCRTEnabled, groupLabel);
+    if (others.length) void fetchTeamsThreads(serverUrl, others, { isCRTEnabled, groupLabel });
     return {};
   });

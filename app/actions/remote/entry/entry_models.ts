@@ -35,7 +35,7 @@ export interface ServerData {
 export async function prepareEntryModels(
   operator: ServerDataOperator,
   { preferences, teamData, chData, user }: ServerData,
-  isCRTEnabled: boolean,
+  { isCRTEnabled }: { isCRTEnabled: boolean },
 ): Promise<Model[]> {
   const { teams, memberships } = teamData;
   const { channels, categories } = chData;

@@ -230,7 +230,7 @@ test('a channel that is joined and opened while an older list is on its way stay
   const { getAllChannelsFromAllTeams: ask } = client;
   vi.spyOn(client, 'getAllChannelsFromAllTeams').mockImplementationOnce(async (...question) => {
     const answer = await ask(...question);
-    await joinChannel(server.url, team_id, id);
+    await joinChannel(server.url, team_id, { channelId: id });
     await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
     NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
     return answer;

@@ -45,7 +45,7 @@ function Channels(props: Props) {
   const stored = useStoredChannels(term, isSearch, teamId);
   const { rows, isSearching, keepQuietAfter } = useSuggestions(term, {
     search: useCallback(
-      (asked: string) => searchChannels(serverUrl, asked, teamId, isSearch),
+      (asked: string) => searchChannels(serverUrl, asked, { teamId, isSearch }),
       [serverUrl, teamId, isSearch],
     ),
     arrange: (answer, isRunning) =>

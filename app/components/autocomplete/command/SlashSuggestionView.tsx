@@ -44,7 +44,7 @@ function NextSteps({ meanwhile, ...props }: Props & { meanwhile: readonly ApiCom
   const { value, serverUrl, currentTeamId, channelId, rootId } = props;
   const { rows } = useSuggestions(value, {
     search: useCallback(
-      (text: string) => fetchSuggestions(serverUrl, text, currentTeamId, channelId, rootId),
+      (text: string) => fetchSuggestions(serverUrl, text, { teamId: currentTeamId, channelId, rootId }),
       [serverUrl, currentTeamId, channelId, rootId],
     ),
     // A pick of the bare word would take away what follows it.

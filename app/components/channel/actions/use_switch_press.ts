@@ -4,7 +4,11 @@ import { dismissBottomSheet } from '@/navigation/navigation';
 import { alertFailedChange } from '@/utils/alerts';
 import type { SwitchBoxProps } from './box_props';
 
-type Toggle = (serverUrl: string, channelId: string, showSnackBar?: boolean) => Promise<{ error?: unknown }>;
+type Toggle = (
+  serverUrl: string,
+  channelId: string,
+  options: { showSnackBar?: boolean },
+) => Promise<{ error?: unknown }>;
 
 /** The press on a box that switches. A box in a sheet is gone when the answer comes, so there a failure is told. */
 export function useSwitchPress(toggle: Toggle, { channelId, showSnackBar }: SwitchBoxProps) {
@@ -12,7 +16,7 @@ export function useSwitchPress(toggle: Toggle, { channelId, showSnackBar }: Swit
   const serverUrl = useServerUrl();
   return async () => {
     await dismissBottomSheet();
-    const result = await toggle(serverUrl, channelId, showSnackBar);
+    const result = await toggle(serverUrl, channelId, { showSnackBar });
     if (showSnackBar) alertFailedChange(intl, result);
     return result;
   };

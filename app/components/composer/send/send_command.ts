@@ -33,7 +33,7 @@ export async function sendCommand(sending: Sending): Promise<void> {
   }
 
   const isStillThere = await notePlace(sending.database);
-  const { data, error } = await executeCommand(serverUrl, intl, value, channelId, rootId);
+  const { data, error } = await executeCommand(serverUrl, intl, { text: value, channelId, rootId });
   if (error) return alertSlashCommandFailed(intl, getFullErrorMessage(error, intl));
   await clearCommand(sending);
   const location = ensureString(data?.goto_location);

@@ -72,7 +72,7 @@ async function sendAsReaction(sending: Sending): Promise<boolean> {
   if (!/^[+-]:/.test(value)) return false;
   const reaction = isReactionMatch(value, await queryCustomEmojisByName(database, value.split(':', 2)).fetch());
   if (!reaction) return false;
-  void handleReactionToLatestPost(serverUrl, reaction.emoji, reaction.add, rootId, channelId);
+  void handleReactionToLatestPost(serverUrl, reaction.emoji, { add: reaction.add, rootId, channelId });
   await clearDraft(sending);
   return true;
 }

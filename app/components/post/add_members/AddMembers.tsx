@@ -73,14 +73,19 @@ function Mentions({ usernames, ...place }: { usernames: readonly string[]; chann
 async function addMembers(intl: IntlShape, serverUrl: string, { post, currentUser }: PostRow, missing: MissingMembers) {
   if (!currentUser) return;
   const { channelId, rootId } = post;
-  const { error } = await addMembersToChannel(serverUrl, channelId, missing.userIds, rootId);
+  const { error } = await addMembersToChannel(serverUrl, channelId, { userIds: missing.userIds, postRootId: rootId });
   if (error) return alertErrorWithFallback(intl, error, TEXTS.failed);
   if (rootId) {
     const { username } = currentUser;
     const notes = missing.usernames.map((addedUsername) =>
       intl.formatMessage(TEXTS.added, { username, addedUsername }),
     );
-    await sendAddToChannelEphemeralPost(serverUrl, currentUser, missing.usernames, notes, channelId, rootId);
+    await sendAddToChannelEphemeralPost(serverUrl, currentUser, {
+      addedUsernames: missing.usernames,
+      messages: notes,
+      channelId,
+      rootId,
+    });
   }
   await removePost(serverUrl, post);
 }

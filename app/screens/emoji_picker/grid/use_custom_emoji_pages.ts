@@ -27,7 +27,7 @@ export function useCustomEmojiPages(storedCount: number, wantsMore: boolean): bo
     if (page === undefined || page === underWay.current || (page >= first && !wantsMore)) return;
     underWay.current = page;
     setLoading(true);
-    fetchCustomEmojis(serverUrl, page, EMOJIS_PER_PAGE).then(({ data }) => {
+    fetchCustomEmojis(serverUrl, { page, perPage: EMOJIS_PER_PAGE }).then(({ data }) => {
       setLoading(false);
       if (data) {
         const next = pageAfter(page, data.length > 0, first, pagedThrough.has(database));

@@ -72,7 +72,7 @@ function LogOut() {
   const serverName = useServerDisplayName();
   const ask = usePreventDoubleTap(() => {
     Navigation.updateProps(Screens.HOME, { extra: undefined }); // or the next server would follow the same link
-    alertServerLogout(serverName, () => void logout(serverUrl, intl), intl);
+    alertServerLogout(serverName, () => void logout(serverUrl, { intl }), intl);
   });
   return (
     <OptionItem
