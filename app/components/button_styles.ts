@@ -94,7 +94,7 @@ function filled(color: string, state: ButtonState): ViewStyle {
     return { backgroundColor: color, borderColor: changeOpacity('#FFFFFF', 0.32), borderWidth: 2 };
   }
   if (state === 'default') return { backgroundColor: color };
-  return { backgroundColor: blendColors(color, '#000000', state === 'hover' ? 0.08 : 0.16) };
+  return { backgroundColor: blendColors(color, '#000000', { ratio: state === 'hover' ? 0.08 : 0.16 }) };
 }
 
 /** What a filled button is filled with; the others' labels, borders and tints have it too. */

@@ -49,7 +49,7 @@ export function useTopBarAction(componentId: string, action: TopBarAction): void
   const { id, testID, text, onPress, enabled = true, isShown = true, disabledOpacity = 0.32 } = action;
   const { sidebarHeaderTextColor: color } = useTheme();
   useEffect(() => {
-    const button = buildNavigationButton(id, testID, undefined, text);
+    const button = buildNavigationButton(id, testID, { text });
     const disabledColor = changeOpacity(color, disabledOpacity);
     setButtons(componentId, { rightButtons: isShown ? [{ ...button, color, disabledColor, enabled }] : [] });
   }, [componentId, id, testID, text, color, enabled, isShown, disabledOpacity]);

@@ -28,7 +28,7 @@ export function useGMasDMNotice(
     if (isChecked.current) return;
     isChecked.current = true;
     const { noticeShown } = EphemeralStoreSingleton;
-    const isDismissed = getPreferenceAsBool(dismissedGMasDMNotice, SYSTEM_NOTICE, GM_AS_DM);
+    const isDismissed = getPreferenceAsBool(dismissedGMasDMNotice, SYSTEM_NOTICE, { name: GM_AS_DM });
     if (!hasGMasDMFeature || isDismissed || channelType !== General.GM_CHANNEL || noticeShown.has(GM_AS_DM)) return;
 
     const title = { id: t('system_notice.title.gm_as_dm'), defaultMessage: 'Updates to Group Messages' };

@@ -125,7 +125,7 @@ test('a notification that a session has ended is believed only when the server s
   const subscription = DeviceEventEmitter.addListener(Events.SESSION_EXPIRED, ended);
   const open = async (server_url: string) => {
     const notification = convertToNotificationData({ payload: { type: 'session', server_url } });
-    return launchApp(await getLaunchPropsFromNotification(notification, true));
+    return launchApp(await getLaunchPropsFromNotification(notification, { coldStart: true }));
   };
   await open('constructor');
   expect(await open(server.url)).toBe('Home');

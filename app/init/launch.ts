@@ -32,12 +32,12 @@ export async function initialLaunch() {
 
   const notification = convertToNotificationData(opened);
   EphemeralStoreSingleton.setProcessingNotification(notification.identifier ?? '');
-  return launchApp(await getLaunchPropsFromNotification(notification, true));
+  return launchApp(await getLaunchPropsFromNotification(notification, { coldStart: true }));
 }
 
 export async function getLaunchPropsFromNotification(
   notification: ReceivedNotification,
-  coldStart = false,
+  { coldStart = false }: { coldStart?: boolean } = {},
 ): Promise<LaunchOptions> {
   const serverUrl = await PushNotificationsSingleton.getServerUrlFromNotification(notification);
   return {

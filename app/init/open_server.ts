@@ -42,7 +42,7 @@ export async function openServer(serverUrl: string, props: LaunchOptions, relaun
   if (isWhole) return launchToHome({ ...props, serverUrl });
 
   const { error } = await upgradeEntry(serverUrl);
-  if (error) return showFailedUpgrade(serverUrl, props, error, relaunch);
+  if (error) return showFailedUpgrade(serverUrl, props, { error, relaunch });
   await refetchCurrentUser(serverUrl);
   void WebsocketManagerSingleton.initializeClient(serverUrl, 'Cold Start'); // until now others came first
   const launchType = props.launchType === Launch.Normal ? Launch.Upgrade : props.launchType;
@@ -90,7 +90,11 @@ async function showClosedServer(serverUrl: string, relaunch: Relaunch) {
   return '';
 }
 
-function showFailedUpgrade(serverUrl: string, props: LaunchOptions, error: unknown, relaunch: Relaunch) {
+function showFailedUpgrade(
+  serverUrl: string,
+  props: LaunchOptions,
+  { error, relaunch }: { error: unknown; relaunch: Relaunch },
+) {
   const forget = async () => {
     await DatabaseManagerSingleton.destroyServerDatabase(serverUrl);
     await removeServerCredentials(serverUrl);

@@ -70,28 +70,46 @@ class AppsManager {
 
   /** The entries that the apps offer at a top-level location, such as the menu of a post; without one, at all. */
   observeBindings(serverUrl: string, location?: string): Observable<readonly AppBinding[]> {
-    return combineLatest([this.#offer(serverUrl, false).bindings, this.observeIsAppsEnabled(serverUrl)]).pipe(
+    return combineLatest([
+      this.#offer(serverUrl, { forThread: false }).bindings,
+      this.observeIsAppsEnabled(serverUrl),
+    ]).pipe(
       map(([bindings, isEnabled]) => (isEnabled ? entriesAt(bindings, location) : NONE)),
       distinctUntilChanged(),
     );
   }
 
   /** The same as they are now, whether or not apps are enabled. */
-  getBindings(serverUrl: string, location?: string, forThread = false): readonly AppBinding[] {
-    return entriesAt(this.#offer(serverUrl, forThread).bindings.value, location);
+  getBindings(
+    serverUrl: string,
+    { location, forThread = false }: { location?: string; forThread?: boolean } = {},
+  ): readonly AppBinding[] {
+    return entriesAt(this.#offer(serverUrl, { forThread }).bindings.value, location);
   }
 
-  getCommandForm(serverUrl: string, key: string, forThread = false): AppForm | undefined {
-    return this.#offer(serverUrl, forThread).commandForms.get(key);
+  getCommandForm(
+    serverUrl: string,
+    key: string,
+    { forThread = false }: { forThread?: boolean } = {},
+  ): AppForm | undefined {
+    return this.#offer(serverUrl, { forThread }).commandForms.get(key);
   }
 
   /** It is kept until the next bindings come. */
-  setCommandForm(serverUrl: string, key: string, form: AppForm, forThread = false): void {
-    this.#offer(serverUrl, forThread).commandForms.set(key, form);
+  setCommandForm(
+    serverUrl: string,
+    key: string,
+    { form, forThread = false }: { form: AppForm; forThread?: boolean },
+  ): void {
+    this.#offer(serverUrl, { forThread }).commandForms.set(key, form);
   }
 
   /** Never fails. Only the newest request of its kind counts, and one that is lost changes nothing. */
-  async fetchBindings(serverUrl: string, channelId: string, forThread = false, groupLabel?: GroupLabel): Promise<void> {
+  async fetchBindings(
+    serverUrl: string,
+    channelId: string,
+    { forThread = false, groupLabel }: { forThread?: boolean; groupLabel?: GroupLabel } = {},
+  ): Promise<void> {
     const { enabled, main, thread } = this.#of(serverUrl);
     const offer = forThread ? thread : main;
     const isNewest = offer.want(channelId);
@@ -113,8 +131,8 @@ class AppsManager {
     try {
       const { enabled, thread } = this.#of(serverUrl);
       if (!enabled.value || !(await isFeatureOn(serverUrl))) return this.clearServer(serverUrl);
-      await this.fetchBindings(serverUrl, await getCurrentChannelId(databaseOf(serverUrl)), false, groupLabel);
-      if (thread.channelId) await this.fetchBindings(serverUrl, thread.channelId, true, groupLabel);
+      await this.fetchBindings(serverUrl, await getCurrentChannelId(databaseOf(serverUrl)), { groupLabel });
+      if (thread.channelId) await this.fetchBindings(serverUrl, thread.channelId, { forThread: true, groupLabel });
     } catch (error) {
       logDebug('Error refreshing apps', error);
     }
@@ -127,13 +145,13 @@ class AppsManager {
     thread.bindings.next(main.bindings.value);
   }
 
-  clearBindings(serverUrl: string, forThread = false): void {
-    this.#offer(serverUrl, forThread).clear();
+  clearBindings(serverUrl: string, { forThread = false }: { forThread?: boolean } = {}): void {
+    this.#offer(serverUrl, { forThread }).clear();
   }
 
   clearServer(serverUrl: string): void {
     this.clearBindings(serverUrl);
-    this.clearBindings(serverUrl, true);
+    this.clearBindings(serverUrl, { forThread: true });
   }
 
   /** The server has no apps plugin: it isn't asked again until the app starts anew. */
@@ -159,7 +177,7 @@ class AppsManager {
     return apps;
   }
 
-  #offer(serverUrl: string, forThread: boolean) {
+  #offer(serverUrl: string, { forThread }: { forThread: boolean }) {
     return this.#of(serverUrl)[forThread ? 'thread' : 'main'];
   }
 }

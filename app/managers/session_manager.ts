@@ -116,7 +116,7 @@ class SessionManager {
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
     if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
-    await terminateSession(serverUrl, removeServer);
+    await terminateSession(serverUrl, { removeServer });
     if (serverUrl !== activeUrl || !isMainActivity()) return;
 
     const isLast = !Object.keys(DatabaseManagerSingleton.serverDatabases).length;
@@ -127,23 +127,23 @@ class SessionManager {
     const relaunched = this.#relaunch(options);
     if (!isRefused || isLast) return;
     await relaunched;
-    await addNewServer(getThemeFromState(), serverUrl, activeName); // or nobody would say why it is another server
+    await addNewServer(getThemeFromState(), { serverUrl, displayName: activeName }); // or nobody would say why it is another server
   }
 
   /** The server stays in the list, and asks for a new login. */
   async #expire(serverUrl: string) {
-    await terminateSession(serverUrl, false);
+    await terminateSession(serverUrl, { removeServer: false });
     if (!isMainActivity()) return;
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const displayName = await getServerDisplayName(serverUrl);
     if (!activeUrl) EphemeralStoreSingleton.theme = undefined;
     await this.#relaunch({ launchType: Launch.Normal, serverUrl, displayName });
-    if (activeUrl) await addNewServer(getThemeFromState(), serverUrl, displayName);
+    if (activeUrl) await addNewServer(getThemeFromState(), { serverUrl, displayName });
   }
 }
 
 /** Leaves nothing of the session on this device. What fails doesn't keep the rest. */
-async function terminateSession(serverUrl: string, removeServer: boolean) {
+async function terminateSession(serverUrl: string, { removeServer }: { removeServer: boolean }) {
   void cancelSessionNotification(serverUrl);
   await removeServerCredentials(serverUrl).catch((error) => logError('error on removing credentials', error));
   void PushNotificationsSingleton.removeServerNotifications(serverUrl);

@@ -23,7 +23,7 @@ export const matchServerDeepLink = matcher('(?<host>[a-zA-Z\\d.-]+(?::\\d+)?)(?<
 const OWN_PAGES: readonly (string | undefined)[] = ['login', 'signup', 'admin_console'];
 
 /** `asServer` takes the address of a server for a link too. */
-export function parseDeepLink(url: string, asServer = false): ParsedDeepLink {
+export function parseDeepLink(url: string, { asServer = false }: { asServer?: boolean } = {}): ParsedDeepLink {
   const path = removeProtocol(url);
   const inServer = readChannelLink(path) ?? readPermalink(path);
   if (inServer) return { ...inServer, url };

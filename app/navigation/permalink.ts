@@ -27,7 +27,7 @@ export async function displayPermalink(teamName: string, postId: string): Promis
   Keyboard.dismiss();
   if (NavigationStoreSingleton.getModalsInStack().includes(Screens.PERMALINK)) await dismissAllModals();
   const options = { backgroundColor: changeOpacity('#000000', 0.2) };
-  await showModalOverCurrentContext(Screens.PERMALINK, { teamName, postId }, options);
+  await showModalOverCurrentContext(Screens.PERMALINK, { passProps: { teamName, postId }, options });
 }
 
 /** Whoever may join a private channel without having been added is asked first. */

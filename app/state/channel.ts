@@ -14,12 +14,12 @@ export const channelState = {
 
   /** Listeners hear of it before `isLoadingMessagesForChannel` does. */
   addLoadingMessagesForChannel(serverUrl: string, channelId: string): void {
-    announceLoading(serverUrl, channelId, true);
+    announceLoading(serverUrl, channelId, { isLoading: true });
     loading.set(serverUrl, (loading.get(serverUrl) ?? new Set()).add(channelId));
   },
 
   stopLoadingMessagesForChannel(serverUrl: string, channelId: string): void {
-    announceLoading(serverUrl, channelId, false);
+    announceLoading(serverUrl, channelId, { isLoading: false });
     loading.get(serverUrl)?.delete(channelId);
   },
 
@@ -48,5 +48,5 @@ export function resetChannelState(): void {
   unloaded.clear();
 }
 
-const announceLoading = (serverUrl: string, channelId: string, value: boolean) =>
-  DeviceEventEmitter.emit(Events.LOADING_CHANNEL_POSTS, { serverUrl, channelId, value });
+const announceLoading = (serverUrl: string, channelId: string, { isLoading }: { isLoading: boolean }) =>
+  DeviceEventEmitter.emit(Events.LOADING_CHANNEL_POSTS, { serverUrl, channelId, value: isLoading });

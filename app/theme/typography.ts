@@ -29,7 +29,7 @@ export const typography = (
   size: TextSize,
   weight: TextWeight = type === 'Heading' ? 'SemiBold' : 'Regular',
 ) => ({
-  fontFamily: familiesOf(type === 'Heading' && size > 100, weight),
+  fontFamily: familiesOf(weight, { isTitle: type === 'Heading' && size > 100 }),
   ...SIZES[size],
   fontWeight: WEIGHTS[weight],
 });
@@ -48,7 +48,7 @@ export const fixedSize = (style: ReturnType<typeof typography>) => ({
 });
 
 /** What a family has no letters for is taken from the next. The page's language chooses the heading font. */
-function familiesOf(isTitle: boolean, weight: TextWeight): string {
+function familiesOf(weight: TextWeight, { isTitle }: { isTitle: boolean }): string {
   const suffix = weight === 'Regular' ? '' : `-${weight}`;
   return `${isTitle ? 'var(--heading-font), ' : ''}OpenSans${suffix}, System`;
 }

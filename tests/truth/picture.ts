@@ -91,7 +91,14 @@ export async function askPicture(person: PlainClient, isCollapsed: boolean): Pro
 async function withShownName(person: PlainClient, channel: ApiChannel, nameFormat: string): Promise<ApiChannel> {
   if (channel.team_id) return channel;
   const users = await person.ask<ApiUser[]>('GET', `/users?in_channel=${channel.id}`);
-  return { ...channel, display_name: displayGroupMessageName(users, 'en', nameFormat, person.id) };
+  return {
+    ...channel,
+    display_name: displayGroupMessageName(users, {
+      locale: 'en',
+      teammateNameDisplay: nameFormat,
+      excludeUserId: person.id,
+    }),
+  };
 }
 
 function describe(channel: ApiChannel, member: ApiChannelMembership | undefined, isCollapsed: boolean): string {

@@ -59,21 +59,24 @@ export class AppCommandParser implements CommandPlace, FormsCache {
   }
 
   getCommandBindings(): readonly AppBinding[] {
-    return AppsManagerSingleton.getBindings(this.serverUrl, AppBindingLocations.COMMAND, Boolean(this.rootId));
+    return AppsManagerSingleton.getBindings(this.serverUrl, {
+      location: AppBindingLocations.COMMAND,
+      forThread: Boolean(this.rootId),
+    });
   }
 
   /** Fetches a form once for each channel, thread and command, so that keystrokes don't. */
   async getSubmittableForm(location: string, binding: AppBinding): Promise<FormResult> {
     const { serverUrl, intl, channelId, rootId } = this;
     const key = `${channelId}-${rootId}-${location}`;
-    const kept = AppsManagerSingleton.getCommandForm(serverUrl, key, Boolean(rootId));
+    const kept = AppsManagerSingleton.getCommandForm(serverUrl, key, { forThread: Boolean(rootId) });
     if (kept) return { form: kept };
     if (!binding.form?.source) return { error: intl.formatMessage(CallErrors.MISSING_SOURCE) };
 
     const request = createCallRequest(binding.form.source, await getAppContext(this, binding));
     const { data, error = {} } = await doAppFetchForm(serverUrl, request, intl);
     if (!data?.form) return { error: appErrorText(intl, error) };
-    AppsManagerSingleton.setCommandForm(serverUrl, key, data.form, Boolean(rootId));
+    AppsManagerSingleton.setCommandForm(serverUrl, key, { form: data.form, forThread: Boolean(rootId) });
     return { form: data.form };
   }
 

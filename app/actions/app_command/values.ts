@@ -23,7 +23,9 @@ export async function composeCallRequest(place: CommandPlace, parsed: Parse, cal
   if (!call) return { errorMessage: place.intl.formatMessage(CallErrors.MISSING_SUBMIT) };
   const { values, errorMessage } = await expandOptions(place, parsed);
   if (errorMessage) return { errorMessage };
-  return { creq: createCallRequest(call, await getAppContext(place, parsed.binding), {}, values, parsed.command) };
+  return {
+    creq: createCallRequest(call, await getAppContext(place, parsed.binding), { values, rawCommand: parsed.command }),
+  };
 }
 
 /** An empty list counts as a value, an empty text doesn't. */

@@ -50,7 +50,9 @@ test('a channel that is opened becomes current and read, in one write', async ()
   expect(await getTeamChannelHistory(store.database, 't1')).toEqual(['c1']);
   expect(await myChannel()).toMatchObject({ is_unread: 0, mentions_count: 0, message_count: 3, viewed_at: 50 });
   expect(EphemeralStoreSingleton.isSwitchingToChannel('c1')).toBe(true);
-  expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledWith('Channel', '', undefined, { topBar: { visible: false } });
+  expect(dismissAllModalsAndPopToScreen).toHaveBeenCalledWith('Channel', '', {
+    options: { topBar: { visible: false } },
+  });
 
   await actions.switchToChannel(serverUrl, 'c1', { clearLastUnread: true, prepareRecordsOnly: true });
   expect(writes).toHaveLength(1);

@@ -129,7 +129,7 @@ function showChannel(onTablet: boolean) {
     DeviceEventEmitter.emit(Navigation.NAVIGATION_HOME, Screens.CHANNEL);
     DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // or the list would go on marking threads or drafts
   } else {
-    void dismissAllModalsAndPopToScreen(Screens.CHANNEL, '', undefined, { topBar: { visible: false } });
+    void dismissAllModalsAndPopToScreen(Screens.CHANNEL, '', { options: { topBar: { visible: false } } });
   }
 }
 

@@ -92,7 +92,7 @@ test.each([
   await save(store.database, newPost(store.database, 'p1', { channelId }));
   expect(await actions.switchToThread(serverUrl, 'p1')).toEqual({});
   const options = { topBar: { title: { text: 'Thread' }, subtitle: { text: subtitle } } };
-  expect(navigation.goToScreen).toHaveBeenCalledWith('Thread', '', { rootId: 'p1' }, options);
+  expect(navigation.goToScreen).toHaveBeenCalledWith('Thread', '', { passProps: { rootId: 'p1' }, options });
   expect(EphemeralStoreSingleton.getCurrentThreadId()).toBe('p1');
   expect(await store.read("select id, value from System where id != 'currentUserId' order by id")).toEqual(system);
 });
@@ -121,7 +121,7 @@ test('the threads of a team open in place of a channel', async () => {
   await actions.switchToGlobalThreads(serverUrl);
   expect(await store.read('select id, channel_ids from TeamChannelHistory')).toEqual(['t1 ["GlobalThreads"]']);
   expect(await store.read("select value from System where id = 'currentChannelId'")).toEqual(['""']);
-  expect(navigation.goToScreen).toHaveBeenCalledWith('GlobalThreads', '', {}, { topBar: { visible: false } });
+  expect(navigation.goToScreen).toHaveBeenCalledWith('GlobalThreads', '', { options: { topBar: { visible: false } } });
   await store.setSystem({ currentTeamId: '' });
   expect((await actions.switchToGlobalThreads(serverUrl)).error?.message).toBe('no team to switch to');
   expect(navigation.goToScreen).toHaveBeenCalledOnce();

@@ -215,7 +215,7 @@ export async function switchToThread(
       await leaveForThread(teamId !== currentTeamId);
     }
     if (teamId !== currentTeamId) await makeCurrent(operator, teamId, channel.id);
-    await goToScreen(Screens.THREAD, '', { rootId }, threadOptions(user.locale, channel));
+    await goToScreen(Screens.THREAD, '', { passProps: { rootId }, options: threadOptions(user.locale, channel) });
     return {};
   });
   if (result.error) EphemeralStoreSingleton.setCurrentThreadId('');

@@ -61,6 +61,7 @@ export const toggleFavoriteChannel = (
 
     const [joined, left] = await Promise.all([withFirst(target, channelId), withoutChannel(current, channelId)]);
     await client.updateChannelCategories('me', teamId, isFavorite ? [joined, left] : [left, joined]);
-    if (showSnackBar) void showFavoriteChannelSnackbar(!isFavorite, () => toggleFavoriteChannel(serverUrl, channelId));
+    if (showSnackBar)
+      void showFavoriteChannelSnackbar(() => toggleFavoriteChannel(serverUrl, channelId), { favorited: !isFavorite });
     return { data: true };
   });

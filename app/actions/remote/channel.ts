@@ -128,7 +128,7 @@ export const toggleMuteChannel = (
     });
     if (error) return { error };
     if (showSnackBar) {
-      void showMuteChannelSnackbar(mark_unread === MENTION, () => toggleMuteChannel(serverUrl, channelId));
+      void showMuteChannelSnackbar(() => toggleMuteChannel(serverUrl, channelId), { muted: mark_unread === MENTION });
     }
     return { notifyProps };
   });

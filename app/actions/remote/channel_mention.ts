@@ -24,7 +24,8 @@ export async function openMentionedChannel(
 ) {
   if (!channel.id && !channel.displayName) return;
   const { error, channelId } = await becomeMember(serverUrl, teamId, { channel, intl });
-  if (error) alertErrorWithFallback(intl, error, JOIN_FAILED, { displayName: channel.displayName });
+  if (error)
+    alertErrorWithFallback(intl, error, { fallback: JOIN_FAILED, values: { displayName: channel.displayName } });
   else if (channelId) await switchToChannelById(serverUrl, channelId);
 }
 

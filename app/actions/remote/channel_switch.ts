@@ -55,7 +55,7 @@ async function followVisit(serverUrl: string, channelId: string, groupLabel?: Gr
   void fetchChannelStats(serverUrl, channelId, groupLabel);
   void fetchGroupsForChannelIfConstrained(serverUrl, channelId, groupLabel);
   if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) {
-    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, false, groupLabel);
+    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, { groupLabel });
   }
 }
 

@@ -77,7 +77,10 @@ export const handleGotoLocation = (serverUrl: string, intl: IntlShape, location:
   attemptLocally('error on handleGotoLocation', serverUrl, async ({ database }) => {
     const link = matchDeepLink(location, serverUrl, await getConfigValue(database, 'SiteURL'));
     if (link?.url) void handleDeepLink(link.url, { intl, location });
-    else tryOpenURL(location, () => Alert.alert(intl.formatMessage(LINK_ERROR), intl.formatMessage(NOT_FOUND)));
+    else
+      tryOpenURL(location, {
+        onError: () => Alert.alert(intl.formatMessage(LINK_ERROR), intl.formatMessage(NOT_FOUND)),
+      });
     return { data: true };
   });
 

@@ -38,7 +38,7 @@ export async function handleDeepLink(
   url: string,
   { intl, location, asServer = false }: { intl?: IntlShape; location?: string; asServer?: boolean } = {},
 ): Promise<{ error: boolean }> {
-  const link = parseDeepLink(url, asServer);
+  const link = parseDeepLink(url, { asServer });
   if (!link.data) return { error: true };
   try {
     await passGate();
@@ -56,15 +56,17 @@ export function getLaunchPropsFromDeepLink(
   url: string,
   { coldStart = false }: { coldStart?: boolean } = {},
 ): LaunchOptions {
-  const extra = parseDeepLink(url, coldStart);
+  const extra = parseDeepLink(url, { asServer: coldStart });
   const isInvalid = extra.type === DeepLink.Invalid;
   return { launchType: Launch.DeepLink, coldStart, extra, ...(isInvalid && { launchError: true }) };
 }
 
 export const alertInvalidDeepLink = (intl: IntlShape) =>
   alertErrorWithFallback(intl, undefined, {
-    id: t('mobile.deep_link.invalid'),
-    defaultMessage: 'This link you are trying to open is invalid.',
+    fallback: {
+      id: t('mobile.deep_link.invalid'),
+      defaultMessage: 'This link you are trying to open is invalid.',
+    },
   });
 
 async function offerServer(link: ParsedDeepLink) {
@@ -72,7 +74,7 @@ async function offerServer(link: ParsedDeepLink) {
   if (NavigationStoreSingleton.getVisibleScreen() === Screens.SERVER) {
     Navigation.updateProps(Screens.SERVER, { serverUrl });
   } else if (!NavigationStoreSingleton.getScreensInStack().includes(Screens.SERVER)) {
-    await addNewServer(getThemeFromState(), serverUrl, undefined, link);
+    await addNewServer(getThemeFromState(), { serverUrl, extra: link });
   }
 }
 

@@ -193,11 +193,25 @@ export const fetchMissingDirectChannelsInfo = (
     const named = [
       ...direct.filter((channel) => {
         const partner = partners.get(getUserIdFromChannelName(currentUserId, channel.name));
-        return rename(channel, displayUsername(partner, locale, teammateDisplayNameSetting, false));
+        return rename(
+          channel,
+          displayUsername(partner, {
+            locale,
+            teammateNameDisplay: teammateDisplayNameSetting,
+            useFallbackUsername: false,
+          }),
+        );
       }),
       ...groups.filter((channel) => {
         const users = members.get(channel.id) ?? [];
-        return rename(channel, displayGroupMessageName(users, locale, teammateDisplayNameSetting, currentUserId));
+        return rename(
+          channel,
+          displayGroupMessageName(users, {
+            locale,
+            teammateNameDisplay: teammateDisplayNameSetting,
+            excludeUserId: currentUserId,
+          }),
+        );
       }),
     ];
     if (!fetchOnly && named.length) {

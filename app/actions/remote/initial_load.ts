@@ -61,9 +61,13 @@ export const retryInitialTeamAndChannel = (serverUrl: string) =>
     const user = await demandUser(server);
     const { config, preferences, teams, memberships } = await loadServer(serverUrl);
     const joined = new Set(memberships.map(({ team_id }) => team_id));
-    const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, '');
+    const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, { name: '' });
     const candidates = teams.filter(({ id }) => joined.has(id));
-    const team = selectDefaultTeam(candidates, user.locale, order, config.ExperimentalPrimaryTeam);
+    const team = selectDefaultTeam(candidates, {
+      locale: user.locale,
+      teamsOrder: order,
+      primaryTeamName: config.ExperimentalPrimaryTeam,
+    });
     if (!team) throw new Error('There is no team to show');
     const roles = [user, ...memberships].map((owner) => owner.roles ?? '');
     const loaded = await loadTeamChannels(serverUrl, team.id, { locale: user.locale, roles });
@@ -117,7 +121,7 @@ async function loadTeamChannels(
   const names = new Set(owners.flatMap((owner) => owner.split(' ')));
   const { roles: fetched } = await fetchRolesIfNeeded(serverUrl, [...names]);
   const hasAny = channels.length > 0 && memberships.length > 0;
-  const channel = hasAny && selectDefaultChannelForTeam(channels, memberships, teamId, fetched, locale);
+  const channel = hasAny && selectDefaultChannelForTeam(channels, memberships, { teamId, roles: fetched, locale });
   if (!channel) throw new Error('There is no channel to show');
   return { channels, memberships, categories, defaultChannelId: channel.id };
 }

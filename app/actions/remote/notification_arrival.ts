@@ -81,7 +81,7 @@ async function showBanner(serverUrl: string, notification: ReceivedNotification,
   const serverName = isOneOfMany ? await getServerDisplayName(serverUrl) : undefined;
   await initializeSecurityManager(); // a message may come before the first screen
   const shown = SecurityManagerSingleton.isLocked(serverUrl) ? withoutContent(notification, payload) : notification;
-  await showOverlay(Screens.IN_APP_NOTIFICATION, { notification: shown, serverName, serverUrl });
+  await showOverlay(Screens.IN_APP_NOTIFICATION, { passProps: { notification: shown, serverName, serverUrl } });
 }
 
 /** A tap still leads to the message. */

@@ -92,7 +92,7 @@ export async function switchToServerAndLogin(
     return;
   }
   await canReceiveNotifications(serverUrl, ping.canReceiveNotifications, intl);
-  await loginToServer(theme, serverUrl, server.displayName, config);
+  await loginToServer(theme, serverUrl, { serverDisplayName: server.displayName, config });
 }
 
 /** Hands over what each signed-in server demands. A share has no active server: it asks for the one that it shows. */

@@ -134,14 +134,17 @@ test('reading, leaving and following a thread holds on the server and here', asy
 
   await actions.updateThreadFollowing(server.url, '', { threadId: root.id, following: false, showSnackBar: true });
   expect(await agree()).toEqual([false, 0]);
-  vi.mocked(showThreadFollowingSnackbar).mock.lastCall?.[1]();
+  vi.mocked(showThreadFollowingSnackbar).mock.lastCall?.[0]();
   await expect.poll(async () => (await stored(root))?.is_following).toBe(1);
   expect(showThreadFollowingSnackbar).toHaveBeenCalledTimes(1);
 });
 
 test('a thread opens though the device has never seen it', async () => {
   expect(await actions.fetchAndSwitchToThread(server.url, root.id)).toEqual({});
-  expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', { rootId: root.id }, expect.anything());
+  expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', {
+    passProps: { rootId: root.id },
+    options: expect.anything(),
+  });
 });
 
 test('a thread that had to be fetched doesn’t open for someone who has gone elsewhere meanwhile', async () => {

@@ -336,7 +336,7 @@ export const updateThreadFollowing = (
     });
     const undo = (): unknown =>
       updateThreadFollowing(serverUrl, teamId, { threadId, following: !following, showSnackBar: false });
-    if (showSnackBar) showThreadFollowingSnackbar(following, undo);
+    if (showSnackBar) showThreadFollowingSnackbar(undo, { following });
     return { data };
   });
 
@@ -374,6 +374,6 @@ async function showApps(
   if (channelId === (await getCurrentChannelId(database))) {
     AppsManagerSingleton.copyMainBindingsToThread(serverUrl, channelId);
   } else {
-    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, true, groupLabel);
+    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, { forThread: true, groupLabel });
   }
 }

@@ -124,7 +124,7 @@ export const handlePostDeleted = (serverUrl: string, { data }: WebSocketMessage)
   handleInPostTurn('handlePostDeleted', serverUrl, async ({ database, operator }) => {
     const post = readPost(data.post);
     if (!post) return;
-    EphemeralStoreSingleton.addPostChange(serverUrl, post.id, true);
+    EphemeralStoreSingleton.addPostChange(serverUrl, post.id, { deleted: true });
     const hasThread = isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
     const { model } = (await getPostById(database, post.id))
       ? await markPostAsDeleted(serverUrl, post, { prepareRecordsOnly: true })

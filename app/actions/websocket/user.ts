@@ -63,7 +63,7 @@ export async function handleUserTypingEvent(serverUrl: string, { data, broadcast
       channelId: broadcast.channel_id,
       rootId: data.parent_id,
       userId,
-      username: displayUsername(fetched ?? stored, currentUser?.locale, setting),
+      username: displayUsername(fetched ?? stored, { locale: currentUser?.locale, teammateNameDisplay: setting }),
       now: Date.now(),
     };
     const interval = await getConfigValue(database, 'TimeBetweenUserTypingUpdatesMilliseconds');

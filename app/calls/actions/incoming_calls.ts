@@ -27,7 +27,11 @@ import { logDebug } from '@/utils/log';
  * Offers those of the calls that are for the user. Without `keepExisting` they are all that the server has, and offers
  * of calls that are over go.
  */
-export async function processIncomingCalls(serverUrl: string, calls: Call[], keepExisting = true): Promise<void> {
+export async function processIncomingCalls(
+  serverUrl: string,
+  calls: Call[],
+  { keepExisting = true }: { keepExisting?: boolean } = {},
+): Promise<void> {
   if (!getCallsConfig(serverUrl).EnableRinging) return;
   const candidates = calls.filter(({ id, channelId }) => isOnOffer(serverUrl, id, channelId));
   const read = await Promise.all(candidates.map((call) => readIncomingCall(serverUrl, call)));

@@ -41,15 +41,19 @@ let stay: Stay | undefined;
 /** The newest join, while it is under way. It can be aborted at any step. */
 let joining: { serverUrl: string; abort(): void } | undefined;
 
+interface JoinCallOptions {
+  myUserId: string;
+  hasMicPermission: boolean;
+  intl: IntlShape;
+  title?: string;
+  rootId?: string;
+}
+
 /** Leaves the call that the device is in, but only once it is known that the other server has calls. */
 export async function joinCall(
   serverUrl: string,
   channelId: string,
-  myUserId: string,
-  hasMicPermission: boolean,
-  intl: IntlShape,
-  title?: string,
-  rootId?: string,
+  { myUserId, hasMicPermission, intl, title, rootId }: JoinCallOptions,
 ): Promise<JoinResult> {
   joining?.abort();
   const controller = new AbortController();
@@ -94,17 +98,21 @@ export function endServerCalls(serverUrl: string) {
   forgetServerCalls(serverUrl);
 }
 
+interface LeaveCallConfirmationOptions {
+  otherParticipants: boolean;
+  isAdmin: boolean;
+  isHost: boolean;
+  serverUrl: string;
+  channelId: string;
+  onLeft?: () => void;
+}
+
 /** Asks first. `onLeft` runs when the user has left or the call was ended, not when ending it failed. */
 export async function leaveCallConfirmation(
   intl: IntlShape,
-  otherParticipants: boolean,
-  isAdmin: boolean,
-  isHost: boolean,
-  serverUrl: string,
-  channelId: string,
-  onLeft?: () => void,
+  { otherParticipants, isAdmin, isHost, serverUrl, channelId, onLeft }: LeaveCallConfirmationOptions,
 ) {
-  const answer = await endCallConfirmationAlert(intl, (isHost || isAdmin) && otherParticipants);
+  const answer = await endCallConfirmationAlert(intl, { showEndForEveryone: (isHost || isAdmin) && otherParticipants });
   if (answer === EndCallReturn.Cancel) return;
   if (answer === EndCallReturn.LeaveCall) {
     leaveCall();

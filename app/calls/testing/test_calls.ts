@@ -9,7 +9,10 @@ export { setChannelsWithCalls } from '@/calls/state/channels_with_calls';
 export { resetCallsStores } from '@/calls/state/stores';
 
 /** Ann's call. A session is named after its user: "bob1" and "bob2" are bob's. */
-export const callIn = (channelId: string, sessionIds: string[] = [], values: Partial<Call> = {}): Call => ({
+export const callIn = (
+  channelId: string,
+  { sessionIds = [], values = {} }: { sessionIds?: string[]; values?: Partial<Call> } = {},
+): Call => ({
   ...DefaultCall,
   id: `${channelId} call`,
   channelId,

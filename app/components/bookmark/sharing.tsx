@@ -30,5 +30,5 @@ export async function shareFile({ id, file }: ApiChannelBookmark) {
   const toast = (
     <DownloadWithAction action="sharing" item={item} galleryView={false} setAction={() => dismissOverlay(id)} />
   );
-  await showOverlay(Screens.GENERIC_OVERLAY, { children: toast }, {}, id);
+  await showOverlay(Screens.GENERIC_OVERLAY, { passProps: { children: toast }, id });
 }

@@ -47,7 +47,10 @@ export function VideoFile(props: Props) {
 
   useEffect(() => {
     if (!inViewPort) return;
-    const fitted = calculateDimensions(height, width, screen.width - GALLERY_MARGIN, screen.height);
+    const fitted = calculateDimensions(height, width, {
+      viewPortWidth: screen.width - GALLERY_MARGIN,
+      viewPortHeight: screen.height,
+    });
     updateFileForGallery?.(index, { ...file, ...fitted, mini_preview: frame.uri });
   }, [file, index, inViewPort, frame, width, height, screen, updateFileForGallery]);
 

@@ -105,7 +105,7 @@ function useChoice(props: AutoCompleteSelectorProps, title: string) {
   const open = usePreventDoubleTap(() => {
     const { getDynamicOptions, isMultiselect = false } = props;
     const passProps = { dataSource, getDynamicOptions, handleSelect, isMultiselect, options, selected };
-    return goToScreen(Screens.INTEGRATION_SELECTOR, title, passProps);
+    return goToScreen(Screens.INTEGRATION_SELECTOR, title, { passProps });
   });
   return { text: props.shownText ?? text, open };
 }

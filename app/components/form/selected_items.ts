@@ -21,7 +21,7 @@ export function getTextAndValueFromSelectedItem(
   teammateNameDisplay: string,
   locale: string,
 ): ApiDialogOption {
-  if ('username' in item) return { text: displayUsername(item, locale, teammateNameDisplay), value: item.id };
+  if ('username' in item) return { text: displayUsername(item, { locale, teammateNameDisplay }), value: item.id };
   return 'display_name' in item ? { text: item.display_name, value: item.id } : item;
 }
 
@@ -40,7 +40,7 @@ export async function getItemName(
   if (!value) return '';
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
   if (dataSource === DATA_SOURCE_USERS) {
-    return displayUsername(database && (await getUserById(database, value)), locale, teammateNameDisplay);
+    return displayUsername(database && (await getUserById(database, value)), { locale, teammateNameDisplay });
   }
   if (dataSource === DATA_SOURCE_CHANNELS) {
     const channel = database && (await getChannelById(database, value));
@@ -51,7 +51,7 @@ export async function getItemName(
 
 /** Stands for a user or a channel of which only the id is known. Options have no such name. */
 export function unknownItemName(dataSource: string | undefined, { formatMessage, locale }: IntlShape) {
-  if (dataSource === DATA_SOURCE_USERS) return displayUsername(undefined, locale);
+  if (dataSource === DATA_SOURCE_USERS) return displayUsername(undefined, { locale });
   return dataSource === DATA_SOURCE_CHANNELS ? formatMessage(UNKNOWN_CHANNEL) : undefined;
 }
 

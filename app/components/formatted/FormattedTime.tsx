@@ -11,5 +11,5 @@ interface Props extends Omit<TextProps, 'children'> {
 
 /** A time of day. */
 export function FormattedTime({ value, timezone, isMilitaryTime, ...textProps }: Props) {
-  return <Text {...textProps}>{formatTimeOfDay(useIntl(), value, timezone, isMilitaryTime)}</Text>;
+  return <Text {...textProps}>{formatTimeOfDay(useIntl(), value, { timezone, isMilitaryTime })}</Text>;
 }

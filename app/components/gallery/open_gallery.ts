@@ -19,5 +19,8 @@ export function openGalleryAtIndex(
   hideActions = false,
 ) {
   Keyboard.dismiss();
-  void showOverlay(Screens.GALLERY, { galleryIdentifier, hideActions, initialIndex, items }, OPTIONS);
+  void showOverlay(Screens.GALLERY, {
+    passProps: { galleryIdentifier, hideActions, initialIndex, items },
+    options: OPTIONS,
+  });
 }

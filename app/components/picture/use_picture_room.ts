@@ -5,5 +5,5 @@ import { getViewPortWidth } from '@/utils/file/images';
 export function usePictureRoom(layoutWidth: number | undefined, isReplyPost: boolean, inAttachment = false) {
   useWindowDimensions(); // draws again in a window of another size
   const isTablet = useIsTablet();
-  return layoutWidth || getViewPortWidth(isReplyPost, isTablet, inAttachment);
+  return layoutWidth || getViewPortWidth({ isReplyPost, besideSidebar: isTablet, inAttachment });
 }

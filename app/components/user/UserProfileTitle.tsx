@@ -42,7 +42,9 @@ export function UserProfileTitle(props: Props) {
   const styles = getStyleSheet(useTheme());
   const isTablet = useIsTablet();
   const override = props.enablePostUsernameOverride && usernameOverride;
-  const name = override || displayUsername(user, locale, props.teammateDisplayName, false);
+  const name =
+    override ||
+    displayUsername(user, { locale, teammateNameDisplay: props.teammateDisplayName, useFallbackUsername: false });
   const isOneLine = Boolean(override) || name === user.username;
   return (
     <>

@@ -36,7 +36,7 @@ export function expiryText(intl: IntlShape, expiry: Date, options: Options, now 
   const { timezone, isMilitaryTime } = options;
   const isNear = Number(expiry) !== endOfDay(now, 0, timezone) && Number(expiry) <= endOfDay(now, 1, timezone);
   const day = dayText(intl, expiry, options, now);
-  const time = (options.showTimeCompulsory ?? isNear) && formatTimeOfDay(intl, expiry, timezone, isMilitaryTime);
+  const time = (options.showTimeCompulsory ?? isNear) && formatTimeOfDay(intl, expiry, { timezone, isMilitaryTime });
   const words = [options.showPrefix && intl.formatMessage(UNTIL), day, day && time && intl.formatMessage(AT), time];
   const text = words.filter(Boolean).join(' ');
   return options.withinBrackets ? `(${text})` : text;
@@ -49,7 +49,7 @@ function dayText(intl: IntlShape, expiry: Date, { timezone, showToday }: Options
   if (time <= endOfDay(now, 1, timezone)) return intl.formatMessage(TOMORROW);
   const isThisYear = inTimeZone(expiry, timezone).getFullYear() === inTimeZone(now, timezone).getFullYear();
   const ofThisYear = time > endOfDay(now, 6, timezone) ? FORMATS.withinYear : FORMATS.withinWeek;
-  return formatDate(intl, expiry, isThisYear ? ofThisYear : FORMATS.afterYear, timezone);
+  return formatDate(intl, expiry, { format: isThisYear ? ofThisYear : FORMATS.afterYear, timezone });
 }
 
 function endOfDay(now: Date, daysAhead: number, timezone: string) {

@@ -45,7 +45,7 @@ export const observeDisplayPreference = (
   queryDisplayNamePreferences(database)
     .observeWithColumns(['value'])
     .pipe(
-      map((preferences) => getDisplayNamePreferenceAsBool(preferences, name, defaultValue)),
+      map((preferences) => getDisplayNamePreferenceAsBool(preferences, name, { defaultValue })),
       distinctUntilChanged(),
     );
 
@@ -76,7 +76,7 @@ export async function getThemeForCurrentTeam(database: Database): Promise<Theme 
 
 /** Whether these preferences, which aren't stored yet, change how names are shown. */
 export async function differsFromLocalNameFormat(database: Database, preferences: ApiPreference[]): Promise<boolean> {
-  const format = getPreferenceValue(preferences, DISPLAY_SETTINGS, Preferences.NAME_NAME_FORMAT);
+  const format = getPreferenceValue(preferences, DISPLAY_SETTINGS, { name: Preferences.NAME_NAME_FORMAT });
   if (!format) return false;
   return !(await queryDisplayNamePreferences(database, {
     name: Preferences.NAME_NAME_FORMAT,

@@ -243,7 +243,11 @@ async function selectDefaultTeamId(
   const known = preferences ?? (await queryPreferencesByCategoryAndName(database, TEAMS_ORDER, { name: '' }).fetch());
   const language = (await getCurrentUser(database))?.locale || DEFAULT_LOCALE;
   const primaryTeam = await getConfigValue(database, 'ExperimentalPrimaryTeam');
-  return selectDefaultTeam(teams, language, getPreferenceValue(known, TEAMS_ORDER, ''), primaryTeam)?.id;
+  return selectDefaultTeam(teams, {
+    locale: language,
+    teamsOrder: getPreferenceValue(known, TEAMS_ORDER, { name: '' }),
+    primaryTeamName: primaryTeam,
+  })?.id;
 }
 
 // What to write when teams come to the device, and what to delete when they leave it.

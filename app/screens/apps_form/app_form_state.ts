@@ -112,7 +112,7 @@ export class AppFormState {
   }
 
   #request(call: AppCall, values = this.#snapshot.values) {
-    return createCallRequest(call, this.context, {}, values);
+    return createCallRequest(call, this.context, { values });
   }
 
   #explain({ text, data }: AppCallResponse) {

@@ -99,7 +99,7 @@ function useJoining(teamId: string, close: () => Promise<void>) {
         id: t('mobile.join_channel.error'),
         defaultMessage: "We couldn't join the channel {displayName}.",
       };
-      alertErrorWithFallback(intl, error, fallback, { displayName: channel.display_name });
+      alertErrorWithFallback(intl, error, { fallback, values: { displayName: channel.display_name } });
     }
     if (error || !isInFront()) return setJoining(false);
     void switchToChannelById(serverUrl, channel.id, { teamId });
@@ -118,7 +118,9 @@ function useTopBar({ componentId, closeButton, canCreateChannels, isJoining, clo
   const closeLabel = formatMessage({ id: t('channel_info.close'), defaultMessage: 'Close' });
   useEffect(() => {
     setButtons(componentId, {
-      leftButtons: [buildNavigationButton(CLOSE, 'close.browse_channels.button', closeButton, closeLabel)],
+      leftButtons: [
+        buildNavigationButton(CLOSE, 'close.browse_channels.button', { icon: closeButton, text: closeLabel }),
+      ],
     });
   }, [componentId, closeButton, closeLabel]);
 

@@ -30,7 +30,7 @@ test('a page of deactivated users doesn’t end the list, and a failed add keeps
     .mockRejectedValueOnce(new Error('Not today'))
     .mockResolvedValue(apiMember('c1', { user_id: 'ann' }));
   await show();
-  await showModal(Screens.CHANNEL_ADD_MEMBERS, 'Add members', { channelId: 'c1' });
+  await showModal(Screens.CHANNEL_ADD_MEMBERS, 'Add members', { passProps: { channelId: 'c1' } });
 
   await page.getByRole('checkbox', { name: 'ann' }).click();
   expect(page.getByRole('checkbox').elements()).toHaveLength(1);

@@ -152,7 +152,7 @@ function useAdding(channelId: string, close: () => Promise<void>) {
     const { error } = await addMembersToChannel(serverUrl, channelId, { userIds });
     if (error) {
       setAdding(false);
-      return alertErrorWithFallback(intl, error, NOT_ADDED);
+      return alertErrorWithFallback(intl, error, { fallback: NOT_ADDED });
     }
     if (isInFront()) await close();
     await showAddChannelMembersSnackbar(userIds.length);

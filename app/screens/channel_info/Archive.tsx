@@ -63,7 +63,7 @@ function useStep({ action, failure }: Step, { channelId, componentId, displayNam
   const isInFront = useIsInFront();
   return async () => {
     const { error, isClosed }: { error?: Error; isClosed?: boolean } = await action(serverUrl, channelId);
-    if (error) alertErrorWithFallback(intl, error, failure, { displayName });
+    if (error) alertErrorWithFallback(intl, error, { fallback: failure, values: { displayName } });
     else if (isClosed && !isTablet) await dismissAllModalsAndPopToRoot();
     else if (isInFront()) await dismissModal({ componentId });
   };

@@ -21,7 +21,7 @@ const { getServer, show } = openTestPostScreens({
 
 async function openInfo(channelId = 'c1') {
   await show();
-  await showModal(Screens.CHANNEL_INFO, 'Info', { channelId, closeButtonId: 'close' });
+  await showModal(Screens.CHANNEL_INFO, 'Info', { passProps: { channelId, closeButtonId: 'close' } });
 }
 
 async function storeSettings(notifyProps: ApiChannelNotifyProps) {

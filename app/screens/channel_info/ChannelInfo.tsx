@@ -41,7 +41,7 @@ function ChannelInfoView({ componentId, closeButtonId, channelId, type, ...props
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();
   const { bottom, left, right } = useSafeAreaInsets();
-  const callsEnabled = useAreCallsEnabled(channelId, type);
+  const callsEnabled = useAreCallsEnabled(channelId, { channelType: type });
   const close = useClosing(componentId, closeButtonId, !type);
   const canConvertGM = type === General.GM_CHANNEL && props.isConvertGMFeatureAvailable && !props.isGuestUser;
   return (

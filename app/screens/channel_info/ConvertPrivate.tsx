@@ -50,10 +50,14 @@ export const ConvertPrivate = withObservables(['channelId'], ({ database, channe
 async function convert(intl: IntlShape, serverUrl: string, channelId: string, displayName: string): Promise<void> {
   const { error } = await convertChannelToPrivate(serverUrl, channelId);
   if (!error) return Alert.alert('', intl.formatMessage(DONE, { displayName }));
-  alertErrorWithFallback(intl, error, FAILED, { displayName }, [
-    { text: intl.formatMessage(CLOSE), style: 'cancel' },
-    { text: intl.formatMessage(RETRY), onPress: () => convert(intl, serverUrl, channelId, displayName) },
-  ]);
+  alertErrorWithFallback(intl, error, {
+    fallback: FAILED,
+    values: { displayName },
+    buttons: [
+      { text: intl.formatMessage(CLOSE), style: 'cancel' },
+      { text: intl.formatMessage(RETRY), onPress: () => convert(intl, serverUrl, channelId, displayName) },
+    ],
+  });
 }
 
 const LABEL = { id: t('channel_info.convert_private'), defaultMessage: 'Convert to private channel' };

@@ -86,7 +86,7 @@ function useSavingOnBack(choice: Choice, { componentId, channelId, stored, defau
     const changed = propsToSave(choice, stored, defaults, isCRTEnabled);
     if (!changed) return;
     const { error } = await updateChannelNotifyProps(serverUrl, channelId, changed);
-    if (error) alertErrorWithFallback(intl, error, NOT_SAVED);
+    if (error) alertErrorWithFallback(intl, error, { fallback: NOT_SAVED });
   }
   useBackNavigation(leave);
   useAndroidHardwareBackHandler(componentId, leave);

@@ -51,7 +51,7 @@ function ConvertGMToChannelView({ componentId, channelId, currentUserId, teammat
     }
     if (!details.teams.length) return <NoCommonTeamForm componentId={componentId} />;
     const others = details.users.filter(({ id }) => id !== currentUserId);
-    const memberNames = others.map((user) => displayUsername(user, locale, teammateNameDisplay));
+    const memberNames = others.map((user) => displayUsername(user, { locale, teammateNameDisplay }));
     return <ConvertGMToChannelForm channelId={channelId} commonTeams={details.teams} memberNames={memberNames} />;
   }
   return (

@@ -65,7 +65,7 @@ function CustomStatusView(props: Props) {
     const handleClearAfterClick = (duration: CustomStatusDuration, expiresAt: string) =>
       dispatch({ type: 'duration', duration, expiresAt });
     const open = isTablet ? showModal : goToScreen;
-    void open(Screens.CUSTOM_STATUS_CLEAR_AFTER, title, { initialDuration, handleClearAfterClick });
+    void open(Screens.CUSTOM_STATUS_CLEAR_AFTER, title, { passProps: { initialDuration, handleClearAfterClick } });
   }
 
   function take(status: ApiCustomStatus) {

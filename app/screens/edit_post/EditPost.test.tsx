@@ -24,7 +24,8 @@ async function open({ canDelete = true, hasFile = false } = {}) {
     .spyOn(client, 'patchPost')
     .mockImplementation(async ({ message = '' }) => ({ ...(await post.toApi()), message, update_at: 2 }));
   await show();
-  const showScreen = () => showModal(Screens.EDIT_POST, 'Editing Message', { post, canDelete, closeButtonId: 'close' });
+  const showScreen = () =>
+    showModal(Screens.EDIT_POST, 'Editing Message', { passProps: { post, canDelete, closeButtonId: 'close' } });
   await showScreen();
   return { post, patchPost, showScreen };
 }

@@ -34,7 +34,7 @@ beforeEach(() => void vi.spyOn(getServer().client, 'savePreferences').mockResolv
 async function open(props = {}) {
   const onEmojiPress = vi.fn();
   await show();
-  await showModalOverCurrentContext(Screens.EMOJI_PICKER, { ...props, onEmojiPress });
+  await showModalOverCurrentContext(Screens.EMOJI_PICKER, { passProps: { ...props, onEmojiPress } });
   await expect.element(button(':grinning:')).toBeVisible();
   return onEmojiPress;
 }

@@ -31,7 +31,7 @@ function QuickOptionsView({ close, canJoinChannels, canCreateChannels }: Props) 
   const { sidebarHeaderTextColor } = useTheme();
   const open = usePreventDoubleTap(async (screen: string, title: CatalogueText, props: object = {}) => {
     await close();
-    await showModal(screen, formatMessage(title), props);
+    await showModal(screen, formatMessage(title), { passProps: props });
   });
   const cross = { closeButton: getImageSourceSync('close', 24, sidebarHeaderTextColor) };
   return (

@@ -51,7 +51,7 @@ async function prepare(row: Row, serverUrl: string, intl: IntlShape, teammateNam
   if ('teamId' in row) return () => switchToChannelById(serverUrl, row.id);
 
   if ('username' in row) {
-    const displayName = displayUsername(row, intl.locale, teammateNameDisplay);
+    const displayName = displayUsername(row, { locale: intl.locale, teammateNameDisplay });
     const { data, error } = await makeDirectChannel(serverUrl, row.id, { displayName, shouldSwitchToChannel: false });
     if (data && !error) return () => switchToChannelById(serverUrl, data.id);
     return Alert.alert('', intl.formatMessage(CANT_WRITE, { displayName }));

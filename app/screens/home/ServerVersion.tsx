@@ -35,7 +35,7 @@ function ServerVersionCheck({ version, lastChecked, isAdmin }: Props) {
 
 async function tellOnce(serverUrl: string, isAdmin: boolean, intl: IntlShape) {
   const server = await getServer(serverUrl);
-  unsupportedServer(server?.displayName ?? '', isAdmin, intl);
+  unsupportedServer(server?.displayName ?? '', intl, { isSystemAdmin: isAdmin });
   await setLastServerVersionCheck(serverUrl);
 }
 

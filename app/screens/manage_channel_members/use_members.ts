@@ -51,7 +51,7 @@ export function useMembers(channelId: string, teamId: string, nameSetting: strin
 function sortByName(users: readonly ApiUser[], locale: string, nameSetting: string) {
   const { compare } = collator(locale);
   return users
-    .map((user) => ({ user, name: displayUsername(user, locale, nameSetting) }))
+    .map((user) => ({ user, name: displayUsername(user, { locale, teammateNameDisplay: nameSetting }) }))
     .sort((a, b) => compare(a.name, b.name))
     .map(({ user }) => user);
 }

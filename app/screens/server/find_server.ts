@@ -89,7 +89,7 @@ async function isInUse(finding: Promise<ServersModel | undefined>) {
 /** Whoever typed "https" wants nobody to listen. Everybody else also gets servers that only speak http. */
 async function followAddress(typed: string) {
   const found = await getServerUrlAfterRedirect(typed);
-  return found.url || /^\s*https:/i.test(typed) ? found : getServerUrlAfterRedirect(typed, true);
+  return found.url || /^\s*https:/i.test(typed) ? found : getServerUrlAfterRedirect(typed, { useHttp: true });
 }
 
 const explain = (error: unknown) => ({

@@ -6,7 +6,7 @@ import { goToScreen, popTopScreen } from '@/navigation/navigation';
 
 /** Opens a screen whose back button closes nothing by itself. That screen has to call `useSaveOnLeaving`. */
 export const gotoSettingsScreen = (screen: string, title: string) =>
-  goToScreen(screen, title, {}, { topBar: { backButton: { popStackOnPress: false } } });
+  goToScreen(screen, title, { options: { topBar: { backButton: { popStackOnPress: false } } } });
 
 /**
  * Calls `save` once, in whatever way the screen is left: by its back button, by that of the device, or because a

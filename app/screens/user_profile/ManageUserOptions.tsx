@@ -93,7 +93,7 @@ function useAsking() {
     const { error } = await request();
     if (isInFront()) await dismissBottomSheet(Screens.USER_PROFILE);
     hasAsked.current = false;
-    if (error) alertErrorWithFallback(intl, error, failure);
+    if (error) alertErrorWithFallback(intl, error, { fallback: failure });
     return !error;
   };
 }

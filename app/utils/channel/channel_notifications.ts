@@ -4,7 +4,7 @@ import type { ApiChannelNotifyProps } from '@/types/channel';
 import type { ApiUserNotifyProps } from '@/types/user';
 
 /** The level of a channel that has none of its own. Where every message is meant for the user, "mention" is "all". */
-export const defaultPushLevel = (userLevel: string | undefined, isDirect: boolean) =>
+export const defaultPushLevel = (userLevel: string | undefined, { isDirect }: { isDirect: boolean }) =>
   isDirect && userLevel === NotificationLevel.MENTION ? NotificationLevel.ALL : userLevel || NotificationLevel.DEFAULT;
 
 export const effectivePushLevel = (channelLevel: string | undefined, defaultLevel: string) =>

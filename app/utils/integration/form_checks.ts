@@ -43,7 +43,8 @@ export function selectKeyboardType(subtype?: string) {
 }
 
 /** How many characters a text field takes, whether or not it names a limit of its own. */
-export const lengthLimit = (own: number | undefined, isMultiline: boolean) => own || (isMultiline ? 3000 : 150);
+export const lengthLimit = (own: number | undefined, { isMultiline }: { isMultiline: boolean }) =>
+  own || (isMultiline ? 3000 : 150);
 
 const REQUIRED = { id: t('interactive_dialog.error.required'), defaultMessage: 'This field is required.' };
 const TOO_SHORT = {

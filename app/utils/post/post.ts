@@ -60,15 +60,19 @@ export function areConsecutivePosts(post: Written | undefined, previousPost: Wri
 
 const isByHand = (post: Written) => !post.props?.from_webhook && !isSystemMessage(post);
 
+interface PostUserDisplayNameOptions {
+  author?: UserModel;
+  teammateNameDisplay?: string;
+  enablePostUsernameOverride?: boolean;
+}
+
 /** The name that a webhook asks for, where the server lets it; else the author's. */
 export function postUserDisplayName(
   post: Pick<PostModel, 'props'>,
-  author?: UserModel,
-  teammateNameDisplay?: string,
-  enablePostUsernameOverride = false,
+  { author, teammateNameDisplay, enablePostUsernameOverride = false }: PostUserDisplayNameOptions = {},
 ): string {
   const override = enablePostUsernameOverride && isFromWebhook(post) && ensureString(post.props?.override_username);
-  return override || displayUsername(author, author?.locale, teammateNameDisplay);
+  return override || displayUsername(author, { locale: author?.locale, teammateNameDisplay });
 }
 
 export const moreThan5minAgo = (time: number): boolean => Date.now() - time > toMilliseconds({ minutes: 5 });

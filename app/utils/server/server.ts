@@ -101,7 +101,11 @@ export function alertServerError(intl: IntlShape, error: unknown) {
 }
 
 /** Only who runs the server can do something about its version, so nobody else is told. */
-export function unsupportedServer(serverDisplayName: string, isSystemAdmin: boolean, intl: IntlShape) {
+export function unsupportedServer(
+  serverDisplayName: string,
+  intl: IntlShape,
+  { isSystemAdmin }: { isSystemAdmin: boolean },
+) {
   if (!isSystemAdmin) return;
   const title = { id: t('mobile.server_upgrade.title'), defaultMessage: 'Server upgrade required' };
   const description = {

@@ -12,7 +12,7 @@ export const stripTrailingSlashes = (text = '') => text.replaceAll(' ', '').repl
  * The one way to write a server's address: with a scheme, the host in ASCII, without query, fragment and last slash.
  * "http:" only with `useHttp`. Text that can't be an address comes back with a scheme before it.
  */
-export function sanitizeUrl(url: string, useHttp = false) {
+export function sanitizeUrl(url: string, { useHttp = false }: { useHttp?: boolean } = {}) {
   // "chat.example.com:8065" has no scheme, though a URL parser sees one.
   const [, typedScheme = '', rest = ''] =
     /^(?:(?!file:)([a-z][a-z\d+.-]*:)\/\/)?(.*)$/is.exec(stripTrailingSlashes(url)) ?? [];
@@ -91,11 +91,15 @@ export const cleanUpUrlable = (text: string) =>
 /** Schemes that would run script as the app, or show a page in its name. */
 const CLOSED_SCHEMES = new Set(['javascript:', 'data:', 'blob:', 'vbscript:', 'file:', 'filesystem:', 'about:']);
 
+interface TryOpenURLOptions {
+  onError?: (error: unknown) => void;
+  onSuccess?: (result: unknown) => void;
+}
+
 /** Opens an address in the app that handles it: a browser, mail, telephone. Addresses come unchecked from messages. */
 export function tryOpenURL(
   url: string,
-  onError: (error: unknown) => void = emptyFunction,
-  onSuccess: (result: unknown) => void = emptyFunction,
+  { onError = emptyFunction, onSuccess = emptyFunction }: TryOpenURLOptions = {},
 ) {
   openOutside(url).then(onSuccess).catch(onError);
 }

@@ -9,30 +9,42 @@ type PreferenceList = readonly Preference[];
 const { ADVANCED_SETTINGS, DISPLAY_SETTINGS, SIDEBAR_SETTINGS } = Preferences.CATEGORIES;
 
 /** The first record counts, unless its value is empty. */
-export const getPreferenceValue = (preferences: PreferenceList, category: string, name: string, defaultValue = '') =>
+export const getPreferenceValue = (
+  preferences: PreferenceList,
+  category: string,
+  { name, defaultValue = '' }: { name: string; defaultValue?: string },
+) =>
   preferences.find((preference) => preference.category === category && preference.name === name)?.value || defaultValue;
 
 export function getPreferenceAsBool(
   preferences: PreferenceList,
   category: string,
-  name: string,
-  defaultValue = false,
+  { name, defaultValue = false }: { name: string; defaultValue?: boolean },
 ): boolean {
-  const value = getPreferenceValue(preferences, category, name);
+  const value = getPreferenceValue(preferences, category, { name });
   return value ? value !== 'false' : defaultValue;
 }
 
-export const getAdvanceSettingPreferenceAsBool = (preferences: PreferenceList, name: string, defaultValue = false) =>
-  getPreferenceAsBool(preferences, ADVANCED_SETTINGS, name, defaultValue);
+export const getAdvanceSettingPreferenceAsBool = (
+  preferences: PreferenceList,
+  name: string,
+  { defaultValue = false }: { defaultValue?: boolean } = {},
+) => getPreferenceAsBool(preferences, ADVANCED_SETTINGS, { name, defaultValue });
 
 export const getDisplayNamePreference = (preferences: PreferenceList, name: string, defaultValue = '') =>
-  getPreferenceValue(preferences, DISPLAY_SETTINGS, name, defaultValue);
+  getPreferenceValue(preferences, DISPLAY_SETTINGS, { name, defaultValue });
 
-export const getDisplayNamePreferenceAsBool = (preferences: PreferenceList, name: string, defaultValue = false) =>
-  getPreferenceAsBool(preferences, DISPLAY_SETTINGS, name, defaultValue);
+export const getDisplayNamePreferenceAsBool = (
+  preferences: PreferenceList,
+  name: string,
+  { defaultValue = false }: { defaultValue?: boolean } = {},
+) => getPreferenceAsBool(preferences, DISPLAY_SETTINGS, { name, defaultValue });
 
-export const getSidebarPreferenceAsBool = (preferences: PreferenceList, name: string, defaultValue = false) =>
-  getPreferenceAsBool(preferences, SIDEBAR_SETTINGS, name, defaultValue);
+export const getSidebarPreferenceAsBool = (
+  preferences: PreferenceList,
+  name: string,
+  { defaultValue = false }: { defaultValue?: boolean } = {},
+) => getPreferenceAsBool(preferences, SIDEBAR_SETTINGS, { name, defaultValue });
 
 /** How the names of others show: the user's choice, unless the server locks its own. */
 export function getTeammateNameDisplaySetting(

@@ -47,9 +47,8 @@ export function deferredAppEntryActions(
 const loadTeams = (serverUrl: string, loaded: Entry, groupLabel?: GroupLabel) =>
   attemptLocally('error on loading the teams', serverUrl, async () => {
     const { config, preferences, teamData, chData, initialTeamId, user } = loaded;
-    const { CollapsedThreads, FeatureFlagCollapsedThreads, Version } = config;
-    const isCRTEnabled = processIsCRTEnabled(preferences, CollapsedThreads, FeatureFlagCollapsedThreads, Version);
-    const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, '');
+    const isCRTEnabled = processIsCRTEnabled(preferences, config);
+    const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, { name: '' });
     const teams = sortTeamsByUserPreference(teamData.teams, user.locale, order);
     const isInitial = ({ id }: ApiTeam) => id === initialTeamId;
     const others = teams.filter((team) => !isInitial(team));

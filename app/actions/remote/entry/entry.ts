@@ -107,10 +107,9 @@ async function loadSettings(serverUrl: string, database: Database, groupLabel?: 
   if (configError) throw configError;
   if (await getServerCredentials(serverUrl)) SecurityManagerSingleton.completeServer(serverUrl, config);
   if (preferencesError) throw preferencesError;
-  const { CollapsedThreads, FeatureFlagCollapsedThreads, Version } = config;
   // An empty list leaves the stored preferences as they are.
   const choices = preferences.length ? preferences : await queryDisplayNamePreferences(database).fetch();
-  const isCRTEnabled = processIsCRTEnabled(choices, CollapsedThreads, FeatureFlagCollapsedThreads, Version);
+  const isCRTEnabled = processIsCRTEnabled(choices, config);
   return { config, preferences, isCRTEnabled, isNewMode: isCRTEnabled !== (await getIsCRTEnabled(database)) };
 }
 

@@ -29,9 +29,12 @@ export function chooseInitialTeam(
 ): string {
   if (wantedTeamId && teams.some(({ id }) => id === wantedTeamId)) return wantedTeamId;
   const joined = new Set(memberships.flatMap(({ team_id, delete_at }) => (delete_at === 0 ? team_id : [])));
-  const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, '');
+  const order = getPreferenceValue(preferences, Preferences.CATEGORIES.TEAMS_ORDER, { name: '' });
   const candidates = teams.filter(({ id }) => joined.has(id));
-  return selectDefaultTeam(candidates, locale, order, config.ExperimentalPrimaryTeam)?.id ?? '';
+  return (
+    selectDefaultTeam(candidates, { locale, teamsOrder: order, primaryTeamName: config.ExperimentalPrimaryTeam })?.id ??
+    ''
+  );
 }
 
 interface EntryInitialChannelIdOptions {

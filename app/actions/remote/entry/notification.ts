@@ -35,7 +35,7 @@ export const pushNotificationEntry = (serverUrl: string, target: NotificationTar
     if ((await DatabaseManagerSingleton.getActiveServerUrl()) !== serverUrl) {
       await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
     }
-    if (!EphemeralStoreSingleton.theme) updateThemeIfNeeded(await getTheme(database, teamId), true);
+    if (!EphemeralStoreSingleton.theme) updateThemeIfNeeded(await getTheme(database, teamId), { force: true });
     const { missing } = await fetchMissingPlace(serverUrl, teamId, {
       channelId: target.channel_id,
       groupLabel: occasion,

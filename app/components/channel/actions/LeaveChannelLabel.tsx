@@ -67,7 +67,7 @@ async function leave(intl: IntlShape, serverUrl: string, channel: ChannelModel) 
   const { error } = await (isDMorGM(channel)
     ? setDirectChannelVisible(serverUrl, id, false)
     : leaveChannel(serverUrl, id));
-  if (error) alertErrorWithFallback(intl, error, wordingOf(channel).failure, { displayName });
+  if (error) alertErrorWithFallback(intl, error, { fallback: wordingOf(channel).failure, values: { displayName } });
 }
 
 function wordingOf({ type }: ChannelModel) {

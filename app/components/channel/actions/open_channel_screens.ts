@@ -9,7 +9,10 @@ import { changeOpacity } from '@/utils/theme/color';
 export function openChannelInfo(theme: Theme, title: string, channelId: string) {
   const closeButtonId = 'close-channel-info';
   const leftButtons = [closeButton(closeButtonId, theme.sidebarHeaderTextColor)];
-  return showModal(Screens.CHANNEL_INFO, title, { channelId, closeButtonId }, { topBar: { leftButtons } });
+  return showModal(Screens.CHANNEL_INFO, title, {
+    passProps: { channelId, closeButtonId },
+    options: { topBar: { leftButtons } },
+  });
 }
 
 /** Within a modal the screen is pushed; elsewhere it is a modal of its own, once a sheet has closed. */

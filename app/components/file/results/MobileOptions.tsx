@@ -40,7 +40,7 @@ const DATE = { year: 'numeric', month: 'short', day: 'numeric', hour: 'numeric',
 
 function Header({ file }: { file: ApiFileInfo }) {
   const styles = getStyleSheet(useTheme());
-  const date = formatDate(useIntl(), file.create_at ?? 0, DATE);
+  const date = formatDate(useIntl(), file.create_at ?? 0, { format: DATE });
   return (
     <>
       <View style={styles.icon}>

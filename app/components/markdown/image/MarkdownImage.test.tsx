@@ -22,11 +22,10 @@ test.each([
   expect([sizes(), document.querySelector('img')?.getAttribute('src')]).toEqual([[size], pictureAddress(uri)]);
   await userEvent.click(post.getByRole('button', { name: 'Boat' }));
   const items = [expect.objectContaining({ uri, name: 'my boat.png', type: 'image', postId: 'p', width: 800 })];
-  expect(navigation.showOverlay).toHaveBeenCalledExactlyOnceWith(
-    'Gallery',
-    expect.objectContaining({ items }),
-    expect.anything(),
-  );
+  expect(navigation.showOverlay).toHaveBeenCalledExactlyOnceWith('Gallery', {
+    passProps: expect.objectContaining({ items }),
+    options: expect.anything(),
+  });
   expect(navigation.goToScreen).not.toHaveBeenCalled();
 });
 

@@ -29,7 +29,7 @@ export function MarkdownTable(table: TableContent) {
   const styles = getStyles(useTheme());
   const scope = useMarkdownScope();
   const title = useIntl().formatMessage({ id: t('mobile.routes.table'), defaultMessage: 'Table' });
-  const open = usePreventDoubleTap(() => goToScreen(Screens.TABLE, title, { table, scope }));
+  const open = usePreventDoubleTap(() => goToScreen(Screens.TABLE, title, { passProps: { table, scope } }));
   const window = useWindowDimensions();
   const { renderAsFlex, width } = getPreviewLayout(numColumns, window, useIsTablet());
 

@@ -74,7 +74,7 @@ async function addMembers(intl: IntlShape, serverUrl: string, { post, currentUse
   if (!currentUser) return;
   const { channelId, rootId } = post;
   const { error } = await addMembersToChannel(serverUrl, channelId, { userIds: missing.userIds, postRootId: rootId });
-  if (error) return alertErrorWithFallback(intl, error, TEXTS.failed);
+  if (error) return alertErrorWithFallback(intl, error, { fallback: TEXTS.failed });
   if (rootId) {
     const { username } = currentUser;
     const notes = missing.usernames.map((addedUsername) =>

@@ -59,7 +59,7 @@ function press(name: string) {
 async function pick(field: string, text: string) {
   await press(field);
   const selector: { options?: ApiDialogOption[]; handleSelect?(option?: object): void } =
-    vi.mocked(navigation.goToScreen).mock.lastCall?.[2] ?? {};
+    vi.mocked(navigation.goToScreen).mock.lastCall?.[2]?.passProps ?? {};
   selector.handleSelect?.(selector.options?.find((option) => option.text === text));
 }
 

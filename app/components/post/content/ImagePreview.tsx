@@ -24,7 +24,7 @@ export const ImagePreview = memo(function ImagePreview(props: EmbedProps & { exp
   const uri = expandedLink || link;
   const image = getImageMetadata(metadata?.images, link);
   const { width = 0, height = 0 } = image ?? {};
-  const size = calculateDimensions(height, width, room);
+  const size = calculateDimensions(height, width, { viewPortWidth: room });
   if (failedUri === uri || !webPictureAddress(uri) || isGifTooLarge(image)) {
     return (
       <>

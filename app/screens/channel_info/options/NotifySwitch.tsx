@@ -43,7 +43,7 @@ function NotifySwitch({ channelId, displayName, isOn, name, icon, label, failure
     const { error } = await updateChannelNotifyProps(serverUrl, channelId, { [name]: wanted ? 'on' : 'off' });
     if (!error) return;
     setSelected(stored.current);
-    alertErrorWithFallback(intl, error, failure, { displayName });
+    alertErrorWithFallback(intl, error, { fallback: failure, values: { displayName } });
   });
   return <OptionItem type="toggle" action={change} icon={icon} label={intl.formatMessage(label)} selected={selected} />;
 }

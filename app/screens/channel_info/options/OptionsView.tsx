@@ -47,7 +47,12 @@ export function OptionsView({ channelId, type, displayName, counts, notifying, .
   const row = ({ screen, icon, label }: Destination, info?: string | number, options?: ScreenOptions, more = {}) => (
     <OptionItem
       type={Platform.OS === 'ios' ? 'arrow' : 'default'}
-      action={() => open(screen, formatMessage(label), { channelId, ...more }, options ?? { topBar: { subtitle } })}
+      action={() =>
+        open(screen, formatMessage(label), {
+          passProps: { channelId, ...more },
+          options: options ?? { topBar: { subtitle } },
+        })
+      }
       icon={icon}
       info={info?.toString()}
       label={formatMessage(label)}

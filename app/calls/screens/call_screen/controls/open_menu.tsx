@@ -22,7 +22,11 @@ export interface MenuRow {
 }
 
 /** A sheet with a title and the rows as they are now. */
-export const openMenu = ({ formatMessage }: IntlShape, theme: Theme, title: Message, rows: readonly MenuRow[]) =>
+export const openMenu = (
+  { formatMessage }: IntlShape,
+  theme: Theme,
+  { title, rows }: { title: Message; rows: readonly MenuRow[] },
+) =>
   bottomSheet({
     closeButtonId: 'close-other-actions',
     renderContent: () => <Menu title={title} rows={rows} />,

@@ -94,20 +94,22 @@ function sectionOf(category: CategoryModel, entries: Entry[], team: TeamState, v
 
   const unreadIds = getUnreadIds(entries, notifyProps, lastUnreadId);
   const present = filterArchivedChannels(entries, currentChannelId);
-  const open = filterManuallyClosedDms(present, notifyProps, preferences, currentUserId, lastUnreadId);
+  const open = filterManuallyClosedDms(present, notifyProps, {
+    preferences,
+    currentUserId,
+    lastUnreadChannelId: lastUnreadId,
+  });
   const limit = type === Categories.DMS_CATEGORY ? limitOf(preferences) : CHANNEL_SIDEBAR_LIMIT_DMS_DEFAULT;
-  const shown = filterAutoclosedDMs(
-    type,
-    limit,
+  const shown = filterAutoclosedDMs(type, limit, {
     currentUserId,
     currentChannelId,
-    open,
+    entries: open,
     preferences,
     notifyProps,
-    partners,
-    lastUnreadId,
-  );
-  const sorted = sortChannels(sorting, shown, notifyProps, locale);
+    deactivatedUsers: partners,
+    lastUnreadChannelId: lastUnreadId,
+  });
+  const sorted = sortChannels(sorting, shown, { notifyProps, locale });
   const isUnread = ({ id }: ChannelModel) => unreadIds.has(id);
   const section = { id: category.id, category, isCollapsed: category.collapsed };
   return getSidebarPreferenceAsBool(preferences, CHANNEL_SIDEBAR_GROUP_UNREADS)
@@ -120,7 +122,10 @@ const byLastPost = (one: { myChannel: MyChannelModel }, other: { myChannel: MyCh
 
 function limitOf(preferences: readonly PreferenceModel[]): number {
   const { SIDEBAR_SETTINGS } = Preferences.CATEGORIES;
-  const limit = Number.parseInt(getPreferenceValue(preferences, SIDEBAR_SETTINGS, CHANNEL_SIDEBAR_LIMIT_DMS), 10);
+  const limit = Number.parseInt(
+    getPreferenceValue(preferences, SIDEBAR_SETTINGS, { name: CHANNEL_SIDEBAR_LIMIT_DMS }),
+    10,
+  );
   return limit >= 0 ? limit : CHANNEL_SIDEBAR_LIMIT_DMS_DEFAULT;
 }
 
