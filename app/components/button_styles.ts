@@ -11,27 +11,29 @@ export type ButtonEmphasis = (typeof EMPHASES)[number];
 export type ButtonType = (typeof TYPES)[number];
 export type ButtonState = (typeof STATES)[number];
 
+export interface ButtonLook {
+  size?: ButtonSize;
+  emphasis?: ButtonEmphasis;
+  type?: ButtonType;
+  state?: ButtonState;
+}
+
 /** The box of a button, for screens that draw their own. */
 export const buttonBackgroundStyle = (
   theme: Theme,
-  size: ButtonSize = 'm',
-  emphasis: ButtonEmphasis = 'primary',
-  type: ButtonType = 'default',
-  state: ButtonState = 'default',
-): ViewStyle[] => [buttonStyles.main, buttonSizeStyles[size], backgroundOf(theme, emphasis, type, state)];
+  { size = 'm', emphasis = 'primary', type = 'default', state = 'default' }: ButtonLook = {},
+): ViewStyle[] => [buttonStyles.main, buttonSizeStyles[size], backgroundOf(theme, emphasis, { type, state })];
 
 /** Its label. */
 export const buttonTextStyle = (
   theme: Theme,
-  size: ButtonSize = 'm',
-  emphasis: ButtonEmphasis = 'primary',
-  type: ButtonType = 'default',
+  { size = 'm', emphasis = 'primary', type = 'default' }: ButtonLook = {},
 ): TextStyle[] => [buttonTextStyles.main, buttonTextSizeStyles[size], { color: labelColorOf(theme, emphasis, type) }];
 
 /** The colours of all kinds of buttons, by emphasis, type and state. */
 export const getBackgroundStyles = (theme: Theme) =>
   tableOf(EMPHASES, (emphasis) =>
-    tableOf(TYPES, (type) => tableOf(STATES, (state) => backgroundOf(theme, emphasis, type, state))),
+    tableOf(TYPES, (type) => tableOf(STATES, (state) => backgroundOf(theme, emphasis, { type, state }))),
   );
 
 export const buttonStyles = StyleSheet.create({
@@ -64,7 +66,11 @@ export const buttonTextSizeStyles = StyleSheet.create({
   lg: { fontSize: 16, lineHeight: 18 },
 });
 
-function backgroundOf(theme: Theme, emphasis: ButtonEmphasis, type: ButtonType, state: ButtonState): ViewStyle {
+function backgroundOf(
+  theme: Theme,
+  emphasis: ButtonEmphasis,
+  { type, state }: { type: ButtonType; state: ButtonState },
+): ViewStyle {
   if (emphasis === 'link') return { backgroundColor: 'transparent' };
   if (type === 'disabled') return disabledBackground(theme.centerChannelColor, emphasis);
 

@@ -22,8 +22,7 @@ export function useAndroidHardwareBackHandler(componentId: string | undefined, c
 export function useNavButtonPressed(
   navButtonId: string,
   componentId: string,
-  callback: () => void,
-  values: DependencyList,
+  { callback, values }: { callback: () => void; values: DependencyList },
 ): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the caller lists the values.
   useEffect(() => {
@@ -53,5 +52,5 @@ export function useTopBarAction(componentId: string, action: TopBarAction): void
     const disabledColor = changeOpacity(color, disabledOpacity);
     setButtons(componentId, { rightButtons: isShown ? [{ ...button, color, disabledColor, enabled }] : [] });
   }, [componentId, id, testID, text, color, enabled, isShown, disabledOpacity]);
-  useNavButtonPressed(id, componentId, () => enabled && onPress(), [enabled, onPress]);
+  useNavButtonPressed(id, componentId, { callback: () => enabled && onPress(), values: [enabled, onPress] });
 }

@@ -10,6 +10,12 @@ import { getPreferenceAsBool } from '@/utils/user/preference';
 const { SYSTEM_NOTICE } = Preferences.CATEGORIES;
 const { GM_AS_DM } = Preferences.NOTICES;
 
+interface UseGMasDMNoticeOptions {
+  dismissedGMasDMNotice: readonly Pick<ApiPreference, 'category' | 'name' | 'value'>[];
+  hasGMasDMFeature: boolean;
+  savePreferences: (preferences: ApiPreference[]) => unknown;
+}
+
 /**
  * Tells once, when a group message opens, that group messages notify like direct ones now. `savePreferences` keeps
  * that the user doesn't want to read it again.
@@ -17,9 +23,7 @@ const { GM_AS_DM } = Preferences.NOTICES;
 export function useGMasDMNotice(
   userId: string,
   channelType: string,
-  dismissedGMasDMNotice: readonly Pick<ApiPreference, 'category' | 'name' | 'value'>[],
-  hasGMasDMFeature: boolean,
-  savePreferences: (preferences: ApiPreference[]) => unknown,
+  { dismissedGMasDMNotice, hasGMasDMFeature, savePreferences }: UseGMasDMNoticeOptions,
 ): void {
   const intl = useIntl();
   const isChecked = useRef(false);

@@ -10,8 +10,10 @@ import { useRows } from './use_rows';
  *
  * Without `hasNeighbours`, as in the results of a search, no post continues the one before it.
  */
-export const usePostRows = (posts: readonly PostModel[], hasNeighbours = true): readonly PostRow[] | undefined =>
-  useRows(posts, hasNeighbours ? observePostRows : observeRowsApart);
+export const usePostRows = (
+  posts: readonly PostModel[],
+  { hasNeighbours = true }: { hasNeighbours?: boolean } = {},
+): readonly PostRow[] | undefined => useRows(posts, hasNeighbours ? observePostRows : observeRowsApart);
 
 const observeRowsApart = (database: Database, lists: Observable<readonly PostModel[]>) =>
-  observePostRows(database, lists, false);
+  observePostRows(database, lists, { hasNeighbours: false });

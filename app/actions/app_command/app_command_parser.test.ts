@@ -31,7 +31,7 @@ beforeEach(async () => {
   boats = await (await server.signIn('bob')).channel('boats');
   await fetchChannelByName(server.url, boats.team_id, { channelName: 'boats' });
   await apps.fetchBindings(server.url, boats.id);
-  parser = new AppCommandParser(server.url, intl, boats.id, boats.team_id);
+  parser = new AppCommandParser(server.url, intl, { channelId: boats.id, teamId: boats.team_id });
 });
 
 const send = (text: string, rootId?: string) => executeCommand(server.url, intl, { text, channelId: boats.id, rootId });

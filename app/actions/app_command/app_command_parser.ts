@@ -14,13 +14,19 @@ import { addDefaultAndReadOnlyValues, type ComposedCall, composeCallRequest, get
 
 /** Reads the commands that a server's apps offer in one channel or thread. It keeps nothing between two texts. */
 export class AppCommandParser implements CommandPlace, FormsCache {
+  readonly channelId: string;
+  readonly teamId: string;
+  readonly rootId: string;
+
   constructor(
     readonly serverUrl: string,
     readonly intl: IntlShape,
-    readonly channelId: string,
-    readonly teamId = '',
-    readonly rootId = '',
-  ) {}
+    { channelId, teamId = '', rootId = '' }: { channelId: string; teamId?: string; rootId?: string },
+  ) {
+    this.channelId = channelId;
+    this.teamId = teamId;
+    this.rootId = rootId;
+  }
 
   isAppCommand(text: string): boolean {
     return this.getCommandBindings().some((binding) => {

@@ -32,7 +32,7 @@ export const executeCommand = (
     const place = { channel_id: channelId, team_id: teamId, root_id: rootId, parent_id: rootId };
     if (await AppsManagerSingleton.isAppsEnabled(serverUrl)) {
       const { AppCommandParser } = await import('@/actions/app_command/app_command_parser');
-      const parser = new AppCommandParser(serverUrl, intl, channelId, teamId, rootId);
+      const parser = new AppCommandParser(serverUrl, intl, { channelId, teamId, rootId });
       if (parser.isAppCommand(text))
         return executeAppCommand(parser, text, { place, isStillThere: await notePlace(database) });
     }

@@ -13,7 +13,7 @@ interface Source<Found, Row> {
   /** Never fails. Keep it the same function: another one searches anew. */
   search: (term: string) => Promise<Found>;
   /** What the list shows. */
-  arrange: (answer: Answer<Found> | undefined, isSearching: boolean) => readonly Row[];
+  arrange: (answer: Answer<Found> | undefined, state: { isSearching: boolean }) => readonly Row[];
   /** Where an answer gives no rows: whether a longer term needn't be tried. Usually so. */
   isFinal?: (found: Found) => boolean;
 }
@@ -36,7 +36,7 @@ export function useSuggestions<Found, Row>(term: string, { search, arrange, isFi
     async (asked): Promise<Answer<Found>> => ({ term: asked.term, found: await asked.search(asked.term) }),
     PAUSE_MS,
   );
-  const rows = query ? arrange(result, isSearching) : [];
+  const rows = query ? arrange(result, { isSearching }) : [];
   const isFruitless = query && result && !isSearching && !rows.length && (isFinal?.(result.found) ?? true);
   if (isFruitless && term) keepQuietAfter(term);
   return { rows, isSearching, keepQuietAfter };

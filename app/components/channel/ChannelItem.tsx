@@ -34,7 +34,7 @@ export const ChannelItem = withServerUrl(
   withObservables(
     ['channel', 'serverUrl', 'showTeamName', 'shouldHighlightActive', 'shouldHighlightState'],
     ({ database, channel, serverUrl, ...asked }: Given) => ({
-      ...observeState(database, channel.id, asked.shouldHighlightState),
+      ...observeState(database, channel.id, { isAsked: asked.shouldHighlightState }),
       ...observeTeammate(database, channel),
       changes: observeChanges([channel]),
       currentUserId: observeCurrentUserId(database),
@@ -51,7 +51,7 @@ export const ChannelItem = withServerUrl(
 );
 
 /** Nothing is unread or muted in a channel that the user isn't in. */
-function observeState(database: Database, channelId: string, isAsked = false) {
+function observeState(database: Database, channelId: string, { isAsked = false }: { isAsked?: boolean } = {}) {
   if (!isAsked) return { hasDraft: of(false), isMuted: of(false), isUnread: of(false), mentionsCount: of(0) };
   const myChannel = observeMyChannel(database, channelId);
   return {

@@ -21,7 +21,7 @@ export function useTypingNames(channelId: string, rootId: string): string[] {
     let lingering: ReturnType<typeof setTimeout> | undefined;
     const show = () => setNames([...typing.values()]);
 
-    const listen = (name: string, isTyping: boolean) =>
+    const listen = (name: string, { isTyping }: { isTyping: boolean }) =>
       DeviceEventEmitter.addListener(name, (event: TypingEvent) => {
         if (event.channelId !== channelId || (event.rootId || '') !== rootId) return;
         const wasTyping = typing.delete(event.userId);
@@ -32,7 +32,10 @@ export function useTypingNames(channelId: string, rootId: string): string[] {
         else lingering = setTimeout(show, LINGER_MS);
       });
 
-    const subscriptions = [listen(Events.USER_TYPING, true), listen(Events.USER_STOP_TYPING, false)];
+    const subscriptions = [
+      listen(Events.USER_TYPING, { isTyping: true }),
+      listen(Events.USER_STOP_TYPING, { isTyping: false }),
+    ];
     return () => {
       for (const subscription of subscriptions) subscription.remove();
       clearTimeout(lingering);

@@ -36,14 +36,14 @@ export const Files = memo(function Files(props: FilesProps) {
   const ownId = useId();
   const galleryIdentifier = `${postId ?? ownId}-fileAttachments-${location}`;
   const { images, nonImages } = useImageAttachments(filesInfo);
-  const gallery = useFilesGallery(galleryIdentifier, images, nonImages, props);
+  const gallery = useFilesGallery(galleryIdentifier, images, { nonImages, props });
   const inViewPort = useWasInView(`${location}-${postId}`);
-  const room = usePictureRoom(0, props.isReplyPost);
+  const room = usePictureRoom(0, { isReplyPost: props.isReplyPost });
   const wrapperWidth = layoutWidth || room - SPARE_WIDTH;
 
   const shared = { galleryIdentifier, canDownloadFiles, publicLinkEnabled, inViewPort, wrapperWidth };
   const cells = [...images, ...nonImages].map((file, index) => ({ ...shared, ...gallery, file, index }));
-  const thumbnails = cells.filter(({ file }) => hasThumbnail(file, publicLinkEnabled));
+  const thumbnails = cells.filter(({ file }) => hasThumbnail(file, { publicLinkEnabled }));
   const others = cells.filter((cell) => !thumbnails.includes(cell));
   const hidden = (at: number) => (at === MOST_IN_ROW - 1 ? thumbnails.length - MOST_IN_ROW : 0);
   return (
@@ -69,11 +69,15 @@ export const Files = memo(function Files(props: FilesProps) {
 /** A file that is still being uploaded has no id. */
 const keyOf = ({ id, clientId, localPath }: ApiFileInfo) => id || clientId || localPath;
 
+interface UseFilesGalleryOptions {
+  nonImages: ApiFileInfo[];
+  props: Pick<FilesProps, 'authorId' | 'postProps'>;
+}
+
 function useFilesGallery(
   identifier: string,
   images: ApiFileInfo[],
-  nonImages: ApiFileInfo[],
-  { authorId, postProps }: Pick<FilesProps, 'authorId' | 'postProps'>,
+  { nonImages, props: { authorId, postProps } }: UseFilesGalleryOptions,
 ) {
   // Nothing is drawn from this list, so its entries are replaced in place.
   const { files, updateFileForGallery } = useMemo(() => {
@@ -84,8 +88,8 @@ function useFilesGallery(
     return { files, updateFileForGallery };
   }, [images, nonImages]);
   const onPress = usePreventDoubleTap((index: number) => {
-    const items = files.map((file) => fileToGalleryItem(file, authorId, postProps));
-    openGalleryAtIndex(identifier, index, items);
+    const items = files.map((file) => fileToGalleryItem(file, { authorId, postProps }));
+    openGalleryAtIndex(identifier, index, { items });
   });
   return { onPress, updateFileForGallery };
 }

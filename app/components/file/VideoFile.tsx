@@ -38,7 +38,7 @@ export function VideoFile(props: Props) {
     updateFileForGallery,
   } = props;
   const screen = useWindowDimensions();
-  const frame = useVideoFrame(file, inViewPort);
+  const frame = useVideoFrame(file, { inViewPort });
   const [brokenFrame, setBrokenFrame] = useState<Frame>();
   const width = frame.width || file.width || wrapperWidth;
   const height = frame.height || file.height || wrapperWidth;

@@ -12,8 +12,7 @@ import { getFullErrorMessage } from '@/utils/server/client_error';
 export async function fetchItem(
   serverUrl: string,
   item: GalleryItem,
-  onProgress: (fraction: number) => void,
-  signal: AbortSignal,
+  { onProgress, signal }: { onProgress: (fraction: number) => void; signal: AbortSignal },
 ) {
   const path = cachePathOf(serverUrl, item);
   const copy = await firstThatExists(item.uri.startsWith('file:') ? [item.uri, path] : [path]);

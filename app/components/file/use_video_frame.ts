@@ -22,7 +22,7 @@ const FRAME_TIME_MS = 1000;
  * The stored frame of a video. When there is none, one is made and stored as soon as the video is in view; when that
  * fails, it is the server's preview.
  */
-export function useVideoFrame(file: ApiFileInfo, inViewPort: boolean): Frame {
+export function useVideoFrame(file: ApiFileInfo, { inViewPort }: { inViewPort: boolean }): Frame {
   const serverUrl = useServerUrl();
   const [frame, setFrame] = useState<Frame>({ uri: storedFrameOf(file) });
   const source = file.localPath || (file.id ? buildFileUrl(serverUrl, file.id) : '');

@@ -120,7 +120,7 @@ function useNames({ dataSource, options, selected, teammateNameDisplay }: AutoCo
   // biome-ignore lint/correctness/useExhaustiveDependencies: a list of the same values needs no new names.
   useEffect(() => {
     let isNewest = true;
-    const nameOf = (value: string) => getItemName(serverUrl, value, teammateNameDisplay, intl, dataSource, options);
+    const nameOf = (value: string) => getItemName(serverUrl, value, { teammateNameDisplay, intl, dataSource, options });
     Promise.all(valuesOf(selected).map(nameOf)).then((known) => isNewest && setNames(known.join(', ')));
     return () => {
       isNewest = false;

@@ -28,14 +28,18 @@ export function getTextAndValueFromSelectedItem(
 /** What a field holds, as a list. */
 export const valuesOf = (selected: string | readonly string[] = []) => [selected].flat().filter(Boolean);
 
+interface GetItemNameOptions {
+  teammateNameDisplay: string;
+  intl: IntlShape;
+  dataSource?: string;
+  options?: readonly ApiDialogOption[];
+}
+
 /** What the field shows for a value that its owner has given it. */
 export async function getItemName(
   serverUrl: string,
   value: string,
-  teammateNameDisplay: string,
-  { formatMessage, locale }: IntlShape,
-  dataSource?: string,
-  options: readonly ApiDialogOption[] = [],
+  { teammateNameDisplay, intl: { formatMessage, locale }, dataSource, options = [] }: GetItemNameOptions,
 ): Promise<string> {
   if (!value) return '';
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;

@@ -53,7 +53,7 @@ export function useCloseButton(componentId: string, { id, testID, onPress }: Bar
   useEffect(() => {
     setButtons(componentId, { leftButtons: [{ ...closeButton(id, color), testID }] });
   }, [componentId, id, testID, color]);
-  useNavButtonPressed(id, componentId, onPress, [onPress]);
+  useNavButtonPressed(id, componentId, { callback: onPress, values: [onPress] });
 }
 
 interface SubmitButton extends BarButton {
@@ -73,5 +73,5 @@ export function useSubmitButton(componentId: string, { id, testID, onPress, ...b
     const submit = { ...buildNavigationButton(id, testID, { text }), ...look };
     setButtons(componentId, { rightButtons: isShown ? [submit] : [] });
   }, [componentId, id, testID, text, color, enabled, isShown]);
-  useNavButtonPressed(id, componentId, onPress, [onPress]);
+  useNavButtonPressed(id, componentId, { callback: onPress, values: [onPress] });
 }

@@ -29,8 +29,7 @@ export type GalleryAction = 'none' | 'downloading' | 'copying' | 'sharing' | 'op
 
 export function fileToGalleryItem(
   file: Omit<ApiFileInfo, 'size'> & Pick<GalleryItem, 'size' | 'postProps'>,
-  authorId?: string,
-  postProps = file.postProps,
+  { authorId, postProps = file.postProps }: { authorId?: string; postProps?: Record<string, unknown> | undefined } = {},
 ): GalleryItem {
   const { name, extension, mime_type, size, width, height } = file;
   const type = isVideo(file) ? 'video' : isImage(file) ? 'image' : 'file';

@@ -15,8 +15,7 @@ const OPTIONS: ScreenOptions = {
 export function openGalleryAtIndex(
   galleryIdentifier: string,
   initialIndex: number,
-  items: readonly GalleryItem[],
-  hideActions = false,
+  { items, hideActions = false }: { items: readonly GalleryItem[]; hideActions?: boolean },
 ) {
   Keyboard.dismiss();
   void showOverlay(Screens.GALLERY, {

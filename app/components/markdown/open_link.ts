@@ -5,7 +5,11 @@ import { openLinkOrAlert } from '@/utils/url/open_link';
 import { normalizeProtocol } from '@/utils/url/url';
 
 /** Opens a link of a message: inside the app where it names a place on a chat server, else outside. */
-export async function openLink(href: string, serverUrl: string, siteUrl: string | undefined, intl: IntlShape) {
+export async function openLink(
+  href: string,
+  serverUrl: string,
+  { siteUrl, intl }: { siteUrl: string | undefined; intl: IntlShape },
+) {
   const url = normalizeProtocol(href);
   if (!url) return;
   const inApp = matchDeepLink(url, serverUrl, siteUrl);

@@ -129,7 +129,7 @@ function useMarkingRead(channelId: string, posts: readonly PostModel[]) {
     void markChannelAsRead(serverUrl, channelId, { updateLocal: true }).then(() => setIsTelling(false));
   };
   // Posts that come while the server is being told are told of together, afterwards.
-  useNewPost(posts, () => isActive && markRead(), !isTelling);
+  useNewPost(posts, () => isActive && markRead(), { isEnabled: !isTelling });
   useDidUpdate(() => {
     if (isActive) markRead();
     else void unsetActiveChannelOnServer(serverUrl);

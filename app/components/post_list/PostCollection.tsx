@@ -25,7 +25,7 @@ interface Props extends Omit<FlatListProps<Item>, OwnListProps> {
 
 /** Posts away from their conversations, as pinned, saved or found ones are: the newest on top, under a line for each day. */
 export function PostCollection({ posts, location, renderPost, empty, contentContainerStyle, ...list }: Props) {
-  const rows = usePostRows(posts, false);
+  const rows = usePostRows(posts, { hasNeighbours: false });
   const items = useMemo(() => toItems(rows ?? []), [rows]);
   const renderItem = useCallback(
     ({ item }: { item: Item }) => {

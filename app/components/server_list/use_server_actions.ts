@@ -17,7 +17,11 @@ const closeRows = () => DeviceEventEmitter.emit(Events.SWIPEABLE, '');
 const forgetLink = () => Navigation.updateProps(Screens.HOME, { extra: undefined });
 
 /** What can be done with a server of the list. */
-export function useServerActions(server: ServersModel, isActive: boolean, row: RefObject<SwipeRowHandle | null>) {
+export function useServerActions(
+  server: ServersModel,
+  row: RefObject<SwipeRowHandle | null>,
+  { isActive }: { isActive: boolean },
+) {
   const intl = useIntl();
   const theme = useTheme();
   const isInFront = useIsInFront();

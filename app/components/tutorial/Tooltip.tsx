@@ -40,7 +40,7 @@ const MARGIN = 12;
 /** Dims the window and points at its children with a bubble. */
 export function Tooltip({ isVisible, content, placement, onClose, contentStyle, children }: Props) {
   const anchor = useRef<ViewInstance>(null);
-  const box = useBoxInWindow(anchor, isVisible);
+  const box = useBoxInWindow(anchor, { isWanted: isVisible });
   return (
     <>
       <View ref={anchor}>{children}</View>
@@ -58,7 +58,7 @@ export function Tooltip({ isVisible, content, placement, onClose, contentStyle, 
 }
 
 /** Looks in every frame, since nothing tells a view that it was moved with what it stands in. */
-function useBoxInWindow(view: RefObject<ViewInstance | null>, isWanted: boolean): Box | undefined {
+function useBoxInWindow(view: RefObject<ViewInstance | null>, { isWanted }: { isWanted: boolean }): Box | undefined {
   const [box, setBox] = useState<Box>();
   useEffect(() => {
     if (!isWanted) return;

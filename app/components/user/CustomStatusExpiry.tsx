@@ -25,7 +25,7 @@ const CustomStatusExpiryView = ({ time, theme, textStyles, testID, ...options }:
     style={[{ ...typography('Body', 100), color: theme.centerChannelColor, fontSize: 15 }, textStyles]}
     testID={testID}
   >
-    {expiryText(useIntl(), new Date(time), options)}
+    {expiryText(useIntl(), new Date(time), { ...options })}
   </Text>
 );
 

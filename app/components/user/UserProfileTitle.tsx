@@ -82,7 +82,10 @@ function Picture({ name, user, imageSize, enablePostIconOverride, userIconOverri
       (enablePostIconOverride && userIconOverride) ||
       buildAbsoluteUrl(serverUrl, buildProfileImageUrlFromUser(serverUrl, user));
     const picture = { type: 'avatar', mime_type: 'image/png', width: 400, height: 400 } as const;
-    if (uri) openGalleryAtIndex(galleryIdentifier, 0, [{ ...picture, id, uri, name, lastPictureUpdate, authorId: id }]);
+    if (uri)
+      openGalleryAtIndex(galleryIdentifier, 0, {
+        items: [{ ...picture, id, uri, name, lastPictureUpdate, authorId: id }],
+      });
   });
   return (
     <GalleryInit galleryIdentifier={galleryIdentifier}>

@@ -25,7 +25,7 @@ const SUBMIT_BUTTON = { id: 'submit-app-form', testID: 'app_form.submit.button' 
 export function AppsFormContainer({ componentId, context, form: firstForm }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const [state] = useState(() => new AppFormState(firstForm, context, serverUrl, intl));
+  const [state] = useState(() => new AppFormState(firstForm, context, { serverUrl, intl }));
   const { step, ...shown } = useSyncExternalStore(state.subscribe, state.getSnapshot);
   const { close, isOpen, isSubmitting, submitOnce } = useFormModal(componentId);
 

@@ -31,12 +31,16 @@ export class AppFormState {
   #passingErrors = NO_ERRORS;
   #lookups = 0;
 
+  readonly serverUrl: string;
+  readonly intl: IntlShape;
+
   constructor(
     form: AppForm,
     readonly context: AppContext,
-    readonly serverUrl: string,
-    readonly intl: IntlShape,
+    { serverUrl, intl }: { serverUrl: string; intl: IntlShape },
   ) {
+    this.serverUrl = serverUrl;
+    this.intl = intl;
     this.#snapshot = { form, values: initValues(form), errors: NO_ERRORS, step: 0 };
   }
 

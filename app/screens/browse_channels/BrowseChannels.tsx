@@ -136,7 +136,7 @@ function useTopBar({ componentId, closeButton, canCreateChannels, isJoining, clo
     enabled: !isJoining,
     isShown: canCreateChannels,
   });
-  useNavButtonPressed(CLOSE, componentId, close, [close]);
+  useNavButtonPressed(CLOSE, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
 }
 

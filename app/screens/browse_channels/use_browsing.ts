@@ -59,12 +59,16 @@ function usePages(serverUrl: string, teamId: string, joined: IdsOfJoined): Recor
     latestJoined.current = joined;
   });
   return useMemo(() => {
-    const pagesOf = (kind: Kind) => makePages(kind, serverUrl, teamId, latestJoined);
+    const pagesOf = (kind: Kind) => makePages(kind, serverUrl, { teamId, joined: latestJoined });
     return { [PUBLIC]: pagesOf(PUBLIC), [ARCHIVED]: pagesOf(ARCHIVED), [SHARED]: pagesOf(SHARED) };
   }, [serverUrl, teamId]);
 }
 
-const makePages = (kind: Kind, serverUrl: string, teamId: string, joined: RefObject<IdsOfJoined>) =>
+const makePages = (
+  kind: Kind,
+  serverUrl: string,
+  { teamId, joined }: { teamId: string; joined: RefObject<IdsOfJoined> },
+) =>
   new ChannelPages(
     async (page) =>
       (await KINDS[kind].fetchPage(serverUrl, teamId, { page, perPage: General.CHANNELS_CHUNK_SIZE })).channels,

@@ -19,7 +19,11 @@ interface Props {
 
 function Notice({ userId, channelType, dismissed, hasFeature }: Props) {
   const serverUrl = useServerUrl();
-  useGMasDMNotice(userId, channelType, dismissed, hasFeature, (preferences) => savePreference(serverUrl, preferences));
+  useGMasDMNotice(userId, channelType, {
+    dismissedGMasDMNotice: dismissed,
+    hasGMasDMFeature: hasFeature,
+    savePreferences: (preferences) => savePreference(serverUrl, preferences),
+  });
   return null;
 }
 

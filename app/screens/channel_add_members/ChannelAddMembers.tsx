@@ -106,14 +106,14 @@ function useTopBar({ componentId, channel, inModal }: Props) {
   const theme = useTheme();
   const displayName = channel?.displayName ?? '';
   useEffect(() => {
-    mergeNavigationOptions(componentId, getHeaderOptions(theme, displayName, inModal));
+    mergeNavigationOptions(componentId, getHeaderOptions(theme, displayName, { inModal }));
   }, [componentId, theme, displayName, inModal]);
 
   const close = useCallback(() => {
     Keyboard.dismiss();
     return dismissModal({ componentId });
   }, [componentId]);
-  useNavButtonPressed(CLOSE_ADD_MEMBERS, componentId, close, [close]);
+  useNavButtonPressed(CLOSE_ADD_MEMBERS, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
   return close;
 }

@@ -42,7 +42,7 @@ function BookmarkFileView({ channelId, disabled, initialFile, maxFileSize, close
     onUploadStart();
     start(file);
   };
-  const pick = useFileDialog(!initialFile, send, close);
+  const pick = useFileDialog(send, { opensAtOnce: !initialFile, onFirstCancel: close });
 
   const file = upload?.file ?? initialFile;
   if (!file) {
@@ -62,7 +62,10 @@ function BookmarkFileView({ channelId, disabled, initialFile, maxFileSize, close
 }
 
 /** Gives the function that opens the dialog. It opens at once only where the browser still counts the last press. */
-function useFileDialog(opensAtOnce: boolean, onPick: (file: ApiFileInfo) => void, onFirstCancel?: () => void) {
+function useFileDialog(
+  onPick: (file: ApiFileInfo) => void,
+  { opensAtOnce, onFirstCancel }: { opensAtOnce: boolean; onFirstCancel?: () => void },
+) {
   const intl = useIntl();
   const isInFront = useIsInFront();
   const dialogs = useRef(0);

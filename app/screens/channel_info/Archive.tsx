@@ -42,7 +42,7 @@ function ArchiveView(props: Props) {
   const ask = usePreventDoubleTap(() => {
     const term = intl.formatMessage(type === General.OPEN_CHANNEL ? PUBLIC_CHANNEL : PRIVATE_CHANNEL);
     const question = intl.formatMessage(step.question, { term: term.toLowerCase(), name: displayName });
-    askYesOrNo(intl, intl.formatMessage(step.title, { term }), question, take);
+    askYesOrNo(intl, intl.formatMessage(step.title, { term }), { question, onYes: take });
   });
   if (!canArchive && !canUnarchive) return null;
   return <OptionItem type="default" action={ask} destructive icon={step.icon} label={intl.formatMessage(step.label)} />;
@@ -72,7 +72,7 @@ function useStep({ action, failure }: Step, { channelId, componentId, displayNam
 const observeCanArchive = (database: Database, channelId: string) =>
   combineLatest([observeChannel(database, channelId), observeCurrentUser(database)]).pipe(
     switchMap(([channel, user]) => {
-      if (!channel || !user || channel.deleteAt || !canLeave(channel, user.isGuest)) return of(false);
+      if (!channel || !user || channel.deleteAt || !canLeave(channel, { isGuest: user.isGuest })) return of(false);
       const isPublic = channel.type === General.OPEN_CHANNEL;
       const permission = isPublic ? Permissions.DELETE_PUBLIC_CHANNEL : Permissions.DELETE_PRIVATE_CHANNEL;
       return observePermissionForChannel(database, channel, { user, permission, defaultValue: false });

@@ -25,9 +25,10 @@ function ConvertPrivateView({ channelId, displayName, canConvert }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const ask = usePreventDoubleTap(() =>
-    askYesOrNo(intl, intl.formatMessage(TITLE, { displayName }), intl.formatMessage(QUESTION, { displayName }), () =>
-      convert(intl, serverUrl, channelId, displayName),
-    ),
+    askYesOrNo(intl, intl.formatMessage(TITLE, { displayName }), {
+      question: intl.formatMessage(QUESTION, { displayName }),
+      onYes: () => convert(intl, serverUrl, { channelId, displayName }),
+    }),
   );
   return canConvert && <OptionItem type="default" action={ask} icon="lock-outline" label={intl.formatMessage(LABEL)} />;
 }
@@ -47,7 +48,11 @@ export const ConvertPrivate = withObservables(['channelId'], ({ database, channe
   ),
 }))(ConvertPrivateView);
 
-async function convert(intl: IntlShape, serverUrl: string, channelId: string, displayName: string): Promise<void> {
+async function convert(
+  intl: IntlShape,
+  serverUrl: string,
+  { channelId, displayName }: { channelId: string; displayName: string },
+): Promise<void> {
   const { error } = await convertChannelToPrivate(serverUrl, channelId);
   if (!error) return Alert.alert('', intl.formatMessage(DONE, { displayName }));
   alertErrorWithFallback(intl, error, {
@@ -55,7 +60,7 @@ async function convert(intl: IntlShape, serverUrl: string, channelId: string, di
     values: { displayName },
     buttons: [
       { text: intl.formatMessage(CLOSE), style: 'cancel' },
-      { text: intl.formatMessage(RETRY), onPress: () => convert(intl, serverUrl, channelId, displayName) },
+      { text: intl.formatMessage(RETRY), onPress: () => convert(intl, serverUrl, { channelId, displayName }) },
     ],
   });
 }

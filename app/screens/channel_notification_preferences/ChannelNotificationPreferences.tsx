@@ -83,7 +83,7 @@ function useSavingOnBack(choice: Choice, { componentId, channelId, stored, defau
     if (hasLeft.current) return;
     hasLeft.current = true;
     void popTopScreen(componentId);
-    const changed = propsToSave(choice, stored, defaults, isCRTEnabled);
+    const changed = propsToSave(choice, stored, { defaults, isCRTEnabled });
     if (!changed) return;
     const { error } = await updateChannelNotifyProps(serverUrl, channelId, changed);
     if (error) alertErrorWithFallback(intl, error, { fallback: NOT_SAVED });

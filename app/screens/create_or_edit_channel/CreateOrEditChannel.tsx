@@ -126,7 +126,7 @@ function useTopBar({ componentId, isModal, isNew, isEnabled, close, submit }: To
   useEffect(() => {
     if (isModal) setButtons(componentId, { leftButtons: [closeButton(CLOSE, color)] });
   }, [componentId, isModal, color]);
-  useNavButtonPressed(CLOSE, componentId, close, [close]);
+  useNavButtonPressed(CLOSE, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
 }
 

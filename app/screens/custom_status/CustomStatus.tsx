@@ -164,6 +164,6 @@ function useCloseButton(componentId: string, close: () => void) {
   useEffect(() => {
     setButtons(componentId, { leftButtons: [closeButton(CLOSE_BUTTON_ID, color)] });
   }, [componentId, color]);
-  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, close, [close]);
+  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
 }

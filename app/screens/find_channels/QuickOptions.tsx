@@ -68,15 +68,15 @@ const styles = StyleSheet.create({
 
 /** What can be done in the current team instead of searching. */
 export const QuickOptions = withObservables([], ({ database }) => ({
-  canJoinChannels: observePermission(database, Permissions.JOIN_PUBLIC_CHANNELS, true),
+  canJoinChannels: observePermission(database, Permissions.JOIN_PUBLIC_CHANNELS, { defaultValue: true }),
   canCreateChannels: combineLatest([
-    observePermission(database, Permissions.CREATE_PUBLIC_CHANNEL, true),
-    observePermission(database, Permissions.CREATE_PRIVATE_CHANNEL, false),
+    observePermission(database, Permissions.CREATE_PUBLIC_CHANNEL, { defaultValue: true }),
+    observePermission(database, Permissions.CREATE_PRIVATE_CHANNEL, { defaultValue: false }),
   ]).pipe(map((permissions) => permissions.some(Boolean))),
 }))(QuickOptionsView);
 
 /** The default holds while there is no current team or user. */
-const observePermission = (database: Database, permission: string, defaultValue: boolean) =>
+const observePermission = (database: Database, permission: string, { defaultValue }: { defaultValue: boolean }) =>
   combineLatest([observeCurrentTeam(database), observeCurrentUser(database)]).pipe(
     switchMap(([team, user]) => observePermissionForTeam(database, team, { user, permission, defaultValue })),
     distinctUntilChanged(),

@@ -56,8 +56,8 @@ export const observeFound = (database: Database, terms: Observable<string>): Obs
 
 const find = (database: Database, term: string): Observable<Found> =>
   combineLatest({
-    channelsMatchStart: findChannels(database, term, true),
-    channelsMatch: findChannels(database, term, false),
+    channelsMatchStart: findChannels(database, term, { matchStart: true }),
+    channelsMatch: findChannels(database, term, { matchStart: false }),
     archivedChannels: observeArchiveChannelsByTerm(database, term, MAX_RESULTS).pipe(
       switchMap((archived) => retrieveChannels(database, archived)),
     ),
@@ -66,7 +66,7 @@ const find = (database: Database, term: string): Observable<Found> =>
   });
 
 /** Those of the user that begin with the term, or hold it elsewhere; those viewed last come first. */
-export const findChannels = (database: Database, term: string, matchStart: boolean) =>
+export const findChannels = (database: Database, term: string, { matchStart }: { matchStart: boolean }) =>
   ofJoinedTeams(
     database,
     combineLatest([

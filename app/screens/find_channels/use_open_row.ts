@@ -35,7 +35,7 @@ export function useOpenRow({ close, teammateNameDisplay, onWaiting }: Options) {
     if (isOpening.current) return;
     isOpening.current = true;
     onWaiting?.(true);
-    const open = await prepare(row, serverUrl, intl, teammateNameDisplay);
+    const open = await prepare(row, serverUrl, { intl, teammateNameDisplay });
     onWaiting?.(false);
     if (open && isInFront()) {
       await close();
@@ -46,7 +46,11 @@ export function useOpenRow({ close, teammateNameDisplay, onWaiting }: Options) {
 }
 
 /** Gives the way there. Without one the person has been told why. */
-async function prepare(row: Row, serverUrl: string, intl: IntlShape, teammateNameDisplay?: string) {
+async function prepare(
+  row: Row,
+  serverUrl: string,
+  { intl, teammateNameDisplay }: { intl: IntlShape; teammateNameDisplay?: string },
+) {
   if (row === THREADS) return () => switchToGlobalThreads(serverUrl);
   if ('teamId' in row) return () => switchToChannelById(serverUrl, row.id);
 

@@ -31,7 +31,7 @@ interface Props extends Choice {
 
 function ThreadsListView({ teamId, tab, setTab, threads, unreadsCount }: Props) {
   const list = useRef<FlatList<ThreadRow>>(null);
-  const sync = useThreadsSync(teamId, tab === 'all');
+  const sync = useThreadsSync(teamId, { isWanted: tab === 'all' });
   const earlier = useEarlierThreads(teamId, threads.at(-1)?.id);
   // Of thousands of stored threads only those are read that somebody has scrolled to.
   const [size, setSize] = useState<number>(General.CRT_CHUNK_SIZE);

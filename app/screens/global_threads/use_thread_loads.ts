@@ -8,7 +8,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { getThreadsListEdges } from '@/utils/post/crt';
 
 /** Asks for the team's newest threads once, as soon as they are wanted, and again on request. */
-export function useThreadsSync(teamId: string, isWanted: boolean) {
+export function useThreadsSync(teamId: string, { isWanted }: { isWanted: boolean }) {
   const serverUrl = useServerUrl();
   const [running, setRunning] = useState<'sync' | 'refresh'>();
   const [hasFailed, setFailed] = useState(false);

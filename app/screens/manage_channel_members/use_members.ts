@@ -14,7 +14,7 @@ import { useMemberSearch } from './use_member_search';
 export function useMembers(channelId: string, teamId: string, nameSetting: string) {
   const { locale } = useIntl();
   const { loaded, status, fetchMore, stepBack } = useMemberPages(channelId);
-  const search = useMemberSearch(channelId, teamId, status === 'complete');
+  const search = useMemberSearch(channelId, teamId, { areAllLoaded: status === 'complete' });
   const { term, found } = search;
   const { removedIds, roleChanges } = useMemberChanges((userId) => {
     if (loaded.users.some(({ id }) => id === userId)) stepBack();

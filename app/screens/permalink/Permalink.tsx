@@ -34,7 +34,7 @@ interface Props {
 }
 
 function PermalinkView({ postId, teamName = '', post, channel, isCRTEnabled }: Props) {
-  const { stage, join, retry } = useLinkedPost(postId, teamName, isCRTEnabled);
+  const { stage, join, retry } = useLinkedPost(postId, teamName, { isCRTEnabled });
   const close = useCallback(() => void dismissModal({ componentId: Screens.PERMALINK }), []);
   useAndroidHardwareBackHandler(Screens.PERMALINK, close);
   return (

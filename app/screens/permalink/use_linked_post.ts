@@ -27,7 +27,7 @@ const NOT_JOINED = {
 };
 
 /** Leads from a link to its posts. However the screen goes, a team that the user hasn't agreed to is left. */
-export function useLinkedPost(postId: string, teamName: string, isCRTEnabled: boolean) {
+export function useLinkedPost(postId: string, teamName: string, { isCRTEnabled }: { isCRTEnabled: boolean }) {
   const { formatMessage } = useIntl();
   const serverUrl = useServerUrl();
   const visit = useRef<PermalinkVisit>(undefined);

@@ -34,14 +34,17 @@ interface Found {
 
 /** Why a server can't be added. */
 export class Refusal extends Error {
+  /** Whether the same would be refused again. */
+  readonly isFinal: boolean;
+
   constructor(
     /** The field to change. */
     readonly field: keyof Wanted,
     text: string,
-    /** Whether the same would be refused again. */
-    readonly isFinal = true,
+    { isFinal = true }: { isFinal?: boolean } = {},
   ) {
     super(text);
+    this.isFinal = isFinal;
   }
 }
 
@@ -50,16 +53,16 @@ export class Refusal extends Error {
  * and throws a Refusal for everything that the person can mend.
  */
 export async function findServer(wanted: Wanted, { intl, signal, timeout }: Options): Promise<Found | undefined> {
-  const refuse = (field: keyof Wanted, error: unknown, isFinal?: boolean) =>
-    new Refusal(field, getErrorMessage(error, intl), isFinal);
+  const refuse = (field: keyof Wanted, error: unknown, { isFinal }: { isFinal?: boolean } = {}) =>
+    new Refusal(field, getErrorMessage(error, intl), { isFinal });
   const unlessCancelled = async <Result>(work: Promise<Result>) => {
     const result = await work;
     signal.throwIfAborted();
     return result;
   };
 
-  if (!wanted.url.trim()) throw refuse('url', EMPTY, false);
-  if (!isValidUrl(sanitizeUrl(wanted.url))) throw refuse('url', NO_WEB_ADDRESS, false);
+  if (!wanted.url.trim()) throw refuse('url', EMPTY, { isFinal: false });
+  if (!isValidUrl(sanitizeUrl(wanted.url))) throw refuse('url', NO_WEB_ADDRESS, { isFinal: false });
   if (await unlessCancelled(isInUse(getServerByDisplayName(wanted.name)))) throw refuse('name', NAME_TAKEN);
 
   const { url, error } = await unlessCancelled(followAddress(wanted.url));
@@ -70,7 +73,7 @@ export async function findServer(wanted: Wanted, { intl, signal, timeout }: Opti
   const { config, error: unreadable } = await unlessCancelled(fetchConfig(url, { fetchOnly: true }));
   if (!config) throw refuse('url', unreadable);
   const { DiagnosticId, MobileEnableBiometrics, SiteName } = config;
-  if (!DiagnosticId) throw refuse('url', NO_DIAGNOSTIC_ID, false);
+  if (!DiagnosticId) throw refuse('url', NO_DIAGNOSTIC_ID, { isFinal: false });
   if (await unlessCancelled(SecurityManagerSingleton.isDeviceCompromised(url, SiteName))) return undefined;
   const isLocked = MobileEnableBiometrics === 'true';
   if (isLocked && !(await unlessCancelled(SecurityManagerSingleton.authenticateWithBiometrics(url, SiteName)))) {

@@ -32,6 +32,6 @@ export function useSaveOnLeaving(componentId: string, save: () => void): void {
     if (!hasLeft.current) void popTopScreen(componentId);
     saveOnce();
   };
-  useNavButtonPressed(BACK_BUTTON_ID, componentId, leave, [leave]);
+  useNavButtonPressed(BACK_BUTTON_ID, componentId, { callback: leave, values: [leave] });
   useAndroidHardwareBackHandler(componentId, leave);
 }

@@ -10,18 +10,20 @@ import { TITLES } from './titles';
 setLogSink(() => {});
 
 const save = (notify_props: Record<string, string>) =>
-  saveUserSettings(SERVER, getIntlShape('en'), TITLES.push, { notify_props });
+  saveUserSettings(SERVER, getIntlShape('en'), { title: TITLES.push, settings: { notify_props } });
 
 const answer = (text: string) => answerAlert('Push Notifications', text);
 
 test('a screen that is left before the last one is saved doesn’t undo that one', async () => {
-  const { patchMe } = await openSettingsServer({ notify_props: { email: 'true', push: 'all', desktop: 'all' } });
+  const { patchMe } = await openSettingsServer({
+    user: { notify_props: { email: 'true', push: 'all', desktop: 'all' } },
+  });
   await Promise.all([save({ push: 'none' }), save({ email: 'false' })]);
   expect(patchMe.mock.lastCall?.[0]).toEqual({ notify_props: { email: 'false', push: 'none', desktop: 'all' } });
 });
 
 test('after a failure the same fields can be sent again, among the others as they are by then', async () => {
-  const { patchMe, storeUser } = await openSettingsServer({ notify_props: { push: 'all', desktop: 'all' } });
+  const { patchMe, storeUser } = await openSettingsServer({ user: { notify_props: { push: 'all', desktop: 'all' } } });
   patchMe.mockRejectedValueOnce(new Error('offline'));
   const saved = save({ push: 'none' });
   await expect.poll(() => alertQueue.first()?.message).toContain('Unable to complete the request');

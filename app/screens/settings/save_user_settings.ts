@@ -24,16 +24,14 @@ const RETRY = { id: t('terms_of_service.alert_retry'), defaultMessage: 'Try Agai
 export const saveUserSettings = (
   serverUrl: string,
   intl: IntlShape,
-  title: MessageDescriptor,
-  settings: UserSettings,
-): Promise<boolean> => saveSetting(serverUrl, intl, title, () => send(serverUrl, settings));
+  { title, settings }: { title: MessageDescriptor; settings: UserSettings },
+): Promise<boolean> => saveSetting(serverUrl, intl, { title, save: () => send(serverUrl, settings) });
 
 /** After each failure an alert with the title offers another try. Gives whether it was saved in the end. */
 export async function saveSetting(
   serverUrl: string,
   intl: IntlShape,
-  title: MessageDescriptor,
-  save: () => Promise<{ error?: Error }>,
+  { title, save }: { title: MessageDescriptor; save: () => Promise<{ error?: Error }> },
 ): Promise<boolean> {
   do {
     const { error } = await inTurn(`settings of ${serverUrl}`, save);

@@ -23,7 +23,7 @@ interface Props {
 /** All of a table. It needs nothing of the post that opened it, which its list may have dropped. */
 export function Table({ componentId, table: { numColumns, numRows, getCells }, scope }: Props) {
   const styles = getStyles(useTheme());
-  const { renderAsFlex, width } = getFullLayout(numColumns, useWindowDimensions(), useIsTablet());
+  const { renderAsFlex, width } = getFullLayout(numColumns, useWindowDimensions(), { isTablet: useIsTablet() });
   const rowsAtOnce = Math.ceil(CELLS_AT_ONCE / numColumns);
   return (
     <ContentScreen componentId={componentId}>

@@ -44,9 +44,9 @@ function ThreadPosts(props: Props) {
   const { rootPost, replies, isCRTEnabled, lastViewedAt, unreadReplies } = props;
   const isFetching = useFetchingThreadState(rootPost.id);
   const posts = useMemo(() => [rootPost, ...replies], [rootPost, replies]);
-  const { onEndReached, footer } = useOlderReplies(props, isFetching);
-  const { areMissing, header } = useNewestReplies(props, isFetching);
-  useMarkingRead(props, areMissing);
+  const { onEndReached, footer } = useOlderReplies(props, { isBusy: isFetching });
+  const { areMissing, header } = useNewestReplies(props, { isFetching });
+  useMarkingRead(props, { areMissing });
   return (
     <PostList
       {...{ posts, lastViewedAt, unreadReplies, onEndReached, header, footer }}
@@ -102,7 +102,10 @@ const observeReplies = (database: Database, rootId: string) =>
     );
 
 /** What stands below the list while the newest replies are on their way, or couldn't be fetched. */
-function useNewestReplies({ rootPost: { id, createAt }, replies, lastReplyAt }: Props, isFetching: boolean) {
+function useNewestReplies(
+  { rootPost: { id, createAt }, replies, lastReplyAt }: Props,
+  { isFetching }: { isFetching: boolean },
+) {
   const serverUrl = useServerUrl();
   const hasFailed = useHasThreadFetchFailed(id);
   const isBehind = lastReplyAt > (replies.findLast(isOnServer)?.createAt ?? createAt);
@@ -114,7 +117,7 @@ function useNewestReplies({ rootPost: { id, createAt }, replies, lastReplyAt }: 
   return { areMissing: isBehind && (isFetching || hasFailed), header };
 }
 
-function useOlderReplies({ replies, canPage }: Props, isBusy: boolean) {
+function useOlderReplies({ replies, canPage }: Props, { isBusy }: { isBusy: boolean }) {
   const serverUrl = useServerUrl();
   const oldest = replies.find(isOnServer);
   const { hasFailed, loadNow, loadSoon } = usePaging({
@@ -143,7 +146,10 @@ async function loadPage(serverUrl: string, { id, rootId, createAt }: PostModel):
  * Not before the newest replies are there. Later ones leave the time of the last view alone, or the line of new messages
  * would jump away under the reader.
  */
-function useMarkingRead({ rootPost: { id }, replies, isCRTEnabled, isFollowing, teamId }: Props, areMissing: boolean) {
+function useMarkingRead(
+  { rootPost: { id }, replies, isCRTEnabled, isFollowing, teamId }: Props,
+  { areMissing }: { areMissing: boolean },
+) {
   const serverUrl = useServerUrl();
   const isActive = useAppState() === 'active';
   const keepsRead = isCRTEnabled && isFollowing;
@@ -153,11 +159,9 @@ function useMarkingRead({ rootPost: { id }, replies, isCRTEnabled, isFollowing, 
     hasShown.current = true;
     if (keepsRead) void markThreadAsRead(serverUrl, teamId, { threadId: id });
   });
-  useNewPost(
-    replies,
-    () => markThreadAsRead(serverUrl, teamId, { threadId: id, updateLastViewed: false }),
-    keepsRead && isActive && !areMissing,
-  );
+  useNewPost(replies, () => markThreadAsRead(serverUrl, teamId, { threadId: id, updateLastViewed: false }), {
+    isEnabled: keepsRead && isActive && !areMissing,
+  });
 }
 
 const styles = StyleSheet.create({ top: { height: 20 }, spinner: { padding: 16 } });

@@ -9,7 +9,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 const REOPENED_OVER: readonly string[] = [Screens.GLOBAL_THREADS, Screens.HOME];
 
 /** What goes with a thread for as long as it is open: its button in the top bar, and the app's memory of it. */
-export function useOpenThread(componentId: string, rootId: string, isCRTEnabled: boolean): void {
+export function useOpenThread(componentId: string, rootId: string, { isCRTEnabled }: { isCRTEnabled: boolean }): void {
   useEffect(() => {
     const component = { name: Screens.THREAD_FOLLOW_BUTTON, passProps: { threadId: rootId } };
     setButtons(componentId, { rightButtons: isCRTEnabled ? [{ id: `${componentId}-${rootId}`, component }] : [] });

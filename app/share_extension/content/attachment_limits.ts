@@ -38,7 +38,11 @@ export const toFileInfo = ({ filename = '', extension = '', type = '', size = 0 
 });
 
 /** The picture's size within the bounds. A small one isn't enlarged, and a long one is cropped before it is a line. */
-export function imageDimensions(height: number, width: number, maxHeight: number, maxWidth: number) {
+export function imageDimensions(
+  height: number,
+  width: number,
+  { maxHeight, maxWidth }: { maxHeight: number; maxWidth: number },
+) {
   if (!height || !width) return { height: 0, width: 0 };
   const scale = Math.min(1, maxWidth / width, maxHeight / height);
   const scaled = (length: number) => Math.max(Math.round(length * scale), Math.min(length, SHORTEST_SIDE));

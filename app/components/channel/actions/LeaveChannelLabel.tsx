@@ -28,7 +28,7 @@ function LeaveChannelLabelView({ channel, isGuest, isOptionItem }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const isTablet = useIsTablet();
-  if (!channel || !canLeave(channel, isGuest)) return null;
+  if (!channel || !canLeave(channel, { isGuest })) return null;
 
   async function closeScreens() {
     await dismissBottomSheet();
@@ -51,7 +51,7 @@ export const LeaveChannelLabel = withObservables(['channelId'], ({ database, cha
 }))(LeaveChannelLabelView);
 
 /** Only guests can be without a team's default channel. */
-export const canLeave = ({ name }: Pick<ChannelModel, 'name'>, isGuest: boolean) =>
+export const canLeave = ({ name }: Pick<ChannelModel, 'name'>, { isGuest }: { isGuest: boolean }) =>
   name !== General.DEFAULT_CHANNEL || isGuest;
 
 function confirm({ formatMessage }: IntlShape, channel: ChannelModel, onPress: () => void) {

@@ -24,7 +24,11 @@ export async function openFromBox(inModal: boolean, ...screen: Parameters<typeof
 export const CLOSE_ADD_MEMBERS = 'close-add-member';
 
 /** Of the screen that adds members. */
-export function getHeaderOptions(theme: Theme, displayName: string, inModal = false): ScreenOptions {
+export function getHeaderOptions(
+  theme: Theme,
+  displayName: string,
+  { inModal = false }: { inModal?: boolean } = {},
+): ScreenOptions {
   const color = theme.sidebarHeaderTextColor;
   const leaving = inModal ? { backButton: { color } } : { leftButtons: [closeButton(CLOSE_ADD_MEMBERS, color)] };
   return { topBar: { subtitle: channelSubtitle(theme, displayName), ...leaving } };

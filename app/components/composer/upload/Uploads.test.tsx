@@ -109,12 +109,10 @@ test('progress reaches its preview alone, and the gallery has the sent files onl
 
   requests[1]?.complete(arrival('b'));
   await button('b.pdf').click();
-  expect(openGalleryAtIndex).toHaveBeenLastCalledWith(
-    'c-uploadedItems-',
-    0,
-    [expect.objectContaining({ id: 'b' })],
-    true,
-  );
+  expect(openGalleryAtIndex).toHaveBeenLastCalledWith('c-uploadedItems-', 0, {
+    items: [expect.objectContaining({ id: 'b' })],
+    hideActions: true,
+  });
   expect(
     button('b.pdf')
       .element()

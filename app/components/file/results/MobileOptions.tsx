@@ -21,7 +21,11 @@ const ICON_SIZE = 72;
 /** With a name of two lines. */
 const HEADER_HEIGHT = ICON_SIZE + 112;
 
-export function showMobileOptionsBottomSheet(theme: Theme, file: ApiFileInfo, options: ReactNode, numOptions: number) {
+export function showMobileOptionsBottomSheet(
+  theme: Theme,
+  file: ApiFileInfo,
+  { options, numOptions }: { options: ReactNode; numOptions: number },
+) {
   bottomSheet({
     closeButtonId: 'close-search-file-options',
     renderContent: () => (

@@ -46,7 +46,7 @@ export function MarkdownImage(props: Props) {
     layoutHeight,
   });
   const size = calculateDimensions(base.height, base.width, {
-    viewPortWidth: usePictureRoom(layoutWidth, isReplyPost),
+    viewPortWidth: usePictureRoom(layoutWidth, { isReplyPost }),
   });
   const { isBroken, picture } = useMarkdownPicture(props, image, base);
   const openLink = usePreventDoubleTap(() => openLinkOrAlert(intl, normalizeProtocol(linkDestination ?? '')));

@@ -24,7 +24,7 @@ const REFUSED = [
  * The elements of one formula, or why it has none. They are never made from markup: the page's policy would drop its
  * styles.
  */
-export function typeset(math: string, displayMode: boolean): HTMLElement | Error {
+export function typeset(math: string, { displayMode }: { displayMode: boolean }): HTMLElement | Error {
   const refused = REFUSED.map((pattern) => pattern.exec(math)?.[0]).find(Boolean);
   if (refused) return new Error(`${refused} isn’t allowed here`);
   if (math.length > MAX_FORMULA_LENGTH) return new Error('The formula is too long');

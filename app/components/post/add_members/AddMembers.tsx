@@ -35,7 +35,7 @@ export function AddMembers({ row, location }: Props) {
   if (!missing || !channelType) return null;
 
   const { usernames, outOfGroupsUsernames } = missing;
-  const add = () => void requests.run(() => addMembers(intl, serverUrl, row, missing));
+  const add = () => void requests.run(() => addMembers(intl, serverUrl, { row, missing }));
   const place = { channelId: post.channelId, location };
   return (
     <>
@@ -70,7 +70,11 @@ function Mentions({ usernames, ...place }: { usernames: readonly string[]; chann
 }
 
 /** The offer stays unless they were added. A thread gets a note of its own: the server's goes to the channel. */
-async function addMembers(intl: IntlShape, serverUrl: string, { post, currentUser }: PostRow, missing: MissingMembers) {
+async function addMembers(
+  intl: IntlShape,
+  serverUrl: string,
+  { row: { post, currentUser }, missing }: { row: PostRow; missing: MissingMembers },
+) {
   if (!currentUser) return;
   const { channelId, rootId } = post;
   const { error } = await addMembersToChannel(serverUrl, channelId, { userIds: missing.userIds, postRootId: rootId });

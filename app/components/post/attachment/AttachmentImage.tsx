@@ -21,7 +21,9 @@ export function AttachmentImage({ imageUrl: uri, imageMetadata, layoutWidth, loc
   // By address: an edit may bring another picture.
   const [failedUri, setFailedUri] = useState<string>();
   const { width, height } = imageMetadata;
-  const size = calculateDimensions(height, width, { viewPortWidth: usePictureRoom(layoutWidth, false, true) });
+  const size = calculateDimensions(height, width, {
+    viewPortWidth: usePictureRoom(layoutWidth, { isReplyPost: false, inAttachment: true }),
+  });
   if (failedUri === uri || !isValidUrl(uri) || !isParsableUrl(uri) || isGifTooLarge(imageMetadata)) {
     return (
       <>

@@ -16,10 +16,10 @@ import type { EmbedProps } from './embed_props';
 export const ImagePreview = memo(function ImagePreview(props: EmbedProps & { expandedLink?: string }) {
   const { link, expandedLink, metadata, postId, location } = props;
   const id = usePictureId();
-  const room = usePictureRoom(props.layoutWidth, props.isReplyPost);
+  const room = usePictureRoom(props.layoutWidth, { isReplyPost: props.isReplyPost });
   // By address: a short link that can't be loaded says nothing of where it leads.
   const [failedUri, setFailedUri] = useState<string>();
-  useExpansion(link, !expandedLink && isValidUrl(link) && !isImageLink(link));
+  useExpansion(link, { isWanted: !expandedLink && isValidUrl(link) && !isImageLink(link) });
 
   const uri = expandedLink || link;
   const image = getImageMetadata(metadata?.images, link);
@@ -47,7 +47,7 @@ export const ImagePreview = memo(function ImagePreview(props: EmbedProps & { exp
 });
 
 /** Asks where a link leads. The answer comes back through the store. */
-function useExpansion(link: string, isWanted: boolean) {
+function useExpansion(link: string, { isWanted }: { isWanted: boolean }) {
   const serverUrl = useServerUrl();
   useEffect(() => {
     if (isWanted) void getRedirectLocation(serverUrl, link);

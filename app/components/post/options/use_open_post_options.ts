@@ -11,7 +11,10 @@ import { useTheme } from '@/theme/theme_context';
 export const POST_OPTIONS_TITLE = { id: t('post.options.title'), defaultMessage: 'Options' };
 
 /** For a stored post, or for the row that a list has made of several. */
-export function useOpenPostOptions(sourceScreen: string, showAddReaction = false) {
+export function useOpenPostOptions(
+  sourceScreen: string,
+  { showAddReaction = false }: { showAddReaction?: boolean } = {},
+) {
   const serverUrl = useServerUrl();
   const theme = useTheme();
   const intl = useIntl();

@@ -8,7 +8,11 @@ import { openAsBottomSheet } from '@/navigation/navigation';
 export const ADD_REACTION = { id: t('mobile.post_info.add_reaction'), defaultMessage: 'Add Reaction' };
 
 /** To pick an emoji with which the user has reacted already takes that reaction back. */
-export const openReactionPicker = ({ formatMessage }: IntlShape, theme: Theme, serverUrl: string, postId: string) =>
+export const openReactionPicker = (
+  { formatMessage }: IntlShape,
+  theme: Theme,
+  { serverUrl, postId }: { serverUrl: string; postId: string },
+) =>
   openAsBottomSheet({
     closeButtonId: 'close-add-reaction',
     props: { onEmojiPress: (emojiName: string) => void toggleReaction(serverUrl, postId, emojiName) },

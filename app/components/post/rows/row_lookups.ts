@@ -123,7 +123,7 @@ const observeSettings = (database: Database): Observable<PostSettings> =>
 export const CHANNELS = {
   observe: (database: Database, channelId: string) =>
     combineLatest([observeChannelKind(database, channelId), observeReader(database)]).pipe(
-      switchMap(([channel, user]) => observeRights(database, channelId, channel, user)),
+      switchMap(([channel, user]) => observeRights(database, channelId, { channel, user })),
       distinctUntilChanged(Object.is, (rights) => JSON.stringify(rights)),
     ),
 };
@@ -136,18 +136,22 @@ const observeChannelKind = (database: Database, channelId: string) =>
     ),
   );
 
-function observeRights(database: Database, channelId: string, channel?: ChannelModel, user?: UserModel) {
-  const may = (permission: string, defaultValue: boolean) =>
+function observeRights(
+  database: Database,
+  channelId: string,
+  { channel, user }: { channel?: ChannelModel; user?: UserModel } = {},
+) {
+  const may = (permission: string, { defaultValue }: { defaultValue: boolean }) =>
     observePermissionForChannel(database, channel, { user, permission, defaultValue });
   const isArchived = Boolean(channel?.deleteAt);
   const mayBeReadOnly = channel?.name === General.DEFAULT_CHANNEL && !isSystemAdmin(user?.roles ?? '');
   return combineLatest({
     type: of(channel?.type),
     teamId: of(channel?.teamId),
-    canAddReaction: may(Permissions.ADD_REACTION, true),
-    canRemoveReaction: may(Permissions.REMOVE_REACTION, true),
-    canDeleteOwn: may(Permissions.DELETE_POST, false),
-    canDeleteOthers: may(Permissions.DELETE_OTHERS_POSTS, false),
+    canAddReaction: may(Permissions.ADD_REACTION, { defaultValue: true }),
+    canRemoveReaction: may(Permissions.REMOVE_REACTION, { defaultValue: true }),
+    canDeleteOwn: may(Permissions.DELETE_POST, { defaultValue: false }),
+    canDeleteOthers: may(Permissions.DELETE_OTHERS_POSTS, { defaultValue: false }),
     canManageMembers: user ? observeCanManageChannelMembers(database, channelId, user) : of(false),
     isClosed: observeConfigBooleanValue(database, 'ExperimentalTownSquareIsReadOnly').pipe(
       map((isReadOnly) => isArchived || (isReadOnly && mayBeReadOnly)),

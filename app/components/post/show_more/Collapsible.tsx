@@ -26,7 +26,7 @@ export function Collapsible({ share, text, highlight, children }: Props) {
 function Measured({ maxHeight, highlight, children }: Pick<Props, 'highlight' | 'children'> & { maxHeight: number }) {
   const [height, setHeight] = useState<number>();
   const [open, setOpen] = useState(false);
-  const clip = useShowMoreAnimatedStyle(height, maxHeight, open);
+  const clip = useShowMoreAnimatedStyle(height, maxHeight, { open });
   const gauge = useRef<ViewInstance>(null);
   const toggle = () => {
     // Whoever opens it wants to read on. A busy device starts the motion late, hence the time to spare.
@@ -46,7 +46,7 @@ function Measured({ maxHeight, highlight, children }: Pick<Props, 'highlight' | 
 }
 
 /** The style of the box that cuts. `height` is the content's, once it is measured. */
-const useShowMoreAnimatedStyle = (height: number | undefined, maxHeight: number, open: boolean) => [
+const useShowMoreAnimatedStyle = (height: number | undefined, maxHeight: number, { open }: { open: boolean }) => [
   styles.clip,
   { maxHeight: open && height ? Math.ceil(height) : maxHeight },
 ];

@@ -46,7 +46,7 @@ function YourProfile({ isTablet }: { isTablet: boolean }) {
       type="default"
       icon="account-outline"
       label={formatMessage({ id: t('account.your_profile'), defaultMessage: 'Your Profile' })}
-      action={usePreventDoubleTap(() => openBesideAccount(Screens.EDIT_PROFILE, title, isTablet))}
+      action={usePreventDoubleTap(() => openBesideAccount(Screens.EDIT_PROFILE, title, { isTablet }))}
       testID="account.your_profile.option"
     />
   );

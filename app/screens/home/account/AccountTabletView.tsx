@@ -7,7 +7,7 @@ import { showModal } from '@/navigation/navigation';
 const PANES: readonly string[] = [Screens.CUSTOM_STATUS, Screens.EDIT_PROFILE];
 
 /** On a phone as a modal with that title. */
-export function openBesideAccount(screen: string, title: string, isTablet: boolean): void {
+export function openBesideAccount(screen: string, title: string, { isTablet }: { isTablet: boolean }): void {
   if (isTablet) DeviceEventEmitter.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, screen);
   else void showModal(screen, title);
 }

@@ -8,7 +8,10 @@ import type { LaunchOptions } from '@/navigation/launch_options';
 import { showReviewOverlay } from '@/navigation/navigation';
 
 /** Asks a person who has used the app for a while what they think of it, and again after a longer while. */
-export async function tryRunAppReview(launchType: LaunchOptions['launchType'], coldStart = false): Promise<void> {
+export async function tryRunAppReview(
+  launchType: LaunchOptions['launchType'],
+  { coldStart = false }: { coldStart?: boolean } = {},
+): Promise<void> {
   if (!BuildConfig.ShowReview || !coldStart || launchType !== Launch.Normal) return;
   if (!(await StoreReview.isAvailable()) || !(await areAllServersSupported()) || (await getDontAskForReview())) return;
 

@@ -20,7 +20,7 @@ import { updateAppIcon } from './app_icon';
 export function HomeIcon({ label, isFocused, color }: { label?: string; isFocused: boolean; color: string }) {
   const theme = useTheme();
   const { mentions, isUnread } = useTotal();
-  useAppIconCount(mentions, isUnread);
+  useAppIconCount(mentions, { isUnread });
   return (
     <View>
       <GlimmarkIcon name="home-variant-outline" size={BOTTOM_TAB_ICON_SIZE} color={color} accessibilityLabel={label} />
@@ -57,7 +57,7 @@ function useTotal(): UnreadSummary {
 const summarizeChannels = (state: ServerUnreadAndMentions) => summarize({ ...state, threadUnreads: false });
 
 /** While the app is in front, the badges inside it do. */
-function useAppIconCount(mentions: number, isUnread: boolean) {
+function useAppIconCount(mentions: number, { isUnread }: { isUnread: boolean }) {
   const isActive = useAppState() === 'active';
   useDidUpdate(() => {
     if (!isActive) void updateAppIcon(mentions);

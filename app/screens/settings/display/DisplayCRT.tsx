@@ -35,7 +35,7 @@ function DisplayCRTView({ componentId, currentUserId, isCRTEnabled }: Props) {
   const [initial] = useState(isCRTEnabled);
   const [isOn, setOn] = useState(initial);
   useSaveOnLeaving(componentId, () => {
-    if (isOn !== initial) void switchCollapsedThreads(serverUrl, intl, currentUserId, isOn);
+    if (isOn !== initial) void switchCollapsedThreads(serverUrl, intl, { userId: currentUserId, isOn });
   });
   return (
     <SettingContainer testID="crt_display_settings">
@@ -46,18 +46,25 @@ function DisplayCRTView({ componentId, currentUserId, isCRTEnabled }: Props) {
   );
 }
 
-async function switchCollapsedThreads(serverUrl: string, intl: IntlShape, userId: string, isOn: boolean) {
+async function switchCollapsedThreads(
+  serverUrl: string,
+  intl: IntlShape,
+  { userId, isOn }: { userId: string; isOn: boolean },
+) {
   const preference = {
     user_id: userId,
     category: Preferences.CATEGORIES.DISPLAY_SETTINGS,
     name: Preferences.COLLAPSED_REPLY_THREADS,
     value: isOn ? Preferences.COLLAPSED_REPLY_THREADS_ON : Preferences.COLLAPSED_REPLY_THREADS_OFF,
   };
-  const isSwitched = await saveSetting(serverUrl, intl, TITLES.crt, async () => {
-    EphemeralStoreSingleton.setEnablingCRT(true); // or the server's echo would start a second switch
-    const { error } = await savePreference(serverUrl, [preference]);
-    if (error) EphemeralStoreSingleton.setEnablingCRT(false);
-    return { error };
+  const isSwitched = await saveSetting(serverUrl, intl, {
+    title: TITLES.crt,
+    save: async () => {
+      EphemeralStoreSingleton.setEnablingCRT(true); // or the server's echo would start a second switch
+      const { error } = await savePreference(serverUrl, [preference]);
+      if (error) EphemeralStoreSingleton.setEnablingCRT(false);
+      return { error };
+    },
   });
   if (isSwitched) await handleCRTToggled(serverUrl);
 }

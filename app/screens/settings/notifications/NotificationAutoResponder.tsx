@@ -51,7 +51,10 @@ function NotificationAutoResponderView({ componentId, currentUserId, isAutoRespo
   useSaveOnLeaving(componentId, async () => {
     if (isOn === initial.isOn && message === initial.message) return;
     const notify_props = { auto_responder_active: String(isOn), auto_responder_message: message };
-    const isSaved = await saveUserSettings(serverUrl, intl, TITLES.autoResponder, { notify_props });
+    const isSaved = await saveUserSettings(serverUrl, intl, {
+      title: TITLES.autoResponder,
+      settings: { notify_props },
+    });
     if (isSaved) fetchStatusInBatch(serverUrl, currentUserId); // the server has changed it by now
   });
   return (

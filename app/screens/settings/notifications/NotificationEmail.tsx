@@ -69,7 +69,7 @@ function NotificationEmailView(props: Props) {
       email: String(sendEmailNotifications && interval !== NEVER),
       ...(isCRTEnabled && { email_threads: allReplies ? 'all' : 'mention' }),
     };
-    void saveUserSettings(serverUrl, intl, TITLES.email, { notify_props });
+    void saveUserSettings(serverUrl, intl, { title: TITLES.email, settings: { notify_props } });
     if (interval !== initial.interval) void saveInterval(serverUrl, currentUserId, interval);
   });
   return (

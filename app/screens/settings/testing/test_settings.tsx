@@ -14,7 +14,13 @@ import { inTurn } from '@/utils/async/in_turn';
 export const SCREEN = 'Setting';
 
 /** A server that accepts every change of its user "me", for the length of one test. */
-export async function openSettingsServer(user: Partial<ApiUser> = {}, config: Record<string, string> = {}) {
+export async function openSettingsServer({
+  user = {},
+  config = {},
+}: {
+  user?: Partial<ApiUser>;
+  config?: Record<string, string>;
+} = {}) {
   const server = await openTestServer();
   onTestFinished(async () => {
     await cleanup();

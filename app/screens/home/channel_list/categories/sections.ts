@@ -55,7 +55,7 @@ export function categorySections(team: TeamState, view: ListView): Section[] {
     .flatMap((category) => {
       const own = entries.get(category.id) ?? [];
       const isHidden = category.type === Categories.FAVORITES_CATEGORY && !own.some((entry) => isListed(entry, view));
-      return isHidden ? [] : sectionOf(category, own, team, view);
+      return isHidden ? [] : sectionOf(category, own, { team, view });
     });
 }
 
@@ -83,7 +83,11 @@ function entriesByCategory({ channels, myChannels, places }: TeamState): Map<str
 const isListed = ({ channel }: Entry, { currentChannelId, showsArchived }: ListView) =>
   channel.deleteAt === 0 || (showsArchived && channel.id === currentChannelId);
 
-function sectionOf(category: CategoryModel, entries: Entry[], team: TeamState, view: ListView): Section {
+function sectionOf(
+  category: CategoryModel,
+  entries: Entry[],
+  { team, view }: { team: TeamState; view: ListView },
+): Section {
   const { notifyProps, partners } = team;
   const { currentUserId, isTablet, locale, preferences } = view;
   const currentChannelId = isTablet ? view.currentChannelId : '';
@@ -130,7 +134,11 @@ function limitOf(preferences: readonly PreferenceModel[]): number {
 }
 
 /** Whatever is unread in the team and in direct and group messages; on a tablet the open channel, too, at the end. */
-export function unreadSection(team: TeamState, view: ListView, isWanted = true): Section {
+export function unreadSection(
+  team: TeamState,
+  view: ListView,
+  { isWanted = true }: { isWanted?: boolean } = {},
+): Section {
   const section = { id: UNREADS, isCollapsed: false, unread: [] };
   if (!isWanted) return { ...section, channels: [] };
   const { channels, myChannels, notifyProps } = team;

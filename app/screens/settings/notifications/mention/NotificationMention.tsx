@@ -59,7 +59,7 @@ function NotificationMentionView({ componentId, currentUser, isCRTEnabled }: Pro
     const mentions = { ...chosen, mentionKeywords: getUniqueKeywordsFromInput(typed, chosen.mentionKeywords) };
     if (!currentUser || !canSaveSettings(mentions, initial)) return;
     const notify_props = toNotifyProps(mentions, currentUser.username);
-    void saveUserSettings(serverUrl, intl, mentionsTitle(isCRTEnabled), { notify_props });
+    void saveUserSettings(serverUrl, intl, { title: mentionsTitle(isCRTEnabled), settings: { notify_props } });
   });
   return (
     <SettingContainer testID="mention_notification_settings">
