@@ -1,5 +1,6 @@
 import { forceLogoutIfNecessary } from '@/actions/remote/logout';
 import type { Client } from '@/client/rest/client';
+import type { GroupLabel } from '@/client/rest/metrics';
 import { DatabaseManagerSingleton, type ServerDatabase } from '@/database/manager/database_manager';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { logDebug, logError } from '@/utils/log';
@@ -15,6 +16,19 @@ type KeyOf<T> = T extends unknown ? keyof T : never;
 type Complete<T, Key extends PropertyKey> = T extends unknown
   ? T & { [Absent in Exclude<Key, keyof T>]?: undefined }
   : never;
+
+/** What most actions that ask a server can be told. */
+export interface FetchOptions {
+  /** Leaves the answer unstored, for the caller's own batch. */
+  fetchOnly?: boolean;
+  /** The data load that the requests belong to. */
+  groupLabel?: GroupLabel;
+}
+
+/** `prepareRecordsOnly` leaves the writing to the caller's batch. All else that an action does, it does all the same. */
+export interface PrepareOptions {
+  prepareRecordsOnly?: boolean;
+}
 
 type LocalWork<T> = (server: ServerDatabase) => Promise<T>;
 type Work<T> = (server: ServerDatabase & { client: Client }) => Promise<T>;

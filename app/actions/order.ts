@@ -83,16 +83,15 @@ export async function whileListening<T>(serverUrl: string, work: (hasHeard: HasH
 export async function storeAnswer<Answer>(
   serverUrl: string,
   subject: Subject,
-  ask: () => Promise<Answer>,
-  store: (answer: Answer) => Promise<unknown>,
+  { ask, store }: { ask: () => Promise<Answer>; store: (answer: Answer) => Promise<unknown> },
 ): Promise<Answer> {
-  return (await askAndStore(serverUrl, subject, ask, store)).answer;
+  return (await askAndStore(serverUrl, subject, { ask, store })).answer;
 }
 
 /** For a question of how things stand: it is asked again until no event overtakes the answer. */
-export const storeLatestAnswer: typeof storeAnswer = async (serverUrl, subject, ask, store) => {
+export const storeLatestAnswer: typeof storeAnswer = async (serverUrl, subject, { ask, store }) => {
   for (let tries = 0; ; tries++) {
-    const { answer, isOvertaken } = await askAndStore(serverUrl, subject, ask, store);
+    const { answer, isOvertaken } = await askAndStore(serverUrl, subject, { ask, store });
     if (!isOvertaken) return answer;
     await new Promise((resolve) => setTimeout(resolve, tries * PAUSE));
   }
@@ -101,8 +100,7 @@ export const storeLatestAnswer: typeof storeAnswer = async (serverUrl, subject, 
 const askAndStore = <Answer>(
   serverUrl: string,
   subject: Subject,
-  ask: () => Promise<Answer>,
-  store: (answer: Answer) => Promise<unknown>,
+  { ask, store }: { ask: () => Promise<Answer>; store: (answer: Answer) => Promise<unknown> },
 ) =>
   whileListening(serverUrl, async (hasHeard) => {
     const answer = await ask();

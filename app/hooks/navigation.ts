@@ -25,8 +25,7 @@ export function useAndroidHardwareBackHandler(componentId: string | undefined, c
 export function useNavButtonPressed(
   navButtonId: string,
   componentId: string,
-  callback: () => void,
-  values: DependencyList,
+  { callback, values }: { callback: () => void; values: DependencyList },
 ): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: `values` stand for what `callback` reads.
   useEffect(() => {
@@ -52,9 +51,9 @@ export function useTopBarAction(componentId: string, action: TopBarAction): void
   const { id, testID, text, onPress, enabled = true, isShown = true, disabledOpacity = 0.32 } = action;
   const { sidebarHeaderTextColor: color } = useTheme();
   useEffect(() => {
-    const button = buildNavigationButton(id, testID, undefined, text);
+    const button = buildNavigationButton(id, testID, { text });
     const disabledColor = changeOpacity(color, disabledOpacity);
     setButtons(componentId, { rightButtons: isShown ? [{ ...button, color, disabledColor, enabled }] : [] });
   }, [componentId, id, testID, text, color, enabled, isShown, disabledOpacity]);
-  useNavButtonPressed(id, componentId, () => enabled && onPress(), [enabled, onPress]);
+  useNavButtonPressed(id, componentId, { callback: () => enabled && onPress(), values: [enabled, onPress] });
 }

@@ -69,9 +69,17 @@ test('the notice of group messages shows once a start, until the user has enough
 
 async function renderNotice(type: string, preferences: typeof dismissed, hasFeature: boolean) {
   const save = vi.fn();
-  await renderHook(() => useGMasDMNotice('me', type, preferences, hasFeature, save), {
-    wrapper: ({ children }) => <IntlProvider locale="en">{children}</IntlProvider>,
-  });
+  await renderHook(
+    () =>
+      useGMasDMNotice('me', type, {
+        dismissedGMasDMNotice: preferences,
+        hasGMasDMFeature: hasFeature,
+        savePreferences: save,
+      }),
+    {
+      wrapper: ({ children }) => <IntlProvider locale="en">{children}</IntlProvider>,
+    },
+  );
   return { save };
 }
 

@@ -31,9 +31,9 @@ test('a fatal error is told once and ends a call, and the app can begin anew', a
   expect(leaveAnyCall).toHaveBeenCalled();
   fail(new Error('broken, too'), true);
   expect(vi.mocked(captureUncaughtException).mock.calls).toEqual([
-    ['not an error', true],
-    [new Error('broken'), true],
-    [new Error('broken, too'), true],
+    ['not an error', { isFatal: true }],
+    [new Error('broken'), { isFatal: true }],
+    [new Error('broken, too'), { isFatal: true }],
   ]);
 
   const alert = alertQueue.first();

@@ -41,7 +41,7 @@ export async function askPicture(person: PlainClient, isCollapsed: boolean): Pro
     person.ask<ApiChannelMembership[]>('GET', `/users/me/channel_members?${MANY}`),
     person.ask<ApiPreference[]>('GET', '/users/me/preferences'),
   ]);
-  const nameFormat = getTeammateNameDisplaySetting(preferences);
+  const nameFormat = getTeammateNameDisplaySetting(preferences, undefined);
   const channels = await Promise.all(listed.map((channel) => withShownName(person, channel, nameFormat)));
   const teamNames = new Map(teams.map(({ id, name }) => [id, name]));
   const teamIds = new Map(channels.map(({ id, team_id }) => [id, team_id]));
@@ -91,7 +91,14 @@ export async function askPicture(person: PlainClient, isCollapsed: boolean): Pro
 async function withShownName(person: PlainClient, channel: ApiChannel, nameFormat: string): Promise<ApiChannel> {
   if (channel.team_id) return channel;
   const users = await person.ask<ApiUser[]>('GET', `/users?in_channel=${channel.id}`);
-  return { ...channel, display_name: displayGroupMessageName(users, 'en', nameFormat, person.id) };
+  return {
+    ...channel,
+    display_name: displayGroupMessageName(users, {
+      locale: 'en',
+      teammateNameDisplay: nameFormat,
+      excludeUserId: person.id,
+    }),
+  };
 }
 
 function describe(channel: ApiChannel, member: ApiChannelMembership | undefined, isCollapsed: boolean): string {

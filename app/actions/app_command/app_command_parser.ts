@@ -14,13 +14,19 @@ import { addDefaultAndReadOnlyValues, type ComposedCall, composeCallRequest, get
 
 /** Reads the commands that a server's apps offer in one channel or thread. It keeps nothing between two texts. */
 export class AppCommandParser implements CommandPlace, FormsCache {
+  readonly channelId: string;
+  readonly teamId: string;
+  readonly rootId: string;
+
   constructor(
     readonly serverUrl: string,
     readonly intl: IntlShape,
-    readonly channelId: string,
-    readonly teamId = '',
-    readonly rootId = '',
-  ) {}
+    { channelId, teamId = '', rootId = '' }: { channelId: string; teamId?: string; rootId?: string },
+  ) {
+    this.channelId = channelId;
+    this.teamId = teamId;
+    this.rootId = rootId;
+  }
 
   isAppCommand(text: string): boolean {
     return this.getCommandBindings().some((binding) => {
@@ -40,7 +46,7 @@ export class AppCommandParser implements CommandPlace, FormsCache {
 
   /** What may come next in a command. Never fails: a problem is one of the suggestions. */
   async getSuggestions(text: string): Promise<CommandSuggestion[]> {
-    return suggest(this, await this.#parse(text, true));
+    return suggest(this, await this.#parse(text, { autocompleteMode: true }));
   }
 
   /** The request that runs the command, or why there is none. */
@@ -59,27 +65,30 @@ export class AppCommandParser implements CommandPlace, FormsCache {
   }
 
   getCommandBindings(): readonly AppBinding[] {
-    return AppsManagerSingleton.getBindings(this.serverUrl, AppBindingLocations.COMMAND, Boolean(this.rootId));
+    return AppsManagerSingleton.getBindings(this.serverUrl, {
+      location: AppBindingLocations.COMMAND,
+      forThread: Boolean(this.rootId),
+    });
   }
 
   /** Fetches a form once for each channel, thread and command, so that keystrokes don't. */
   async getSubmittableForm(location: string, binding: AppBinding): Promise<FormResult> {
     const { serverUrl, intl, channelId, rootId } = this;
     const key = `${channelId}-${rootId}-${location}`;
-    const kept = AppsManagerSingleton.getCommandForm(serverUrl, key, Boolean(rootId));
+    const kept = AppsManagerSingleton.getCommandForm(serverUrl, key, { forThread: Boolean(rootId) });
     if (kept) return { form: kept };
     if (!binding.form?.source) return { error: intl.formatMessage(CallErrors.MISSING_SOURCE) };
 
     const request = createCallRequest(binding.form.source, await getAppContext(this, binding));
     const { data, error = {} } = await doAppFetchForm(serverUrl, request, intl);
     if (!data?.form) return { error: appErrorText(intl, error) };
-    AppsManagerSingleton.setCommandForm(serverUrl, key, data.form, Boolean(rootId));
+    AppsManagerSingleton.setCommandForm(serverUrl, key, { form: data.form, forThread: Boolean(rootId) });
     return { form: data.form };
   }
 
-  async #parse(text: string, autocompleteMode = false) {
+  async #parse(text: string, { autocompleteMode = false }: { autocompleteMode?: boolean } = {}) {
     const parsed = new ParsedCommand(text, this, this.intl);
-    await parsed.matchBinding(this.getCommandBindings(), autocompleteMode);
+    await parsed.matchBinding(this.getCommandBindings(), { autocompleteMode });
     return parsed.parseForm(autocompleteMode);
   }
 }

@@ -24,7 +24,7 @@ export const BOOLEANS = ['true', 'false'];
 export const isUsable = ({ type, readonly }: AppField) => type !== AppFieldTypes.MARKDOWN && !readonly;
 
 /** Reads on from the first word that is no part of the command's name. */
-export function readArguments(parse: Parse, autocompleteMode: boolean): void {
+export function readArguments(parse: Parse, { autocompleteMode }: { autocompleteMode: boolean }): void {
   const fields = parse.resolvedForm?.fields?.filter(isUsable) ?? [];
   parse.state = 'StartParameter';
   parse.i = parse.incompleteStart;

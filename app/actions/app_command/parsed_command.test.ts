@@ -27,7 +27,7 @@ const COMMANDS: AppBinding[] = [
 ];
 
 async function parse(text: string, autocompleteMode = false) {
-  const parsed = await new ParsedCommand(text, forms, intl).matchBinding(COMMANDS, autocompleteMode);
+  const parsed = await new ParsedCommand(text, forms, intl).matchBinding(COMMANDS, { autocompleteMode });
   return parsed.parseForm(autocompleteMode);
 }
 

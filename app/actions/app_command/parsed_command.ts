@@ -26,7 +26,10 @@ export class ParsedCommand extends Parse {
   }
 
   /** Follows the words down the tree of commands, and finds the form of the one that they end in. */
-  async matchBinding(commands: readonly AppBinding[], autocompleteMode = false): Promise<this> {
+  async matchBinding(
+    commands: readonly AppBinding[],
+    { autocompleteMode = false }: { autocompleteMode?: boolean } = {},
+  ): Promise<this> {
     if (commands.length) this.run(PATH_STEPS, { parse: this, commands, autocompleteMode });
     else this.fail(ParseErrors.NO_BINDINGS);
     if (this.state === 'Error') return this;
@@ -39,7 +42,7 @@ export class ParsedCommand extends Parse {
 
   /** Reads what follows the command's words into `values`. */
   parseForm(autocompleteMode = false): this {
-    if (this.state !== 'Error' && this.resolvedForm) readArguments(this, autocompleteMode);
+    if (this.state !== 'Error' && this.resolvedForm) readArguments(this, { autocompleteMode });
     return this;
   }
 

@@ -23,7 +23,9 @@ export async function composeCallRequest(place: CommandPlace, parsed: Parse, cal
   if (!call) return { errorMessage: place.intl.formatMessage(CallErrors.MISSING_SUBMIT) };
   const { values, errorMessage } = await expandOptions(place, parsed);
   if (errorMessage) return { errorMessage };
-  return { creq: createCallRequest(call, await getAppContext(place, parsed.binding), {}, values, parsed.command) };
+  return {
+    creq: createCallRequest(call, await getAppContext(place, parsed.binding), { values, rawCommand: parsed.command }),
+  };
 }
 
 /** An empty list counts as a value, an empty text doesn't. */
@@ -89,10 +91,14 @@ async function expand(place: CommandPlace, field: AppField, text: TypedText): Pr
   if (!text) return { value: text };
   if (field.type === BOOL) return { value: isSwitchedOn(text) };
   const choice = secureGetFromRecord(CHOICES, field.type ?? '');
-  return choice ? choose(place, field, [text].flat(), choice) : { value: text };
+  return choice ? choose(place, field, { words: [text].flat(), choice }) : { value: text };
 }
 
-async function choose(place: CommandPlace, field: AppField, words: string[], choice: Choice): Promise<Expanded> {
+async function choose(
+  place: CommandPlace,
+  field: AppField,
+  { words, choice }: { words: string[]; choice: Choice },
+): Promise<Expanded> {
   const { sigil, find, unknown, repeated } = choice;
   const options: AppSelectOption[] = [];
   let error: string | undefined;
@@ -141,6 +147,6 @@ async function findChannel(name: string, _field: AppField, place: CommandPlace) 
   const database = databaseOf(place);
   const stored = database && (await getChannelByName(database, place.teamId, name));
   if (stored) return { label: stored.displayName, value: stored.id };
-  const { channel } = await fetchChannelByName(place.serverUrl, place.teamId, name);
+  const { channel } = await fetchChannelByName(place.serverUrl, place.teamId, { channelName: name });
   return channel && { label: channel.display_name, value: channel.id };
 }

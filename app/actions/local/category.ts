@@ -1,5 +1,5 @@
 /** The categories of the channel list, as the device keeps them. */
-import { attemptLocally } from '@/actions/attempt';
+import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { Categories } from '@/constants';
 import type { CategoryModel } from '@/database/models/category';
 import type { ChannelModel } from '@/database/models/channel';
@@ -29,7 +29,11 @@ const { CHANNELS_CATEGORY, DMS_CATEGORY } = Categories;
  * Puts a new channel first in the category of its kind: a direct or group message in every team's. Where the user has
  * given it a place already, it stays there.
  */
-export const addChannelToDefaultCategory = (serverUrl: string, channel: AnyChannel, prepareRecordsOnly = false) =>
+export const addChannelToDefaultCategory = (
+  serverUrl: string,
+  channel: AnyChannel,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
+) =>
   attemptLocally('Failed to add channel to default category', serverUrl, async ({ database, operator }) => {
     if (!(await getCurrentUserId(database))) return { error: new Error('no current user id') };
     const defaults = isDMorGM(channel)
@@ -47,8 +51,7 @@ export const addChannelToDefaultCategory = (serverUrl: string, channel: AnyChann
 export const handleConvertedGMCategories = (
   serverUrl: string,
   channelId: string,
-  teamId: string,
-  prepareRecordsOnly = false,
+  { teamId, prepareRecordsOnly = false }: PrepareOptions & { teamId: string },
 ) =>
   attemptLocally(
     'Failed to handle category update for GM converted to channel',
@@ -75,11 +78,10 @@ export const handleConvertedGMCategories = (
 export const storeCategories = (
   serverUrl: string,
   categories: ApiCategory[],
-  prune = false,
-  prepareRecordsOnly = false,
+  { prune = false, prepareRecordsOnly = false }: PrepareOptions & { prune?: boolean } = {},
 ) =>
   attemptLocally('FAILED TO STORE CATEGORIES', serverUrl, async ({ operator }) => {
-    const models = await prepareCategoriesAndCategoriesChannels(operator, categories, prune);
+    const models = await prepareCategoriesAndCategoriesChannels(operator, categories, { prune });
     if (!prepareRecordsOnly) await operator.batchRecords(models, 'storeCategories');
     return { models };
   });

@@ -1,6 +1,6 @@
 /** Channels, and the user's own view of them, as the device keeps them. */
 
-import { attemptLocally } from '@/actions/attempt';
+import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { Events, General, Navigation, Screens } from '@/constants';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
@@ -41,6 +41,11 @@ import { inPostTurn } from './post_turn';
 
 // `prepareRecordsOnly` leaves the writing to the caller's batch. All else that an action does, it does all the same.
 
+interface SwitchToChannelOptions extends PrepareOptions {
+  teamId?: string;
+  clearLastUnread?: boolean;
+}
+
 /**
  * Makes a channel the current one, read, and shows it. `teamId` is the team in which to open a direct or group message.
  * `clearLastUnread` lets the channel leave the unread section. Of two switches at once, the later one holds.
@@ -48,9 +53,7 @@ import { inPostTurn } from './post_turn';
 export const switchToChannel = (
   serverUrl: string,
   channelId: string,
-  teamId?: string,
-  clearLastUnread = false,
-  prepareRecordsOnly = false,
+  { teamId, clearLastUnread = false, prepareRecordsOnly = false }: SwitchToChannelOptions = {},
 ) =>
   attemptLocally(
     `Failed to switch to channelId ${channelId} teamId ${teamId} error`,
@@ -78,7 +81,7 @@ export const switchToChannel = (
           teamId: channel.teamId || teamId || currentTeamId,
           lastUnreadChannelId: myChannel.isUnread && !clearLastUnread ? channelId : '',
         });
-        const { member } = await markChannelAsViewed(serverUrl, channelId, false, true);
+        const { member } = await markChannelAsViewed(serverUrl, channelId, { prepareRecordsOnly: true });
         const models = [...prepared, ...(member ? [member] : [])];
         if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToChannel');
 
@@ -107,8 +110,10 @@ async function prepareVisit(operator: ServerDataOperator, current: CommonSystemV
   };
   const models: Model[][] = await Promise.all([
     prepareCommonSystemValues(operator, values),
-    isOtherTeam ? addTeamToTeamHistory(operator, teamId, true) : [],
-    teamId && (isOtherTeam || isOtherChannel) ? addChannelToTeamHistory(operator, teamId, channelId, true) : [],
+    isOtherTeam ? addTeamToTeamHistory(operator, teamId, { prepareRecordsOnly: true }) : [],
+    teamId && (isOtherTeam || isOtherChannel)
+      ? addChannelToTeamHistory(operator, teamId, { channelId, prepareRecordsOnly: true })
+      : [],
   ]);
   return models.flat();
 }
@@ -119,7 +124,7 @@ function showChannel(onTablet: boolean) {
     DeviceEvents.emit(Navigation.NAVIGATION_HOME, Screens.CHANNEL);
     DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL); // or the list would go on marking threads or drafts
   } else {
-    void dismissAllModalsAndPopToScreen(Screens.CHANNEL, '', undefined, { topBar: { visible: false } });
+    void dismissAllModalsAndPopToScreen(Screens.CHANNEL, '', { options: { topBar: { visible: false } } });
   }
 }
 
@@ -129,16 +134,19 @@ function showChannel(onTablet: boolean) {
 export async function markChannelAsViewed(
   serverUrl: string,
   channelId: string,
-  keepViewTimes = false,
-  prepareRecordsOnly = false,
+  { keepViewTimes = false, prepareRecordsOnly = false }: PrepareOptions & { keepViewTimes?: boolean } = {},
 ) {
-  const result = await changeMyChannel('markChannelAsViewed', serverUrl, channelId, prepareRecordsOnly, (member) => {
-    member.isUnread = false;
-    member.mentionsCount = 0;
-    member.manuallyUnread = false;
-    if (keepViewTimes) return;
-    member.viewedAt = member.lastViewedAt;
-    member.lastViewedAt = Date.now();
+  const result = await changeMyChannel('markChannelAsViewed', serverUrl, {
+    channelId,
+    prepareRecordsOnly,
+    change: (member) => {
+      member.isUnread = false;
+      member.mentionsCount = 0;
+      member.manuallyUnread = false;
+      if (keepViewTimes) return;
+      member.viewedAt = member.lastViewedAt;
+      member.lastViewedAt = Date.now();
+    },
   });
   if (result.member) void PushNotificationsSingleton.removeChannelNotifications(serverUrl, channelId);
   return result;
@@ -148,68 +156,79 @@ export async function markChannelAsViewed(
 export const markChannelAsUnread = (
   serverUrl: string,
   channelId: string,
-  messageCount: number,
-  mentionsCount: number,
-  lastViewedAt: number,
-  prepareRecordsOnly = false,
+  { messageCount, mentionsCount, lastViewedAt }: { messageCount: number; mentionsCount: number; lastViewedAt: number },
 ) =>
-  changeMyChannel('markChannelAsUnread', serverUrl, channelId, prepareRecordsOnly, (member) => {
-    member.viewedAt = lastViewedAt - 1;
-    member.lastViewedAt = lastViewedAt - 1;
-    member.messageCount = messageCount;
-    member.mentionsCount = mentionsCount;
-    member.manuallyUnread = true;
-    member.isUnread = true;
+  changeMyChannel('markChannelAsUnread', serverUrl, {
+    channelId,
+    change: (member) => {
+      member.viewedAt = lastViewedAt - 1;
+      member.lastViewedAt = lastViewedAt - 1;
+      member.messageCount = messageCount;
+      member.mentionsCount = mentionsCount;
+      member.manuallyUnread = true;
+      member.isUnread = true;
+    },
   });
 
 export const resetMessageCount = (serverUrl: string, channelId: string) =>
-  changeMyChannel('resetMessageCount', serverUrl, channelId, false, (member) => {
-    member.messageCount = 0;
+  changeMyChannel('resetMessageCount', serverUrl, {
+    channelId,
+    change: (member) => {
+      member.messageCount = 0;
+    },
   });
 
 /** Gives no member when the stored time isn't earlier. */
 export const updateLastPostAt = (
   serverUrl: string,
   channelId: string,
-  lastPostAt: number,
-  prepareRecordsOnly = false,
-) => raiseTime('updateLastPostAt', serverUrl, channelId, 'lastPostAt', lastPostAt, prepareRecordsOnly);
+  { lastPostAt, prepareRecordsOnly = false }: PrepareOptions & { lastPostAt: number },
+) =>
+  raiseTime('updateLastPostAt', serverUrl, { channelId, property: 'lastPostAt', time: lastPostAt, prepareRecordsOnly });
 
 /** Gives no member when the stored time isn't earlier. */
 export const updateMyChannelLastFetchedAt = (
   serverUrl: string,
   channelId: string,
-  lastFetchedAt: number,
-  prepareRecordsOnly = false,
+  { lastFetchedAt, prepareRecordsOnly = false }: PrepareOptions & { lastFetchedAt: number },
 ) =>
-  raiseTime('updateMyChannelLastFetchedAt', serverUrl, channelId, 'lastFetchedAt', lastFetchedAt, prepareRecordsOnly);
+  raiseTime('updateMyChannelLastFetchedAt', serverUrl, {
+    channelId,
+    property: 'lastFetchedAt',
+    time: lastFetchedAt,
+    prepareRecordsOnly,
+  });
+
+interface RaiseTimeOptions extends PrepareOptions {
+  channelId: string;
+  property: 'lastPostAt' | 'lastFetchedAt';
+  time: number;
+}
 
 const raiseTime = (
   name: string,
   serverUrl: string,
-  channelId: string,
-  property: 'lastPostAt' | 'lastFetchedAt',
-  time: number,
-  prepareRecordsOnly: boolean,
+  { channelId, property, time, prepareRecordsOnly }: RaiseTimeOptions,
 ) =>
-  changeMyChannel(
-    name,
-    serverUrl,
+  changeMyChannel(name, serverUrl, {
     channelId,
     prepareRecordsOnly,
-    (member) => {
+    change: (member) => {
       member[property] = time;
     },
-    (member) => time > member[property],
-  );
+    isNeeded: (member) => time > member[property],
+  });
+
+interface ChangeMyChannelOptions extends PrepareOptions {
+  channelId: string;
+  change: (member: MyChannelModel) => void;
+  isNeeded?: (member: MyChannelModel) => boolean;
+}
 
 const changeMyChannel = (
   name: string,
   serverUrl: string,
-  channelId: string,
-  prepareRecordsOnly: boolean,
-  change: (member: MyChannelModel) => void,
-  isNeeded: (member: MyChannelModel) => boolean = () => true,
+  { channelId, prepareRecordsOnly = false, change, isNeeded = () => true }: ChangeMyChannelOptions,
 ) =>
   attemptLocally(`Failed ${name}`, serverUrl, async ({ database, operator }) => {
     const member = await getMyChannel(database, channelId);
@@ -224,7 +243,7 @@ const changeMyChannel = (
 export const updateMyChannelFromWebsocket = (
   serverUrl: string,
   { channel_id, roles }: Pick<ApiChannelMembership, 'channel_id' | 'roles'>,
-  prepareRecordsOnly = false,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
 ) =>
   attemptLocally('Failed updateMyChannelFromWebsocket', serverUrl, async ({ database, operator }) => {
     const model = await getMyChannel(database, channel_id);
@@ -254,7 +273,7 @@ export const setChannelDeleteAt = (serverUrl: string, channelId: string, deleteA
 export const updateChannelInfoFromChannel = (
   serverUrl: string,
   { id, header, purpose }: Pick<ApiChannel, 'id' | 'header' | 'purpose'>,
-  prepareRecordsOnly = false,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
 ) =>
   attemptLocally('Failed updateChannelInfoFromChannel', serverUrl, async ({ operator }) => {
     const channelInfos = [{ id, header, purpose }];
@@ -264,7 +283,11 @@ export const updateChannelInfoFromChannel = (
   });
 
 /** Deletes the channel and all that hangs off it. Who only has it prepared does so, and writes it, within a post turn. */
-export const removeCurrentUserFromChannel = (serverUrl: string, channelId: string, prepareRecordsOnly = false) =>
+export const removeCurrentUserFromChannel = (
+  serverUrl: string,
+  channelId: string,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
+) =>
   attemptLocally('failed to removeCurrentUserFromChannel', serverUrl, ({ database, operator }) => {
     const prepare = async () => {
       const myChannel = await getMyChannel(database, channelId);
@@ -283,46 +306,45 @@ export const removeCurrentUserFromChannel = (serverUrl: string, channelId: strin
   });
 
 /** The filter of the channel list. */
-export const showUnreadChannelsOnly = (serverUrl: string, onlyUnreads: boolean) =>
+export const showUnreadChannelsOnly = (serverUrl: string, { onlyUnreads }: { onlyUnreads: boolean }) =>
   attemptLocally('Failed showUnreadChannelsOnly', serverUrl, async ({ operator }) => {
     const systems = [{ id: SYSTEM_IDENTIFIERS.ONLY_UNREADS, value: JSON.stringify(onlyUnreads) }];
     return { models: await operator.handleSystem({ systems, prepareRecordsOnly: false }) };
   });
 
+interface StoreMyChannelsOptions extends PrepareOptions {
+  memberships: ApiChannelMembership[];
+  isCRTEnabled?: boolean;
+}
+
 /** While threads are collapsed, `isCRTEnabled`, only root posts count. It's read from the store when it isn't given. */
 export const storeMyChannelsForTeam = (
   serverUrl: string,
-  teamId: string,
   channels: ApiChannel[],
-  memberships: ApiChannelMembership[],
-  prepareRecordsOnly = false,
-  isCRTEnabled?: boolean,
+  { memberships, isCRTEnabled, prepareRecordsOnly = false }: StoreMyChannelsOptions,
 ) =>
   attemptLocally('Failed storeMyChannelsForTeam', serverUrl, async ({ operator }) => {
-    const pending = await prepareMyChannelsForTeam(operator, teamId, channels, memberships, isCRTEnabled);
-    return storeAll(operator, pending, 'storeMyChannelsForTeam', prepareRecordsOnly);
+    const pending = await prepareMyChannelsForTeam(operator, channels, { channelMembers: memberships, isCRTEnabled });
+    return storeAll(operator, pending, { label: 'storeMyChannelsForTeam', prepareRecordsOnly });
   });
 
 /** Memberships of other channels than the given ones are left out. */
 export const storeAllMyChannels = (
   serverUrl: string,
   channels: ApiChannel[],
-  memberships: ApiChannelMembership[],
-  isCRTEnabled: boolean,
-  prepareRecordsOnly = false,
+  { memberships, isCRTEnabled, prepareRecordsOnly = false }: StoreMyChannelsOptions,
 ) =>
   attemptLocally(`Failed storeAllMyChannels of ${channels.length} channels`, serverUrl, async ({ operator }) => {
     const given = new Set(channels.map(({ id }) => id));
     const known = memberships.filter(({ channel_id }) => given.has(channel_id));
-    const pending = await prepareAllMyChannels(operator, channels, known, isCRTEnabled);
-    return storeAll(operator, pending, 'storeAllMyChannels', prepareRecordsOnly);
+    const pending = await prepareAllMyChannels(operator, channels, { channelMembers: known, isCRTEnabled });
+    return storeAll(operator, pending, { label: 'storeAllMyChannels', prepareRecordsOnly });
   });
 
 async function storeAll(
   operator: ServerDataOperator,
   pending: PendingRecords,
-  label: string,
-  prepareRecordsOnly: boolean,
+  { label, prepareRecordsOnly = false }: PrepareOptions & { label: string },
 ) {
   const models = (await Promise.all(pending)).flat();
   if (!prepareRecordsOnly) await operator.batchRecordsInSlices(models, label);
@@ -353,12 +375,11 @@ export const updateChannelsDisplayName = (
   serverUrl: string,
   channels: ChannelModel[],
   users: (UserModel | ApiUser)[],
-  prepareRecordsOnly = false,
 ) =>
   attemptLocally('Failed updateChannelsDisplayName', serverUrl, async ({ database, operator }) => {
     const currentUser = await getCurrentUser(database);
     if (!currentUser) return {};
-    const nameOf = await channelNaming(database, currentUser, channels, users);
+    const nameOf = await channelNaming(database, currentUser, { channels, users });
     const models = channels.flatMap((channel) => {
       const name = nameOf(channel);
       if (!name || name === channel.displayName) return [];
@@ -366,6 +387,6 @@ export const updateChannelsDisplayName = (
         row.displayName = extractChannelDisplayName({ type: row.type, display_name: name, fake: true }, row);
       });
     });
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'updateChannelsDisplayName');
+    await operator.batchRecords(models, 'updateChannelsDisplayName');
     return { models };
   });

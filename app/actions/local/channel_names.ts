@@ -18,8 +18,7 @@ const { DM_CHANNEL } = General;
 export async function channelNaming(
   database: Database,
   currentUser: UserModel,
-  channels: ChannelModel[],
-  users: (UserModel | ApiUser)[],
+  { channels, users }: { channels: ChannelModel[]; users: (UserModel | ApiUser)[] },
 ): Promise<(channel: ChannelModel) => string> {
   const { id: userId, locale } = currentUser;
   const setting = await getTeammateNameDisplay(database);
@@ -29,12 +28,16 @@ export async function channelNaming(
 
   return ({ id, name, type }) => {
     if (type === DM_CHANNEL) {
-      return displayUsername(given.get(getUserIdFromChannelName(userId, name)), locale, setting, false);
+      return displayUsername(given.get(getUserIdFromChannelName(userId, name)), {
+        locale,
+        teammateNameDisplay: setting,
+        useFallbackUsername: false,
+      });
     }
     const memberIds = groups.get(id) ?? [];
     if (!memberIds.some((memberId) => given.has(memberId))) return '';
     const members = memberIds.flatMap((memberId) => given.get(memberId) ?? stored.get(memberId) ?? []);
-    return displayGroupMessageName(members, locale, setting, userId);
+    return displayGroupMessageName(members, { locale, teammateNameDisplay: setting, excludeUserId: userId });
   };
 }
 

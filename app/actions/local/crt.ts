@@ -34,8 +34,7 @@ const STRETCHES = [
  */
 export async function switchesCRT(database: Database, preferences: ApiPreference[]): Promise<boolean> {
   if (!(await getHasCRTChanged(database, preferences))) return false;
-  const { CollapsedThreads, FeatureFlagCollapsedThreads, Version } = await getConfig(database);
-  const willBe = processIsCRTEnabled(preferences, CollapsedThreads, FeatureFlagCollapsedThreads, Version);
+  const willBe = processIsCRTEnabled(preferences, await getConfig(database));
   return willBe !== (await getIsCRTEnabled(database));
 }
 

@@ -8,7 +8,7 @@ import { parseMarkdownImages, removeDraft, updateDraftMarkdownImageMetadata, upd
 
 /** Keeps what was typed. Ends when the text is stored; the sizes of its pictures follow once they have loaded. */
 export async function handleDraftUpdate({ value, ...place }: DraftPlace & { value: string }) {
-  const { error } = await updateDraftMessage(place.serverUrl, place.channelId, place.rootId, value);
+  const { error } = await updateDraftMessage(place, value);
   if (!error) void storeImageSizes(place, value);
   return { error };
 }
@@ -43,7 +43,7 @@ export function deleteDraftConfirmation({ intl, serverUrl, channelId, rootId, sw
   ]);
 }
 
-async function discardDraft(serverUrl: string, channelId: string, rootId?: string) {
-  const { draft } = await removeDraft(serverUrl, channelId, rootId);
+async function discardDraft(serverUrl: string, channelId: string, rootId = '') {
+  const { draft } = await removeDraft({ serverUrl, channelId, rootId });
   await discardUploads(draft?.files ?? []);
 }

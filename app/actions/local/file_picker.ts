@@ -34,11 +34,23 @@ export class FilePickerUtil {
   }
 
   /** With a limit above 1 the person may pick any number. */
-  attachFileFromPhotoGallery(selectionLimit = 1, mediaType?: 'photo' | 'mixed'): Promise<Outcome> {
+  attachFileFromPhotoGallery({
+    selectionLimit = 1,
+    mediaType,
+  }: {
+    selectionLimit?: number;
+    mediaType?: 'photo' | 'mixed';
+  } = {}): Promise<Outcome> {
     return this.#attach(launchImageLibrary(selectionLimit > 1, mediaType));
   }
 
-  attachFileFromFiles(type?: string, allowMultiSelection = false): Promise<Outcome> {
+  attachFileFromFiles({
+    type,
+    allowMultiSelection = false,
+  }: {
+    type?: string;
+    allowMultiSelection?: boolean;
+  } = {}): Promise<Outcome> {
     return this.#attach(pickDocuments(type, allowMultiSelection));
   }
 

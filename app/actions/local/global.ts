@@ -1,5 +1,6 @@
 /** What the app remembers for itself, whatever the server. */
 
+import type { PrepareOptions } from '@/actions/attempt';
 import { GLOBAL_IDENTIFIERS as KEYS } from '@/constants/database';
 import { Tutorial } from '@/constants/tutorial';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -8,7 +9,7 @@ import { inTurn } from '@/utils/async/in_turn';
 import { logError } from '@/utils/log';
 
 /** Gives the row, written unless it is only to be prepared, or the error. */
-export async function storeGlobal(id: string, value: unknown, prepareRecordsOnly = false) {
+export async function storeGlobal(id: string, value: unknown, { prepareRecordsOnly = false }: PrepareOptions = {}) {
   try {
     const { operator } = DatabaseManagerSingleton.getAppDatabaseAndOperator();
     return await operator.handleGlobal({ globals: [{ id, value }], prepareRecordsOnly });
@@ -18,34 +19,33 @@ export async function storeGlobal(id: string, value: unknown, prepareRecordsOnly
   }
 }
 
-export const storeDeviceToken = (token: string, prepareRecordsOnly = false) =>
-  storeGlobal(KEYS.DEVICE_TOKEN, token, prepareRecordsOnly);
+export const storeDeviceToken = (token: string) => storeGlobal(KEYS.DEVICE_TOKEN, token);
 
 export const storeFirstLaunch = (prepareRecordsOnly = false) =>
-  storeGlobal(KEYS.FIRST_LAUNCH, Date.now(), prepareRecordsOnly);
+  storeGlobal(KEYS.FIRST_LAUNCH, Date.now(), { prepareRecordsOnly });
 
 export const storeOnboardingViewedValue = (value = true) => storeGlobal(KEYS.ONBOARDING, value);
 
 // Tutorials that the user has seen.
 
 export const storeMultiServerTutorial = (prepareRecordsOnly = false) =>
-  storeGlobal(Tutorial.MULTI_SERVER, 'true', prepareRecordsOnly);
+  storeGlobal(Tutorial.MULTI_SERVER, 'true', { prepareRecordsOnly });
 
 export const storeProfileLongPressTutorial = (prepareRecordsOnly = false) =>
-  storeGlobal(Tutorial.PROFILE_LONG_PRESS, 'true', prepareRecordsOnly);
+  storeGlobal(Tutorial.PROFILE_LONG_PRESS, 'true', { prepareRecordsOnly });
 
 export const storeSkinEmojiSelectorTutorial = (prepareRecordsOnly = false) =>
-  storeGlobal(Tutorial.EMOJI_SKIN_SELECTOR, 'true', prepareRecordsOnly);
+  storeGlobal(Tutorial.EMOJI_SKIN_SELECTOR, 'true', { prepareRecordsOnly });
 
 export const storeDraftsTutorial = () => storeGlobal(Tutorial.DRAFTS, 'true');
 
 // The question whether the user likes the app.
 
 export const storeDontAskForReview = (prepareRecordsOnly = false) =>
-  storeGlobal(KEYS.DONT_ASK_FOR_REVIEW, 'true', prepareRecordsOnly);
+  storeGlobal(KEYS.DONT_ASK_FOR_REVIEW, 'true', { prepareRecordsOnly });
 
 export const storeLastAskForReview = (prepareRecordsOnly = false) =>
-  storeGlobal(KEYS.LAST_ASK_FOR_REVIEW, Date.now(), prepareRecordsOnly);
+  storeGlobal(KEYS.LAST_ASK_FOR_REVIEW, Date.now(), { prepareRecordsOnly });
 
 // Where the user was last: on the server that is active now.
 

@@ -7,7 +7,7 @@ import { DeviceEvents } from '@/utils/device_events';
 /** Opens a screen without a bar: beside the channel list on tablets, over it on phones. */
 export async function openInMainPane(screen: string): Promise<void> {
   if (isTablet()) DeviceEvents.emit(Navigation.NAVIGATION_HOME, screen);
-  else await goToScreen(screen, '', {}, { topBar: { visible: false } });
+  else await goToScreen(screen, '', { options: { topBar: { visible: false } } });
 }
 
 /**

@@ -8,11 +8,10 @@ import { addChannelToDefaultCategory } from './category';
 export async function prepareNewChannel(
   serverUrl: string,
   operator: ServerDataOperator,
-  channel: ApiChannel,
-  membership: ApiChannelMembership,
+  { channel, membership }: { channel: ApiChannel; membership: ApiChannelMembership },
 ): Promise<Model[]> {
-  const pending = await prepareMyChannelsForTeam(operator, channel.team_id, [channel], [membership]);
+  const pending = await prepareMyChannelsForTeam(operator, [channel], { channelMembers: [membership] });
   const rows = (await Promise.all(pending)).flat();
-  const { models = [] } = await addChannelToDefaultCategory(serverUrl, channel, true);
+  const { models = [] } = await addChannelToDefaultCategory(serverUrl, channel, { prepareRecordsOnly: true });
   return [...rows, ...models];
 }

@@ -39,8 +39,7 @@ export function notificationError(intl: IntlShape, kind: NotificationErrorKind) 
 export function scheduleExpiredNotification(
   serverUrl: string,
   session: ApiSession | undefined,
-  siteName: string,
-  locale?: string,
+  { siteName, locale }: { siteName: string; locale?: string },
 ): number {
   const fireDate = session?.expires_at;
   if (!fireDate) return 0;

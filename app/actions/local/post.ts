@@ -1,5 +1,5 @@
 /** Posts as the device keeps them. Where one isn't stored, the error is "Post not found". */
-import { attemptLocally } from '@/actions/attempt';
+import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { fetchPostAuthors } from '@/actions/remote/post_author';
 import { ActionType, Post } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
@@ -34,6 +34,14 @@ const DEPENDANTS = [
   [THREADS_IN_TEAM, 'thread_id'],
 ] as const;
 
+interface StorePostsForChannelOptions {
+  posts: ApiPost[];
+  order: string[];
+  previousPostId: string;
+  actionType: PostsActionType;
+  users: ApiUser[];
+}
+
 /**
  * Stores a page of a channel's posts with their authors, and moves the channel's times on. `order` has the newest first;
  * `previousPostId` is that of the post before the oldest, or "".
@@ -41,32 +49,37 @@ const DEPENDANTS = [
 export const storePostsForChannel = (
   serverUrl: string,
   channelId: string,
-  posts: ApiPost[],
-  order: string[],
-  previousPostId: string,
-  actionType: PostsActionType,
-  users: ApiUser[],
-  prepareRecordsOnly = false,
+  { posts, order, previousPostId, actionType, users }: StorePostsForChannelOptions,
 ) =>
   attemptLocally('storePostsForChannel', serverUrl, async ({ database, operator }) => {
     const isCRTEnabled = await getIsCRTEnabled(database);
     const models = [
       ...(await operator.handlePosts({ actionType, order, posts, previousPostId, prepareRecordsOnly: true })),
       ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
-      ...(await prepareChannelTimes(serverUrl, channelId, posts, isCRTEnabled)),
-      ...(isCRTEnabled ? await prepareThreadsFromReceivedPosts(operator, posts, false) : []),
+      ...(await prepareChannelTimes(serverUrl, channelId, { posts, isCRTEnabled })),
+      ...(isCRTEnabled ? await prepareThreadsFromReceivedPosts(operator, posts, { updateLastFetchedAt: false }) : []),
     ];
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'storePostsForChannel');
+    await operator.batchRecords(models, 'storePostsForChannel');
     return { models };
   });
 
 /** While threads are collapsed, replies don't count as the channel's latest posts. */
-async function prepareChannelTimes(serverUrl: string, channelId: string, posts: ApiPost[], isCRTEnabled: boolean) {
+async function prepareChannelTimes(
+  serverUrl: string,
+  channelId: string,
+  { posts, isCRTEnabled }: { posts: ApiPost[]; isCRTEnabled: boolean },
+) {
   const fetchedAt = getLastFetchedAtFromPosts(posts);
   const shown = isCRTEnabled ? posts.filter(({ root_id }) => !root_id) : posts;
   const postedAt = Math.max(0, ...shown.map(({ create_at }) => create_at));
-  const { member: fetched } = await updateMyChannelLastFetchedAt(serverUrl, channelId, fetchedAt, true);
-  const { member: posted } = await updateLastPostAt(serverUrl, channelId, postedAt, true);
+  const { member: fetched } = await updateMyChannelLastFetchedAt(serverUrl, channelId, {
+    lastFetchedAt: fetchedAt,
+    prepareRecordsOnly: true,
+  });
+  const { member: posted } = await updateLastPostAt(serverUrl, channelId, {
+    lastPostAt: postedAt,
+    prepareRecordsOnly: true,
+  });
   const member = posted ?? fetched;
   return member ? [member] : [];
 }
@@ -88,13 +101,21 @@ export const removePost = <P extends { id: string; type: string; props?: Record<
   });
 
 /** The post stays, without its content. */
-export const markPostAsDeleted = (serverUrl: string, { id }: { id: string }, prepareRecordsOnly = false) =>
-  changePost('markPostAsDeleted', serverUrl, id, prepareRecordsOnly, (post) => {
-    post.deleteAt = Date.now();
-    post.message = '';
-    post.messageSource = '';
-    post.metadata = undefined;
-    post.props = undefined;
+export const markPostAsDeleted = (
+  serverUrl: string,
+  { id }: { id: string },
+  { prepareRecordsOnly = false }: PrepareOptions = {},
+) =>
+  changePost('markPostAsDeleted', serverUrl, {
+    postId: id,
+    prepareRecordsOnly,
+    change: (post) => {
+      post.deleteAt = Date.now();
+      post.message = '';
+      post.messageSource = '';
+      post.metadata = undefined;
+      post.props = undefined;
+    },
   });
 
 /** With all that hangs off them, and without reading them first: for very many. */
@@ -118,43 +139,46 @@ export async function deletePosts(serverUrl: string, postIds: string[]): Promise
 export const addPostAcknowledgement = (
   serverUrl: string,
   postId: string,
-  userId: string,
-  acknowledgedAt: number,
-  prepareRecordsOnly = false,
+  { userId, acknowledgedAt }: { userId: string; acknowledgedAt: number },
 ) =>
-  changeAcknowledgements('addPostAcknowledgement', serverUrl, postId, prepareRecordsOnly, (acknowledgements) =>
-    acknowledgements.some(({ user_id }) => user_id === userId)
-      ? acknowledgements
-      : [...acknowledgements, { user_id: userId, acknowledged_at: acknowledgedAt, post_id: postId }],
-  );
+  changeAcknowledgements('addPostAcknowledgement', serverUrl, {
+    postId,
+    change: (acknowledgements) =>
+      acknowledgements.some(({ user_id }) => user_id === userId)
+        ? acknowledgements
+        : [...acknowledgements, { user_id: userId, acknowledged_at: acknowledgedAt, post_id: postId }],
+  });
 
-export const removePostAcknowledgement = (
-  serverUrl: string,
-  postId: string,
-  userId: string,
-  prepareRecordsOnly = false,
-) =>
-  changeAcknowledgements('removePostAcknowledgement', serverUrl, postId, prepareRecordsOnly, (acknowledgements) =>
-    acknowledgements.filter(({ user_id }) => user_id !== userId),
-  );
+export const removePostAcknowledgement = (serverUrl: string, postId: string, userId: string) =>
+  changeAcknowledgements('removePostAcknowledgement', serverUrl, {
+    postId,
+    change: (acknowledgements) => acknowledgements.filter(({ user_id }) => user_id !== userId),
+  });
 
 const changeAcknowledgements = (
   name: string,
   serverUrl: string,
-  postId: string,
-  prepareRecordsOnly: boolean,
-  change: (acknowledgements: ApiPostAcknowledgement[]) => ApiPostAcknowledgement[],
+  {
+    postId,
+    change,
+  }: { postId: string; change: (acknowledgements: ApiPostAcknowledgement[]) => ApiPostAcknowledgement[] },
 ) =>
-  changePost(name, serverUrl, postId, prepareRecordsOnly, (post) => {
-    post.metadata = { ...post.metadata, acknowledgements: change(post.metadata?.acknowledgements ?? []) };
+  changePost(name, serverUrl, {
+    postId,
+    change: (post) => {
+      post.metadata = { ...post.metadata, acknowledgements: change(post.metadata?.acknowledgements ?? []) };
+    },
   });
+
+interface ChangePostOptions extends PrepareOptions {
+  postId: string;
+  change: (post: PostModel) => void;
+}
 
 const changePost = (
   name: string,
   serverUrl: string,
-  postId: string,
-  prepareRecordsOnly: boolean,
-  change: (post: PostModel) => void,
+  { postId, prepareRecordsOnly = false, change }: ChangePostOptions,
 ) =>
   attemptLocally(`Failed ${name}`, serverUrl, async ({ database, operator }) => {
     const model = await getPostById(database, postId);
@@ -170,9 +194,7 @@ const changePost = (
 export const sendEphemeralPost = (
   serverUrl: string,
   message: string,
-  channelId: string,
-  rootId = '',
-  userId?: string,
+  { channelId, rootId = '', userId }: { channelId: string; rootId?: string; userId?: string },
 ) =>
   attemptLocally('Failed sendEphemeralPost', serverUrl, async ({ database, operator }) => {
     if (!channelId) throw new Error('channel Id not defined');
@@ -183,14 +205,18 @@ export const sendEphemeralPost = (
     return { post };
   });
 
+interface SendAddToChannelEphemeralPostOptions {
+  addedUsernames: string[];
+  messages: string[];
+  channelId: string;
+  rootId?: string;
+}
+
 /** One post for each name, with the message in the same place. */
 export const sendAddToChannelEphemeralPost = (
   serverUrl: string,
   user: Pick<ApiUser, 'id' | 'username'>,
-  addedUsernames: string[],
-  messages: string[],
-  channelId: string,
-  rootId = '',
+  { addedUsernames, messages, channelId, rootId = '' }: SendAddToChannelEphemeralPostOptions,
 ) =>
   attemptLocally('Failed sendAddToChannelEphemeralPost', serverUrl, async ({ operator }) => {
     const create_at = Date.now();

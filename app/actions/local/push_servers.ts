@@ -13,7 +13,7 @@ export const followPushServers = (): Subscription =>
   combineLatest([observeSignedIn(), observeAppLock()])
     .pipe(
       switchMap(([urls, isAppLocked]) =>
-        urls.length ? combineLatest(urls.map((url) => observePushServer(url, isAppLocked))) : of([]),
+        urls.length ? combineLatest(urls.map((url) => observePushServer(url, { isAppLocked }))) : of([]),
       ),
       distinctUntilChanged((one, other) => JSON.stringify(one) === JSON.stringify(other)),
     )
@@ -41,7 +41,7 @@ const observeAppLock = () =>
     return () => listener.remove();
   });
 
-const observePushServer = (url: string, isAppLocked: boolean): Observable<PushServer> =>
+const observePushServer = (url: string, { isAppLocked }: { isAppLocked: boolean }): Observable<PushServer> =>
   (isAppLocked ? of(true) : observeMayHaveLock(url)).pipe(
     map((hasLock) => ({ url, cover: hasLock ? coverTitle() : undefined })),
   );

@@ -1,4 +1,4 @@
-import { attemptLocally } from '@/actions/attempt';
+import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { SystemModel } from '@/database/models/system';
 import { getRecentReactions } from '@/database/queries/system';
@@ -9,7 +9,7 @@ const MOST_RECENT = 27;
 export async function addRecentReaction(
   serverUrl: string,
   emojiNames: string[],
-  prepareRecordsOnly = false,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
 ): Promise<SystemModel[] | { error: Error }> {
   if (!emojiNames.length) return [];
   const { error, models } = await attemptLocally(

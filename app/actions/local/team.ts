@@ -19,7 +19,7 @@ export const removeUserFromTeam = (serverUrl: string, teamId: string) =>
       if (!(await getMyTeamById(database, teamId))) return {};
       const team = await getTeamById(database, teamId);
       if (!team) throw new Error('Team not found');
-      const history = await removeTeamFromTeamHistory(operator, teamId, true);
+      const history = await removeTeamFromTeamHistory(operator, teamId, { prepareRecordsOnly: true });
       await operator.batchRecords([...(await prepareDeleteTeam(team)), ...(history ?? [])], 'removeUserFromTeam');
       return {};
     }),

@@ -1,7 +1,7 @@
 /** Threads as the device keeps them, and the ways to their screens. A thread has the id of its first post. */
 
 import type { ScreenOptions } from '@platform/navigation/screen_options';
-import { attemptLocally } from '@/actions/attempt';
+import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { ActionType, General, Navigation, Screens } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { ThreadModel } from '@/database/models/thread';
@@ -45,7 +45,11 @@ interface ThreadChanges {
   unread_replies?: number | null;
 }
 
-export const updateThread = (serverUrl: string, threadId: string, changes: ThreadChanges, prepareRecordsOnly = false) =>
+export const updateThread = (
+  serverUrl: string,
+  threadId: string,
+  { changes, prepareRecordsOnly = false }: PrepareOptions & { changes: ThreadChanges },
+) =>
   attemptLocally('Failed updateThread', serverUrl, async ({ database, operator }) => {
     const thread = await getThreadById(database, threadId);
     if (!thread) throw new Error('Thread not found');
@@ -62,18 +66,25 @@ export const updateThread = (serverUrl: string, threadId: string, changes: Threa
   });
 
 /** A reply adds to its thread; a first post begins one. Only for while threads are collapsed. */
-export const createThreadFromNewPost = (serverUrl: string, post: ApiPost, prepareRecordsOnly = false) =>
+export const createThreadFromNewPost = (
+  serverUrl: string,
+  post: ApiPost,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
+) =>
   attemptLocally('Failed createThreadFromNewPost', serverUrl, async ({ operator }) => {
     const models = post.root_id
       ? await prepareReply(serverUrl, operator, post)
-      : await prepareThreadsFromReceivedPosts(operator, [post], false);
+      : await prepareThreadsFromReceivedPosts(operator, [post], { updateLastFetchedAt: false });
     if (!prepareRecordsOnly) await operator.batchRecords(models, 'createThreadFromNewPost');
     return { models };
   });
 
 async function prepareReply(serverUrl: string, operator: ServerDataOperator, post: ApiPost): Promise<Model[]> {
   const { reply_count, root_id: thread_id, user_id: id } = post;
-  const { model: thread } = await updateThread(serverUrl, thread_id, { reply_count }, true);
+  const { model: thread } = await updateThread(serverUrl, thread_id, {
+    changes: { reply_count },
+    prepareRecordsOnly: true,
+  });
   const participants = await operator.handleThreadParticipants({
     threadsParticipants: [{ thread_id, participants: [{ thread_id, id }] }],
     prepareRecordsOnly: true,
@@ -83,9 +94,9 @@ async function prepareReply(serverUrl: string, operator: ServerDataOperator, pos
 }
 
 /** With those of direct and group messages, in whichever team they are listed. */
-export const markTeamThreadsAsRead = (serverUrl: string, teamId: string, prepareRecordsOnly = false) =>
+export const markTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed markTeamThreadsAsRead', serverUrl, async ({ database, operator }) => {
-    const unread = await queryThreads(database, teamId, true, true).fetch();
+    const unread = await queryThreads(database, { teamId, onlyUnread: true }).fetch();
     const now = Date.now();
     const models = unread.map((thread) =>
       thread.prepareUpdate((row) => {
@@ -95,12 +106,12 @@ export const markTeamThreadsAsRead = (serverUrl: string, teamId: string, prepare
         row.viewedAt = now;
       }),
     );
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'markTeamThreadsAsRead');
+    await operator.batchRecords(models, 'markTeamThreadsAsRead');
     return { models };
   });
 
 /** The line of new replies stays where the user last left off. */
-export const markThreadAsViewed = (serverUrl: string, threadId: string, prepareRecordsOnly = false) =>
+export const markThreadAsViewed = (serverUrl: string, threadId: string) =>
   attemptLocally('Failed markThreadAsViewed', serverUrl, async ({ database, operator }) => {
     const model = await getThreadById(database, threadId);
     if (!model) return { error: new Error('Thread not found') };
@@ -108,7 +119,7 @@ export const markThreadAsViewed = (serverUrl: string, threadId: string, prepareR
       row.viewedAt = row.lastViewedAt;
       row.lastViewedAt = Date.now();
     });
-    if (!prepareRecordsOnly) await operator.batchRecords([model], 'markThreadAsViewed');
+    await operator.batchRecords([model], 'markThreadAsViewed');
     return { model };
   });
 
@@ -116,8 +127,7 @@ export const markThreadAsViewed = (serverUrl: string, threadId: string, prepareR
 export const processReceivedThreads = (
   serverUrl: string,
   threads: ApiThread[],
-  teamId: string,
-  prepareRecordsOnly = false,
+  { teamId, prepareRecordsOnly = false }: PrepareOptions & { teamId: string },
 ) =>
   attemptLocally('Failed processReceivedThreads', serverUrl, async ({ database, operator }) => {
     const userId = await getCurrentUserId(database);
@@ -147,7 +157,11 @@ export async function getListingTeamId(database: Database, channelId: string | u
 const isWhole = (participant: ApiThreadParticipant): participant is ApiUser => participant.username !== undefined;
 
 /** Notes the stretch of the team's threads that the device has. */
-export const updateTeamThreadsSync = (serverUrl: string, data: RawTeamThreadsSync, prepareRecordsOnly = false) =>
+export const updateTeamThreadsSync = (
+  serverUrl: string,
+  data: RawTeamThreadsSync,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
+) =>
   attemptLocally('Failed updateTeamThreadsSync', serverUrl, async ({ operator }) => {
     const models = await operator.handleTeamThreadsSync({ data: [data], prepareRecordsOnly: true });
     if (!prepareRecordsOnly) await operator.batchRecords(models, 'updateTeamThreadsSync');
@@ -155,21 +169,28 @@ export const updateTeamThreadsSync = (serverUrl: string, data: RawTeamThreadsSyn
   });
 
 /** Opens the threads of a team, or of the current one, after any channel that is still being opened. */
-export const switchToGlobalThreads = (serverUrl: string, teamId?: string, prepareRecordsOnly = false) =>
+export const switchToGlobalThreads = (serverUrl: string, teamId?: string) =>
   inTurn(`switch ${serverUrl}`, () =>
     attemptLocally('Failed switchToGlobalThreads', serverUrl, async ({ database, operator }) => {
       const toTeamId = teamId || (await getCurrentTeamId(database));
       if (!toTeamId) throw new Error('no team to switch to');
       const { error } = await setCurrentTeamAndChannelId(operator, toTeamId, '');
       if (error) throw error;
-      const models = await addChannelToTeamHistory(operator, toTeamId, Screens.GLOBAL_THREADS, true);
-      if (!prepareRecordsOnly) await operator.batchRecords(models, 'switchToGlobalThreads');
+      const models = await addChannelToTeamHistory(operator, toTeamId, {
+        channelId: Screens.GLOBAL_THREADS,
+        prepareRecordsOnly: true,
+      });
+      await operator.batchRecords(models, 'switchToGlobalThreads');
       void openInMainPane(Screens.GLOBAL_THREADS);
       return { models };
     }),
   );
 
-export async function switchToThread(serverUrl: string, rootId: string, isFromNotification = false) {
+export async function switchToThread(
+  serverUrl: string,
+  rootId: string,
+  { isFromNotification = false }: { isFromNotification?: boolean } = {},
+) {
   const result = await attemptLocally('Failed switchToThread', serverUrl, async ({ database, operator }) => {
     const user = await getCurrentUser(database);
     if (!user) throw new Error('User not found');
@@ -191,7 +212,7 @@ export async function switchToThread(serverUrl: string, rootId: string, isFromNo
       await leaveForThread(teamId !== currentTeamId);
     }
     if (teamId !== currentTeamId) await makeCurrent(operator, teamId, channel.id);
-    await goToScreen(Screens.THREAD, '', { rootId }, threadOptions(user.locale, channel));
+    await goToScreen(Screens.THREAD, '', { passProps: { rootId }, options: threadOptions(user.locale, channel) });
     return {};
   });
   if (result.error) EphemeralStoreSingleton.setCurrentThreadId('');
@@ -206,7 +227,7 @@ async function leaveForThread(isOtherTeam: boolean) {
 
 async function makeCurrent(operator: ServerDataOperator, teamId: string, channelId: string) {
   const models = await Promise.all([
-    addTeamToTeamHistory(operator, teamId, true),
+    addTeamToTeamHistory(operator, teamId, { prepareRecordsOnly: true }),
     prepareCommonSystemValues(operator, { currentTeamId: teamId, currentChannelId: channelId }),
   ]);
   await operator.batchRecords(models.flat(), 'switchToThread');

@@ -1,4 +1,4 @@
-import { attemptLocally } from '@/actions/attempt';
+import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import type { SystemModel } from '@/database/models/system';
 import type { UserModel } from '@/database/models/user';
@@ -21,8 +21,12 @@ export const setCurrentUserStatus = (serverUrl: string, status: string) =>
 /** Without a status, there is none from now on. */
 export const updateLocalCustomStatus = (serverUrl: string, user: UserModel, customStatus?: ApiCustomStatus) =>
   attemptLocally('Failed updateLocalCustomStatus', serverUrl, async ({ operator }) => {
-    const recent = customStatus ? await updateRecentCustomStatuses(serverUrl, customStatus, true) : [];
-    const reactions = customStatus?.emoji ? await addRecentReaction(serverUrl, [customStatus.emoji], true) : [];
+    const recent = customStatus
+      ? await updateRecentCustomStatuses(serverUrl, customStatus, { prepareRecordsOnly: true })
+      : [];
+    const reactions = customStatus?.emoji
+      ? await addRecentReaction(serverUrl, [customStatus.emoji], { prepareRecordsOnly: true })
+      : [];
     user.prepareUpdate((row) => {
       row.props = { ...row.props, customStatus: customStatus ?? {} };
     });
@@ -35,8 +39,7 @@ export const updateLocalCustomStatus = (serverUrl: string, user: UserModel, cust
 export async function updateRecentCustomStatuses(
   serverUrl: string,
   customStatus: ApiCustomStatus,
-  prepareRecordsOnly = false,
-  remove = false,
+  { prepareRecordsOnly = false, remove = false }: PrepareOptions & { remove?: boolean } = {},
 ): Promise<SystemModel[] | { error: Error }> {
   const { error, models } = await attemptLocally(
     'Failed updateRecentCustomStatuses',

@@ -19,20 +19,19 @@ const { ERROR, FORM, NAVIGATE, OK } = AppCallResponseTypes;
 export type AppCallResult = { data: AppCallResponse; error?: undefined } | { data?: undefined; error: AppCallResponse };
 
 export const doAppSubmit = (serverUrl: string, call: AppCallRequest, intl: IntlShape) =>
-  callApp(serverUrl, call, intl, { name: 'doAppSubmit', isSubmit: true, expects: [OK, FORM, NAVIGATE] });
+  callApp(serverUrl, call, { intl, purpose: { name: 'doAppSubmit', isSubmit: true, expects: [OK, FORM, NAVIGATE] } });
 
 export const doAppFetchForm = (serverUrl: string, call: AppCallRequest, intl: IntlShape) =>
-  callApp(serverUrl, call, intl, { name: 'doAppFetchForm', isSubmit: false, expects: [FORM] });
+  callApp(serverUrl, call, { intl, purpose: { name: 'doAppFetchForm', isSubmit: false, expects: [FORM] } });
 
 export const doAppLookup = (serverUrl: string, call: AppCallRequest, intl: IntlShape) =>
-  callApp(serverUrl, call, intl, { name: 'doAppLookup', isSubmit: false, expects: [OK] });
+  callApp(serverUrl, call, { intl, purpose: { name: 'doAppLookup', isSubmit: false, expects: [OK] } });
 
 /** Runs the entry that somebody chose. A form that it holds whole comes back without a request. */
 export async function handleBindingClick(
   serverUrl: string,
   { form, submit }: AppBinding,
-  context: AppContext,
-  intl: IntlShape,
+  { context, intl }: { context: AppContext; intl: IntlShape },
 ): Promise<AppCallResult> {
   if (form?.source) return doAppFetchForm(serverUrl, createCallRequest(form.source, context), intl);
   if (form?.submit) return { data: { type: FORM, form } };
@@ -49,30 +48,36 @@ export const appErrorText = (intl: IntlShape, { text }: AppCallResponse) => text
 export const postEphemeralCallResponseForChannel = (
   serverUrl: string,
   response: AppCallResponse,
-  message: string,
-  channelId: string,
-) => postEphemeralCallResponseForContext(serverUrl, response, message, { channel_id: channelId });
+  { message, channelId }: { message: string; channelId: string },
+) => postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id: channelId } });
 
 export const postEphemeralCallResponseForCommandArgs = (
   serverUrl: string,
   response: AppCallResponse,
-  message: string,
-  { channel_id, root_id }: ApiCommandArguments,
-) => postEphemeralCallResponseForContext(serverUrl, response, message, { channel_id, root_id });
+  { message, place: { channel_id, root_id } }: { message: string; place: ApiCommandArguments },
+) => postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id, root_id } });
+
+interface PostEphemeralCallResponseForPostOptions {
+  message: string;
+  post: Pick<PostModel, 'id' | 'channelId' | 'rootId'>;
+}
 
 export const postEphemeralCallResponseForPost = (
   serverUrl: string,
   response: AppCallResponse,
-  message: string,
-  { id: post_id, channelId: channel_id, rootId: root_id }: Pick<PostModel, 'id' | 'channelId' | 'rootId'>,
-) => postEphemeralCallResponseForContext(serverUrl, response, message, { channel_id, post_id, root_id });
+  { message, post: { id: post_id, channelId: channel_id, rootId: root_id } }: PostEphemeralCallResponseForPostOptions,
+) => postEphemeralCallResponseForContext(serverUrl, response, { message, context: { channel_id, post_id, root_id } });
 
 export const postEphemeralCallResponseForContext = (
   serverUrl: string,
   { app_metadata }: AppCallResponse,
-  message: string,
-  { channel_id = '', post_id, root_id }: AppContext,
-) => sendEphemeralPost(serverUrl, message, channel_id, root_id || post_id, app_metadata?.bot_user_id);
+  { message, context: { channel_id = '', post_id, root_id } }: { message: string; context: AppContext },
+) =>
+  sendEphemeralPost(serverUrl, message, {
+    channelId: channel_id,
+    rootId: root_id || post_id,
+    userId: app_metadata?.bot_user_id,
+  });
 
 interface Purpose {
   name: string;
@@ -81,9 +86,13 @@ interface Purpose {
   expects: readonly string[];
 }
 
-async function callApp(serverUrl: string, call: AppCallRequest, intl: IntlShape, purpose: Purpose) {
+async function callApp(
+  serverUrl: string,
+  call: AppCallRequest,
+  { intl, purpose }: { intl: IntlShape; purpose: Purpose },
+) {
   const { answer, error } = await attempt(`error on ${purpose.name}`, serverUrl, async ({ client }) => ({
-    answer: readAnswer(await client.executeAppCall(call, purpose.isSubmit)),
+    answer: readAnswer(await client.executeAppCall(call, { trackAsSubmit: purpose.isSubmit })),
   }));
   if (!error) return judge(answer, purpose.expects, intl);
   const text = getFullErrorMessage(error, intl);

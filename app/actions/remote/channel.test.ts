@@ -61,7 +61,10 @@ test('a channel becomes private, and a group message a private channel of a team
 
   const [groupId = ''] = await read("select id from Channel where type = 'G'");
   const { teams: [team] = [] } = await actions.fetchGroupMessageMembersCommonTeams(server.url, groupId);
-  await actions.convertGroupMessageToPrivateChannel(server.url, groupId, team?.id ?? '', 'Night watch');
+  await actions.convertGroupMessageToPrivateChannel(server.url, groupId, {
+    teamId: team?.id ?? '',
+    displayName: 'Night watch',
+  });
   expect((await namesIn('channels'))[0]).toBe('night-watch');
   expect(await namesIn('direct_messages')).not.toContain('night-watch');
   expect(await read(`select type, display_name, team_id from Channel where id = '${groupId}'`)).toEqual([
@@ -72,7 +75,12 @@ test('a channel becomes private, and a group message a private channel of a team
 test('a role that has changed is no failure when the member can’t be fetched afterwards', async () => {
   await becomeAdmin();
   const { id } = await getAnn().ask<{ id: string }>('GET', '/users/username/ann');
-  const change = () => actions.updateChannelMemberSchemeRoles(server.url, getBoats().id, id, true, true);
+  const change = () =>
+    actions.updateChannelMemberSchemeRoles(server.url, getBoats().id, {
+      userId: id,
+      isSchemeUser: true,
+      isSchemeAdmin: true,
+    });
   await fault('GET', 'members', { status: 500 });
   expect(await change()).toEqual({});
   await fault('PUT', 'schemeRoles', { status: 403 });
@@ -80,7 +88,7 @@ test('a role that has changed is no failure when the member can’t be fetched a
 });
 
 test('muting shows at once and can be undone', async () => {
-  await actions.toggleMuteChannel(server.url, getBoats().id, true);
+  await actions.toggleMuteChannel(server.url, getBoats().id, { showSnackBar: true });
   expect(await isMuted()).toEqual(['1']);
   const { props } = showOverlay.mock.calls[0]?.[0] ?? {};
   expect(props).toMatchObject({ barType: 'MUTE_CHANNEL' });

@@ -19,12 +19,10 @@ const { MENTION, PRIVATE_CHANNEL } = General;
 
 export const patchChannel = (serverUrl: string, channelId: string, patch: Partial<ApiChannel>) =>
   attempt('error on patchChannel', serverUrl, async ({ client, operator }) => ({
-    channel: await storeAnswer(
-      serverUrl,
-      about.channel(channelId),
-      () => client.patchChannel(channelId, patch),
-      (channel) => storePatched(operator, channel),
-    ),
+    channel: await storeAnswer(serverUrl, about.channel(channelId), {
+      ask: () => client.patchChannel(channelId, patch),
+      store: (channel) => storePatched(operator, channel),
+    }),
   }));
 
 async function storePatched(operator: ServerDataOperator, channel: ApiChannel) {
@@ -67,25 +65,22 @@ export const unarchiveChannel = (serverUrl: string, channelId: string) =>
 
 export const convertChannelToPrivate = (serverUrl: string, channelId: string) =>
   attempt('error on convertChannelToPrivate', serverUrl, async ({ client, operator }) => {
-    await storeAnswer(
-      serverUrl,
-      about.channel(channelId),
-      () => client.convertChannelToPrivate(channelId),
-      (channel) => storePatched(operator, channel),
-    );
+    await storeAnswer(serverUrl, about.channel(channelId), {
+      ask: () => client.convertChannelToPrivate(channelId),
+      store: (channel) => storePatched(operator, channel),
+    });
     return {};
   });
 
 export const convertGroupMessageToPrivateChannel = (
   serverUrl: string,
   channelId: string,
-  teamId: string,
-  displayName: string,
+  { teamId, displayName }: { teamId: string; displayName: string },
 ) =>
   attempt('error on convertGroupMessageToPrivateChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
       const name = generateChannelNameFromDisplayName(displayName);
-      const updatedChannel = await client.convertGroupMessageToPrivateChannel(channelId, teamId, displayName, name);
+      const updatedChannel = await client.convertGroupMessageToPrivateChannel(channelId, teamId, { displayName, name });
       const channel = await getChannelById(database, channelId);
       if (channel) {
         channel.prepareUpdate((row) => {
@@ -94,7 +89,10 @@ export const convertGroupMessageToPrivateChannel = (
           row.name = name;
           row.teamId = teamId;
         });
-        const { models = [] } = await handleConvertedGMCategories(serverUrl, channelId, teamId, true);
+        const { models = [] } = await handleConvertedGMCategories(serverUrl, channelId, {
+          teamId,
+          prepareRecordsOnly: true,
+        });
         await operator.batchRecords([channel, ...models], 'convertGroupMessageToPrivateChannel');
       }
       return { updatedChannel };
@@ -107,7 +105,11 @@ export const fetchGroupMessageMembersCommonTeams = (serverUrl: string, channelId
     teams: await client.getGroupMessageMembersCommonTeams(channelId),
   }));
 
-export const toggleMuteChannel = (serverUrl: string, channelId: string, showSnackBar = false) =>
+export const toggleMuteChannel = (
+  serverUrl: string,
+  channelId: string,
+  { showSnackBar = false }: { showSnackBar?: boolean } = {},
+) =>
   attemptLocally('error on toggleMuteChannel', serverUrl, async ({ database }) => {
     const [settings] = await queryMyChannelSettingsByIds(database, [channelId]).fetch();
     if (!settings) return { error: new Error('not a member') };
@@ -115,7 +117,7 @@ export const toggleMuteChannel = (serverUrl: string, channelId: string, showSnac
     const { error } = await updateChannelNotifyProps(serverUrl, channelId, { mark_unread });
     if (error) return { error };
     if (showSnackBar) {
-      void showMuteChannelSnackbar(mark_unread === MENTION, () => toggleMuteChannel(serverUrl, channelId));
+      void showMuteChannelSnackbar(() => toggleMuteChannel(serverUrl, channelId), { muted: mark_unread === MENTION });
     }
     return { notifyProps: { ...settings.notifyProps, mark_unread } };
   });
@@ -130,14 +132,14 @@ export const updateChannelNotifyProps = (
 export const updateChannelMemberSchemeRoles = (
   serverUrl: string,
   channelId: string,
-  userId: string,
-  isSchemeUser: boolean,
-  isSchemeAdmin: boolean,
-  fetchOnly = false,
+  { userId, isSchemeUser, isSchemeAdmin }: { userId: string; isSchemeUser: boolean; isSchemeAdmin: boolean },
 ) =>
   attempt('error on updateChannelMemberSchemeRoles', serverUrl, async ({ client }) => {
-    await client.updateChannelMemberSchemeRoles(channelId, userId, isSchemeUser, isSchemeAdmin);
+    await client.updateChannelMemberSchemeRoles(channelId, userId, {
+      schemeUser: isSchemeUser,
+      schemeAdmin: isSchemeAdmin,
+    });
     // The role has changed, whether or not the new record of the member comes.
-    if (!fetchOnly) await fetchMemberInChannel(serverUrl, channelId, userId);
+    await fetchMemberInChannel(serverUrl, channelId, userId);
     return {};
   });

@@ -23,7 +23,7 @@ beforeEach(() => {
 });
 
 const follow = (channel: string, team: string) =>
-  switchToChannelByName(server.url, channel, team, onError, getIntlShape());
+  switchToChannelByName(server.url, channel, { teamName: team, errorHandler: onError, intl: getIntlShape() });
 const openName = async () => {
   const id = await getCurrentChannelId(getStore().database);
   return (await read(`select name from Channel where id = '${id}'`))[0];

@@ -17,6 +17,12 @@ import { enterLinkedTeam } from './team_link';
 /** The user's own answer, which needs no alert. */
 const REFUSED = new Error('Refused to join Private channel');
 
+interface SwitchToChannelByNameOptions {
+  teamName: string;
+  errorHandler: (intl: IntlShape, error: Error) => void;
+  intl: IntlShape;
+}
+
 /**
  * Opens the channel that a link names, and joins it and its team where the user isn't in them. Whoever doesn't get into
  * the channel doesn't stay in a team joined for it, and whoever has gone elsewhere meanwhile stays there.
@@ -24,9 +30,7 @@ const REFUSED = new Error('Refused to join Private channel');
 export async function switchToChannelByName(
   serverUrl: string,
   channelName: string,
-  teamName: string,
-  errorHandler: (intl: IntlShape, error: Error) => void,
-  intl: IntlShape,
+  { teamName, errorHandler, intl }: SwitchToChannelByNameOptions,
 ) {
   let joinedTeamId: string | undefined;
   const result = await attempt('error on switchToChannelByName', serverUrl, async ({ database }) => {
@@ -39,8 +43,9 @@ export async function switchToChannelByName(
       if (hasJoined) joinedTeamId = team.id;
     }
     const channelId =
-      (await findMyChannel(database, teamId, channelName)) ?? (await askAndJoin(serverUrl, teamId, channelName, intl));
-    if (await isStillThere()) void switchToChannelById(serverUrl, channelId, teamId);
+      (await findMyChannel(database, teamId, channelName)) ??
+      (await askAndJoin(serverUrl, teamId, { channelName, intl }));
+    if (await isStillThere()) void switchToChannelById(serverUrl, channelId, { teamId });
     return {};
   });
   if (result.error) {
@@ -62,15 +67,19 @@ async function findMyChannel(database: Database, teamId: string, channelName: st
 }
 
 /** Only private channels need the user's consent. */
-async function askAndJoin(serverUrl: string, teamId: string, channelName: string, intl: IntlShape): Promise<string> {
-  const { error, channel } = await fetchChannelByName(serverUrl, teamId, channelName, true);
+async function askAndJoin(
+  serverUrl: string,
+  teamId: string,
+  { channelName, intl }: { channelName: string; intl: IntlShape },
+): Promise<string> {
+  const { error, channel } = await fetchChannelByName(serverUrl, teamId, { channelName, fetchOnly: true });
   if (!channel) throw error ?? new Error('cannot fetch channel');
   const { id, display_name: displayName, type } = channel;
   if (type === General.PRIVATE_CHANNEL && !(await privateChannelJoinPrompt(displayName, intl)).join) {
     throw REFUSED;
   }
   logInfo('joining channel', displayName, id);
-  const joined = await joinChannel(serverUrl, teamId, undefined, channelName);
+  const joined = await joinChannel(serverUrl, teamId, { channelName });
   if (!joined.channel) throw joined.error ?? new Error('no channel returned from join');
   return id;
 }

@@ -45,12 +45,13 @@ import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
 export const joinChannel = (
   serverUrl: string,
   teamId: string,
-  channelId?: string,
-  channelName?: string,
-  fetchOnly = false,
+  { channelId, channelName, fetchOnly = false }: { channelId?: string; channelName?: string; fetchOnly?: boolean } = {},
 ): Promise<ActionResult<{ channel?: ApiChannel; member?: ApiChannelMembership }>> =>
   attempt('error on joinChannel', serverUrl, async ({ client, database, operator }) => {
-    const named = !channelId && channelName ? await client.getChannelByName(teamId, channelName, true) : undefined;
+    const named =
+      !channelId && channelName
+        ? await client.getChannelByName(teamId, channelName, { includeDeleted: true })
+        : undefined;
     const id = channelId || named?.id;
     if (!id) return {};
     return inOrder(serverUrl, [about.channel(id)], async () => {
@@ -60,7 +61,7 @@ export const joinChannel = (
       const channel = named ?? (await client.getChannel(id));
       if (!fetchOnly) {
         // The user is in the channel by now, whether or not the device can store it.
-        await storeJoinedChannel(serverUrl, operator, channel, member).catch((error) =>
+        await storeJoinedChannel(serverUrl, operator, { channel, member }).catch((error) =>
           logError('FAILED TO BATCH CHANNELS', error),
         );
       }
@@ -73,14 +74,16 @@ export const joinChannel = (
 export async function storeJoinedChannel(
   serverUrl: string,
   operator: ServerDataOperator,
-  channel: ApiChannel,
-  member: ApiChannelMembership,
+  { channel, member }: { channel: ApiChannel; member: ApiChannelMembership },
 ): Promise<void> {
   const { team_id: teamId } = channel;
   await inOrder(serverUrl, teamId ? [about.team(teamId)] : [], async () => {
     // Not while a resync looks for the channels that its answer doesn't list.
     await inPostTurn(serverUrl, async () =>
-      operator.batchRecords(await prepareNewChannel(serverUrl, operator, channel, member), 'storeJoinedChannel'),
+      operator.batchRecords(
+        await prepareNewChannel(serverUrl, operator, { channel, membership: member }),
+        'storeJoinedChannel',
+      ),
     );
     // Either the team is yet to be loaded, or the user has left it since the server answered.
     if (teamId && !(await getMyTeamById(operator.database, teamId))) WebsocketManagerSingleton.resync(serverUrl);
@@ -93,7 +96,7 @@ export async function storeJoinedChannel(
 
 export const joinChannelIfNeeded = (serverUrl: string, channelId: string) =>
   attempt('error on joinChannelIfNeeded', serverUrl, async ({ database }) =>
-    (await getMyChannel(database, channelId)) ? {} : joinChannel(serverUrl, '', channelId),
+    (await getMyChannel(database, channelId)) ? {} : joinChannel(serverUrl, '', { channelId }),
   );
 
 /** On a tablet the last channel takes its place. */
@@ -104,9 +107,13 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
       if (!user) return { error: new Error('current user not found') };
       await client.removeFromChannel(user.id, channelId);
       leaveCallIn(serverUrl, channelId, userLeftChannelErr);
-      const { models: hidden = [] } = user.isGuest ? await updateUsersNoLongerVisible(serverUrl, true) : {};
+      const { models: hidden = [] } = user.isGuest
+        ? await updateUsersNoLongerVisible(serverUrl, { prepareRecordsOnly: true })
+        : {};
       await inPostTurn(serverUrl, async () => {
-        const { models: removed = [] } = await removeCurrentUserFromChannel(serverUrl, channelId, true);
+        const { models: removed = [] } = await removeCurrentUserFromChannel(serverUrl, channelId, {
+          prepareRecordsOnly: true,
+        });
         await operator.batchRecords([...hidden, ...removed], 'leaveChannel');
       });
       await closeGoneChannel(serverUrl, operator, channelId);
@@ -143,15 +150,19 @@ export const handleKickFromChannel = (
       await dismissAllModalsAndPopToRoot();
     }
     const teamId = await getCurrentTeamId(database);
-    const nextId = isTablet() ? await chooseNextChannel(database, operator, teamId, channelId) : '';
-    if (isShown && nextId) await switchToChannelById(serverUrl, nextId, teamId, true);
+    const nextId = isTablet() ? await chooseNextChannel(database, operator, { teamId, goneId: channelId }) : '';
+    if (isShown && nextId) await switchToChannelById(serverUrl, nextId, { teamId, skipLastUnread: true });
     else await setCurrentChannelId(operator, nextId === Screens.GLOBAL_THREADS ? '' : nextId);
     return {};
   });
 
-async function chooseNextChannel(database: Database, operator: ServerDataOperator, teamId: string, goneId: string) {
+async function chooseNextChannel(
+  database: Database,
+  operator: ServerDataOperator,
+  { teamId, goneId }: { teamId: string; goneId: string },
+) {
   await removeChannelFromTeamHistory(operator, teamId, goneId);
-  return getNthLastChannelFromTeam(database, teamId, 0, goneId);
+  return getNthLastChannelFromTeam(database, teamId, { ignoreChannelId: goneId });
 }
 
 /** For a channel that a load has stored while events told of it: the user may even have left it. */
@@ -167,9 +178,7 @@ export async function refreshOrRemoveChannel(serverUrl: string, channelId: strin
 export const createChannel = (
   serverUrl: string,
   displayName: string,
-  purpose: string,
-  header: string,
-  type: 'O' | 'P',
+  { purpose, header, type }: { purpose: string; header: string; type: 'O' | 'P' },
 ) =>
   attempt('error on createChannel', serverUrl, async ({ client, database, operator }) => {
     const { currentTeamId: team_id, currentUserId: creator_id } = await getCommonSystemValues(database);
@@ -178,7 +187,10 @@ export const createChannel = (
     const channel = await client.createChannel({ creator_id, team_id, ...texts });
     await inOrder(serverUrl, [about.channel(channel.id)], async () => {
       if (await getMyChannel(database, channel.id)) return;
-      await storeJoinedChannel(serverUrl, operator, channel, await client.getChannelMember(channel.id, creator_id));
+      await storeJoinedChannel(serverUrl, operator, {
+        channel,
+        member: await client.getChannelMember(channel.id, creator_id),
+      });
     });
     void fetchChannelStats(serverUrl, channel.id);
     return { channel };
@@ -188,27 +200,23 @@ export const createChannel = (
 export const addMembersToChannel = (
   serverUrl: string,
   channelId: string,
-  userIds: string[],
-  postRootId = '',
-  fetchOnly = false,
+  { userIds, postRootId = '' }: { userIds: string[]; postRootId?: string },
 ) =>
   attempt('error on addMembersToChannel', serverUrl, async ({ client, operator }) => {
     const adding = userIds.map((userId) => client.addToChannel(userId, channelId, postRootId));
     const channelMemberships = await Promise.all(adding);
-    const { users = [] } = await fetchUsersByIds(serverUrl, userIds, true);
-    if (!fetchOnly) {
-      const models: Model[] = [
-        ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
-        ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
-      ];
-      await operator.batchRecords(models, 'addMembersToChannel');
-    }
+    const { users = [] } = await fetchUsersByIds(serverUrl, userIds, { fetchOnly: true });
+    const models: Model[] = [
+      ...(users.length ? await operator.handleUsers({ users, prepareRecordsOnly: true }) : []),
+      ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
+    ];
+    await operator.batchRecords(models, 'addMembersToChannel');
     return { channelMemberships };
   });
 
 export const removeMemberFromChannel = (serverUrl: string, channelId: string, userId: string) =>
   attempt('error on removeMemberFromChannel', serverUrl, async ({ client, operator }) => {
     await client.removeFromChannel(userId, channelId);
-    await deleteChannelMembership(operator, userId, channelId);
+    await deleteChannelMembership(operator, userId, { channelId });
     return {};
   });

@@ -21,7 +21,10 @@ const alert = vi.spyOn(Alert, 'alert').mockImplementation(() => {});
 beforeEach(() => alert.mockClear());
 
 const open = (id: string | undefined, name: string) =>
-  openMentionedChannel(server.url, getBoats().team_id, { id, name, displayName: 'Vault' }, getIntlShape());
+  openMentionedChannel(server.url, getBoats().team_id, {
+    channel: { id, name, displayName: 'Vault' },
+    intl: getIntlShape(),
+  });
 const openId = () => getCurrentChannelId(getStore().database);
 
 /** The device knows of it, but not that bob is in it. */

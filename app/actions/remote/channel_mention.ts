@@ -17,10 +17,15 @@ interface Mentioned {
 }
 
 /** Opens a channel that a message names. Joins it first where the user isn't in it, and tells when that fails. */
-export async function openMentionedChannel(serverUrl: string, teamId: string, channel: Mentioned, intl: IntlShape) {
+export async function openMentionedChannel(
+  serverUrl: string,
+  teamId: string,
+  { channel, intl }: { channel: Mentioned; intl: IntlShape },
+) {
   if (!channel.id && !channel.displayName) return;
-  const { error, channelId } = await becomeMember(serverUrl, teamId, channel, intl);
-  if (error) alertErrorWithFallback(intl, error, JOIN_FAILED, { displayName: channel.displayName });
+  const { error, channelId } = await becomeMember(serverUrl, teamId, { channel, intl });
+  if (error)
+    alertErrorWithFallback(intl, error, { fallback: JOIN_FAILED, values: { displayName: channel.displayName } });
   else if (channelId) await switchToChannelById(serverUrl, channelId);
 }
 
@@ -30,14 +35,18 @@ const JOIN_FAILED = {
 };
 
 /** Gives no id when the user doesn't want to join a private channel, or has gone elsewhere while they were joining. */
-const becomeMember = (serverUrl: string, teamId: string, { id, name }: Mentioned, intl: IntlShape) =>
+const becomeMember = (
+  serverUrl: string,
+  teamId: string,
+  { channel: { id, name }, intl }: { channel: Mentioned; intl: IntlShape },
+) =>
   attempt('error on openMentionedChannel', serverUrl, async ({ database }): Promise<{ channelId?: string }> => {
     if (id && (await getMyChannel(database, id))) return { channelId: id };
     const isStillThere = await notePlace(database);
     const stored = id ? await getChannelById(database, id) : undefined;
     const isPrivate = stored?.type === General.PRIVATE_CHANNEL;
     if (isPrivate && !(await privateChannelJoinPrompt(stored.displayName, intl)).join) return {};
-    const { error, channel } = await joinChannel(serverUrl, teamId, id, name);
+    const { error, channel } = await joinChannel(serverUrl, teamId, { channelId: id, channelName: name });
     if (!channel) throw error ?? new Error();
     return (await isStillThere()) ? { channelId: channel.id } : {};
   });

@@ -36,18 +36,18 @@ interface Policies {
 }
 
 /** All of them or, when one request fails, none: half the policies would delete too much. */
-export const fetchDataRetentionPolicy = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchDataRetentionPolicy = (serverUrl: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchDataRetentionPolicy', serverUrl, async ({ client, database }) => {
     const userId = await getCurrentUserId(database);
     const globalPolicy = await client.getGlobalDataRetentionPolicy(groupLabel);
     const teamPolicies = await readPages((page) =>
-      client.getTeamDataRetentionPolicies(userId, page, POLICIES_PER_PAGE, groupLabel),
+      client.getTeamDataRetentionPolicies(userId, { page, perPage: POLICIES_PER_PAGE, groupLabel }),
     );
     const channelPolicies = await readPages((page) =>
-      client.getChannelDataRetentionPolicies(userId, page, POLICIES_PER_PAGE, groupLabel),
+      client.getChannelDataRetentionPolicies(userId, { page, perPage: POLICIES_PER_PAGE, groupLabel }),
     );
     const policies = { globalPolicy, teamPolicies, channelPolicies };
-    if (!fetchOnly) await storeDataRetentionPolicies(serverUrl, policies);
+    await storeDataRetentionPolicies(serverUrl, policies);
     return policies;
   });
 
@@ -81,7 +81,7 @@ export const dataRetentionCleanup = (serverUrl: string) =>
     const hasPolicy = await getIsDataRetentionEnabled(database);
     const rules = hasPolicy ? await readRules(database) : [{ cutoff: startOfDay(DAYS_WITHOUT_POLICY) }];
     await inPostTurn(serverUrl, () => raiseStretches(database, rules));
-    const found = await Promise.all(rules.map((rule) => findPosts(database, rule, !hasPolicy)));
+    const found = await Promise.all(rules.map((rule) => findPosts(database, rule, { keepThreads: !hasPolicy })));
     const postIds = found.flat();
     for (const slice of slicesOf(postIds, POSTS_AT_ONCE)) {
       const { error } = await deletePosts(serverUrl, slice);
@@ -142,7 +142,7 @@ const argsOf = ({ cutoff, channelIds, otherIds }: Rule) => {
 };
 
 /** The posts to delete. Where the server keeps a thread, it stays while it goes on or the user wants to answer it. */
-async function findPosts(database: Database, rule: Rule, keepThreads: boolean): Promise<string[]> {
+async function findPosts(database: Database, rule: Rule, { keepThreads }: { keepThreads: boolean }): Promise<string[]> {
   const isAlive = `(
     exists (select 1 from ${DRAFT} draft where draft.root_id = post.id)
     or exists (select 1 from ${THREAD} thread where thread.id = post.id and thread.last_reply_at >= ?1)

@@ -36,11 +36,9 @@ const MAIN_SCREENS: readonly (string | undefined)[] = [
  */
 export async function handleDeepLink(
   url: string,
-  intl?: IntlShape,
-  location?: string,
-  asServer = false,
+  { intl, location, asServer = false }: { intl?: IntlShape; location?: string; asServer?: boolean } = {},
 ): Promise<{ error: boolean }> {
-  const link = parseDeepLink(url, asServer);
+  const link = parseDeepLink(url, { asServer });
   if (!link.data) return { error: true };
   try {
     await passGate();
@@ -54,16 +52,21 @@ export async function handleDeepLink(
   }
 }
 
-export function getLaunchPropsFromDeepLink(url: string, coldStart = false): LaunchOptions {
-  const extra = parseDeepLink(url, coldStart);
+export function getLaunchPropsFromDeepLink(
+  url: string,
+  { coldStart = false }: { coldStart?: boolean } = {},
+): LaunchOptions {
+  const extra = parseDeepLink(url, { asServer: coldStart });
   const isInvalid = extra.type === DeepLink.Invalid;
   return { launchType: Launch.DeepLink, coldStart, extra, ...(isInvalid && { launchError: true }) };
 }
 
 export const alertInvalidDeepLink = (intl: IntlShape) =>
   alertErrorWithFallback(intl, undefined, {
-    id: t('mobile.deep_link.invalid'),
-    defaultMessage: 'This link you are trying to open is invalid.',
+    fallback: {
+      id: t('mobile.deep_link.invalid'),
+      defaultMessage: 'This link you are trying to open is invalid.',
+    },
   });
 
 async function offerServer(link: ParsedDeepLink) {
@@ -71,7 +74,7 @@ async function offerServer(link: ParsedDeepLink) {
   if (NavigationStoreSingleton.getVisibleScreen() === Screens.SERVER) {
     Navigation.updateProps(Screens.SERVER, { serverUrl });
   } else if (!NavigationStoreSingleton.getScreensInStack().includes(Screens.SERVER)) {
-    await addNewServer(getThemeFromState(), serverUrl, undefined, link);
+    await addNewServer(getThemeFromState(), { serverUrl, extra: link });
   }
 }
 
@@ -87,9 +90,9 @@ async function follow(serverUrl: string, { type, data }: ParsedDeepLink, intl?: 
   const { channelName = '', postId = '', teamName = '', userName = '' } = data ?? {};
   const texts = intl ?? getIntlShape((await getCurrentUser(database))?.locale);
   if (type === DeepLink.Channel || type === DeepLink.GroupMessage) {
-    void switchToChannelByName(serverUrl, channelName, teamName, errorBadChannel, texts);
+    void switchToChannelByName(serverUrl, channelName, { teamName, errorHandler: errorBadChannel, intl: texts });
   } else if (type === DeepLink.DirectMessage) {
-    await openDirectMessage(serverUrl, database, userName, texts);
+    await openDirectMessage(serverUrl, database, { username: userName, intl: texts });
   } else if (type === DeepLink.Permalink) {
     const isFree = !NavigationStoreSingleton.hasModalsOpened();
     const isInMain = MAIN_SCREENS.includes(NavigationStoreSingleton.getVisibleScreen());
@@ -98,7 +101,11 @@ async function follow(serverUrl: string, { type, data }: ParsedDeepLink, intl?: 
   }
 }
 
-async function openDirectMessage(serverUrl: string, database: Database, username: string, intl: IntlShape) {
+async function openDirectMessage(
+  serverUrl: string,
+  database: Database,
+  { username, intl }: { username: string; intl: IntlShape },
+) {
   const isStillThere = await notePlace(database);
   const { data, error } = await findDirectChannel(serverUrl, database, username);
   if (!data) errorUnkownUser(intl, error);
@@ -109,5 +116,7 @@ async function openDirectMessage(serverUrl: string, database: Database, username
 async function findDirectChannel(serverUrl: string, database: Database, username: string) {
   const [stored] = await queryUsersByUsername(database, [username]).fetch();
   const { error, users = [] } = stored ? { users: [stored] } : await fetchUsersByUsernames(serverUrl, [username]);
-  return users[0] ? makeDirectChannel(serverUrl, users[0].id, '', false) : { data: undefined, error };
+  return users[0]
+    ? makeDirectChannel(serverUrl, users[0].id, { shouldSwitchToChannel: false })
+    : { data: undefined, error };
 }

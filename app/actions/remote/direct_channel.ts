@@ -1,11 +1,10 @@
 /** Direct and group messages. They belong to no team, and the app names them after their members. */
 
-import { type ActionResult, attempt } from '@/actions/attempt';
+import { type ActionResult, attempt, type FetchOptions } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
 import { about, inOrder } from '@/actions/order';
 import { orResync } from '@/actions/resync';
 import type { Client } from '@/client/rest/client';
-import type { GroupLabel } from '@/client/rest/metrics';
 import { General, Preferences } from '@/constants';
 import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { ChannelModel } from '@/database/models/channel';
@@ -36,8 +35,7 @@ const { CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, GROUP_CHANNEL_SHOW } = Preferenc
 export const makeDirectChannel = (
   serverUrl: string,
   userId: string,
-  displayName = '',
-  shouldSwitchToChannel = true,
+  { displayName = '', shouldSwitchToChannel = true }: { displayName?: string; shouldSwitchToChannel?: boolean } = {},
 ): Promise<ActionResult<{ data: ApiChannel | ChannelModel }>> =>
   attempt('error on makeDirectChannel', serverUrl, async ({ database }) => {
     const stored = await findDirectChannel(database, await getCurrentUserId(database), userId);
@@ -47,7 +45,11 @@ export const makeDirectChannel = (
   });
 
 /** Opens the group message with other users. */
-export async function makeGroupChannel(serverUrl: string, userIds: string[], shouldSwitchToChannel = true) {
+export async function makeGroupChannel(
+  serverUrl: string,
+  userIds: string[],
+  { shouldSwitchToChannel = true }: { shouldSwitchToChannel?: boolean } = {},
+) {
   const result = await attempt('error on makeGroupChannel', serverUrl, async ({ database }) =>
     createGroupChannel(serverUrl, [await getCurrentUserId(database), ...userIds]),
   );
@@ -67,7 +69,7 @@ export const createDirectChannel = (serverUrl: string, userId: string, displayNa
     const channel = await server.client.createDirectChannel([userId, currentUser.id]);
     if (displayName) channel.display_name = displayName;
     const shown = { category: DIRECT_CHANNEL_SHOW, name: userId };
-    await storeConversation(serverUrl, server, currentUser, channel, shown);
+    await storeConversation(serverUrl, server, { user: currentUser, channel, shown });
     return { data: channel };
   });
 
@@ -81,7 +83,7 @@ export const createGroupChannel = (serverUrl: string, userIds: string[]) =>
       return { data: channel };
     }
     const shown = { category: GROUP_CHANNEL_SHOW, name: channel.id };
-    await storeConversation(serverUrl, server, currentUser, channel, shown);
+    await storeConversation(serverUrl, server, { user: currentUser, channel, shown });
     return { data: channel };
   });
 
@@ -91,7 +93,7 @@ export const goToNPSChannel = (serverUrl: string) =>
     const bot = await client.getUserByUsername(General.NPS_PLUGIN_BOT_USERNAME);
     const { error, data: channel } = await createDirectChannel(serverUrl, bot.id);
     if (!channel) return { error: error ?? new Error('channel not found') };
-    return switchToChannelById(serverUrl, channel.id, channel.team_id);
+    return switchToChannelById(serverUrl, channel.id, { teamId: channel.team_id });
   });
 
 async function demandCurrentUser(database: Database): Promise<UserModel> {
@@ -105,22 +107,31 @@ async function findDirectChannel(database: Database, currentUserId: string, user
   return channel && (await getMyChannel(database, channel.id)) ? channel : undefined;
 }
 
+interface StoreConversationOptions {
+  user: UserModel;
+  channel: ApiChannel;
+  shown: { category: string; name: string };
+}
+
 /** With a name, its members, its place in the channel list, and the preferences that keep it there. */
 async function storeConversation(
   serverUrl: string,
   { client, database, operator }: Server,
-  { id: user_id, locale }: UserModel,
-  channel: ApiChannel,
-  shown: { category: string; name: string },
+  { user: { id: user_id, locale }, channel, shown }: StoreConversationOptions,
 ) {
   await inOrder(serverUrl, [about.channel(channel.id)], async () => {
     if (await getMyChannel(database, channel.id)) return;
     const setting = await getTeammateNameDisplay(database);
     const [membership] = await Promise.all([
       client.getChannelMember(channel.id, user_id),
-      fetchMissingDirectChannelsInfo(serverUrl, [channel], locale, setting, user_id, true),
+      fetchMissingDirectChannelsInfo(serverUrl, [channel], {
+        locale,
+        teammateDisplayNameSetting: setting,
+        currentUserId: user_id,
+        fetchOnly: true,
+      }),
     ]);
-    await storeJoinedChannel(serverUrl, operator, channel, membership);
+    await storeJoinedChannel(serverUrl, operator, { channel, member: membership });
   });
   await savePreference(serverUrl, [
     { ...shown, user_id, value: 'true' },
@@ -134,8 +145,18 @@ export const fetchDirectChannelsInfo = (serverUrl: string, directChannels: Chann
     const setting = await getTeammateNameDisplay(database);
     const currentUser = await getCurrentUser(database);
     const channels = directChannels.map((channel) => channel.toApi());
-    return fetchMissingDirectChannelsInfo(serverUrl, channels, currentUser?.locale, setting, currentUser?.id);
+    return fetchMissingDirectChannelsInfo(serverUrl, channels, {
+      locale: currentUser?.locale,
+      teammateDisplayNameSetting: setting,
+      currentUserId: currentUser?.id,
+    });
   });
+
+interface FetchMissingDirectChannelsInfoOptions extends FetchOptions {
+  locale?: string;
+  teammateDisplayNameSetting?: string;
+  currentUserId?: string;
+}
 
 /**
  * Brings the members of direct and group messages that the device doesn't know, and writes the names that follow into
@@ -144,19 +165,23 @@ export const fetchDirectChannelsInfo = (serverUrl: string, directChannels: Chann
 export const fetchMissingDirectChannelsInfo = (
   serverUrl: string,
   channels: ApiChannel[],
-  locale?: string,
-  teammateDisplayNameSetting?: string,
-  currentUserId = '',
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  {
+    locale,
+    teammateDisplayNameSetting,
+    currentUserId = '',
+    fetchOnly = false,
+    groupLabel,
+  }: FetchMissingDirectChannelsInfoOptions = {},
 ) =>
   attempt('error on fetchMissingDirectChannelsInfo', serverUrl, async ({ database, operator }) => {
     const direct = await findUnnamed(database, channels, currentUserId);
     const groups = channels.filter(({ type }) => type !== DM_CHANNEL);
     const unknown = await withoutMembers(database, direct);
     const [ofDirect, ofGroups] = await Promise.all([
-      unknown.length ? fetchProfilesPerChannels(serverUrl, unknown, currentUserId, false, groupLabel) : { data: [] },
-      orResync(serverUrl, fetchProfilesInGroupChannels(serverUrl, idsOf(groups), false, groupLabel)),
+      unknown.length
+        ? fetchProfilesPerChannels(serverUrl, unknown, { excludeUserId: currentUserId, groupLabel })
+        : { data: [] },
+      orResync(serverUrl, fetchProfilesInGroupChannels(serverUrl, idsOf(groups), groupLabel)),
     ]);
     const profiles = [...(ofDirect.data ?? []), ...(ofGroups.data ?? [])];
     for (const profile of profiles) void orResync(serverUrl, profile);
@@ -168,11 +193,25 @@ export const fetchMissingDirectChannelsInfo = (
     const named = [
       ...direct.filter((channel) => {
         const partner = partners.get(getUserIdFromChannelName(currentUserId, channel.name));
-        return rename(channel, displayUsername(partner, locale, teammateDisplayNameSetting, false));
+        return rename(
+          channel,
+          displayUsername(partner, {
+            locale,
+            teammateNameDisplay: teammateDisplayNameSetting,
+            useFallbackUsername: false,
+          }),
+        );
       }),
       ...groups.filter((channel) => {
         const users = members.get(channel.id) ?? [];
-        return rename(channel, displayGroupMessageName(users, locale, teammateDisplayNameSetting, currentUserId));
+        return rename(
+          channel,
+          displayGroupMessageName(users, {
+            locale,
+            teammateNameDisplay: teammateDisplayNameSetting,
+            excludeUserId: currentUserId,
+          }),
+        );
       }),
     ];
     if (!fetchOnly && named.length) {

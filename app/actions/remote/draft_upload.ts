@@ -19,8 +19,8 @@ export async function attachFiles(intl: IntlShape, place: DraftPlace, picked: re
   const files = picked.map(toUploadEntry);
   const { error } = await attemptLocally('error on attachFiles', serverUrl, async ({ database }) => {
     const limits = await getLimits(database);
-    const refuse = (held: number) => findRefusal(intl, limits, files, held);
-    const storing = addFilesToDraft(serverUrl, channelId, rootId, files, refuse);
+    const refuse = (held: number) => findRefusal(intl, limits, { files, held });
+    const storing = addFilesToDraft({ serverUrl, channelId, rootId }, files, refuse);
     for (const file of files) DraftUploadManagerSingleton.prepareUpload(place, file, storing);
     return storing;
   });
@@ -32,12 +32,12 @@ export async function attachFiles(intl: IntlShape, place: DraftPlace, picked: re
 export function retryUpload(place: DraftPlace, file: ApiFileInfo): void {
   if (uploadStateOf(file) !== 'failed') return;
   const again = { ...file, failed: false };
-  const storing = updateDraftFile(place.serverUrl, place.channelId, place.rootId, again);
+  const storing = updateDraftFile(place, again);
   DraftUploadManagerSingleton.prepareUpload(place, again, storing);
 }
 
 export async function removeUpload({ serverUrl, channelId, rootId }: DraftPlace, file: ApiFileInfo): Promise<void> {
-  const { error } = await removeDraftFile(serverUrl, channelId, rootId, file.clientId ?? '');
+  const { error } = await removeDraftFile({ serverUrl, channelId, rootId }, file.clientId ?? '');
   if (!error) await discardUploads([file]);
 }
 
@@ -68,7 +68,11 @@ const getLimits = (database: Database): Promise<Limits> =>
     }),
   );
 
-function findRefusal(intl: IntlShape, limits: Limits, files: readonly ApiFileInfo[], held: number) {
+function findRefusal(
+  intl: IntlShape,
+  limits: Limits,
+  { files, held }: { files: readonly ApiFileInfo[]; held: number },
+) {
   if (!limits.canUploadFiles) return uploadDisabledWarning(intl);
   if (held + files.length > limits.maxFileCount) return fileMaxWarning(intl, limits.maxFileCount);
   if (files.some(({ size }) => size > limits.maxFileSize)) return fileSizeWarning(intl, limits.maxFileSize);

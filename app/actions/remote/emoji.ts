@@ -1,8 +1,10 @@
 /** Custom emoji: a server's own. Their pictures are fetched ahead, so that they show at once. */
+
 import { relayPath } from '@platform/http/relay_address';
 import { Image } from 'react-native';
 import { attempt } from '@/actions/attempt';
 import type { Client } from '@/client/rest/client';
+import type { PageOptions } from '@/client/rest/constants';
 import { Emoji, General } from '@/constants';
 import { toMilliseconds } from '@/constants/duration';
 import { queryCustomEmojisByName } from '@/database/queries/emoji';
@@ -13,12 +15,10 @@ import { isErrorWithStatusCode } from '@/utils/server/client_error';
 
 export const fetchCustomEmojis = (
   serverUrl: string,
-  page = 0,
-  perPage: number = General.PAGE_SIZE_DEFAULT,
-  sort: string = Emoji.SORT_BY_NAME,
+  { page = 0, perPage = General.PAGE_SIZE_DEFAULT, sort = Emoji.SORT_BY_NAME }: PageOptions & { sort?: string } = {},
 ) =>
   attempt('error on fetchCustomEmojis', serverUrl, async ({ client, operator }) => {
-    const data = await client.getCustomEmojis(page, perPage, sort);
+    const data = await client.getCustomEmojis({ page, perPage, sort });
     if (data.length) {
       prefetchCustomEmojiImages(client, data);
       await operator.handleCustomEmojis({ emojis: data, prepareRecordsOnly: false });

@@ -14,22 +14,29 @@ import { logDebug } from '@/utils/log';
 import { getFullErrorMessage } from '@/utils/server/client_error';
 import { fieldsOf } from '@/utils/values';
 
-type Upload = Parameters<Client['uploadAttachment']>;
+interface UploadFileOptions {
+  channelId: string;
+  onProgress?: (fraction: number, bytes: number) => void;
+  onComplete?: (response: ClientResponse) => void;
+  onError?: (error: unknown) => void;
+  isBookmark?: boolean;
+}
 
 /** Gives a function that stops the upload. The file has arrived only if the code of the final answer is 201. */
 export function uploadFile(
   serverUrl: string,
   file: Pick<ApiFileInfo, 'localPath'>,
-  channelId: string,
-  onProgress: Upload[2] = emptyFunction,
-  onComplete: Upload[3] = emptyFunction,
-  onError: Upload[4] = emptyFunction,
-  skipBytes = 0,
-  isBookmark = false,
+  {
+    channelId,
+    onProgress = emptyFunction,
+    onComplete = emptyFunction,
+    onError = emptyFunction,
+    isBookmark = false,
+  }: UploadFileOptions,
 ): { cancel: () => void; error?: undefined } | { cancel?: undefined; error: unknown } {
   try {
     const client = NetworkManagerSingleton.getClient(serverUrl);
-    return { cancel: client.uploadAttachment(file, channelId, onProgress, onComplete, onError, skipBytes, isBookmark) };
+    return { cancel: client.uploadAttachment(file, channelId, { onProgress, onComplete, onError, isBookmark }) };
   } catch (error) {
     logDebug('error on uploadFile', getFullErrorMessage(error));
     return { error };
@@ -56,7 +63,11 @@ export function downloadFile(serverUrl: string, fileId: string, localPath: strin
   return download(client, client.getFileRoute(fileId), localPath);
 }
 
-export function downloadProfileImage(serverUrl: string, userId: string, lastPictureUpdate: number, localPath: string) {
+export function downloadProfileImage(
+  serverUrl: string,
+  userId: string,
+  { lastPictureUpdate, localPath }: { lastPictureUpdate: number; localPath: string },
+) {
   const client = NetworkManagerSingleton.getClient(serverUrl);
   return download(client, client.getProfilePictureUrl(userId, lastPictureUpdate), localPath);
 }

@@ -1,8 +1,10 @@
 /** Channels, memberships and numbers from a server, for its store. `fetchOnly` leaves them unstored. */
+
 import { BehaviorSubject } from 'rxjs';
-import { attempt } from '@/actions/attempt';
+import { attempt, type FetchOptions } from '@/actions/attempt';
 import { storeAllMyChannels, storeMyChannelsForTeam } from '@/actions/local/channel';
 import type { Client } from '@/client/rest/client';
+import type { PageOptions } from '@/client/rest/constants';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import type { Model } from '@/database/objects/model';
@@ -48,28 +50,30 @@ async function whileTeamLoads<T>(serverUrl: string, work: () => Promise<T>): Pro
 
 // The user's own channels.
 
+interface FetchMyChannelsForTeamOptions {
+  includeDeleted?: boolean;
+  since?: number;
+  fetchOnly?: boolean;
+  excludeDirect?: boolean;
+}
+
 /** `since` brings channels archived after that time, too. */
 export function fetchMyChannelsForTeam(
   serverUrl: string,
   teamId: string,
-  includeDeleted = true,
-  since = 0,
-  fetchOnly = false,
-  excludeDirect = false,
-  isCRTEnabled?: boolean,
-  groupLabel?: GroupLabel,
+  { includeDeleted = true, since = 0, fetchOnly = false, excludeDirect = false }: FetchMyChannelsForTeamOptions = {},
 ) {
   const load = () =>
     attempt('error on fetchMyChannelsForTeam', serverUrl, async ({ client, operator }) => {
       const [allChannels, members, { categories }] = await Promise.all([
-        client.getMyChannels(teamId, includeDeleted, since, groupLabel),
-        client.getMyChannelMembers(teamId, groupLabel),
-        client.getCategories('me', teamId, groupLabel),
+        client.getMyChannels(teamId, { includeDeleted, lastDeleteAt: since }),
+        client.getMyChannelMembers(teamId),
+        client.getCategories('me', teamId),
       ]);
       const channels = excludeDirect ? allChannels.filter((channel) => !isDMorGM(channel)) : allChannels;
       const memberships = membershipsOf(channels, members);
       if (!fetchOnly) {
-        const prepared = await storeMyChannelsForTeam(serverUrl, teamId, channels, memberships, true, isCRTEnabled);
+        const prepared = await storeMyChannelsForTeam(serverUrl, channels, { memberships, prepareRecordsOnly: true });
         const models = await withCategories(operator, prepared, categories);
         await operator.batchRecordsInSlices(models, 'fetchMyChannelsForTeam');
       }
@@ -82,21 +86,23 @@ export function fetchMyChannelsForTeam(
 export function fetchAllMyChannelsForAllTeams(
   serverUrl: string,
   since: number,
-  isCRTEnabled: boolean,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { isCRTEnabled, fetchOnly = false, groupLabel }: FetchOptions & { isCRTEnabled: boolean },
 ) {
   const load = () =>
     attempt('error on fetchAllMyChannelsForAllTeams', serverUrl, async ({ client, operator }) => {
       const [channels, memberships] = await Promise.all([
-        client.getAllChannelsFromAllTeams(since, since > 0, groupLabel),
+        client.getAllChannelsFromAllTeams({ lastDeleteAt: since, includeDeleted: since > 0, groupLabel }),
         fetchAllMyMemberships(client, groupLabel),
       ]);
       const teamIds = new Set(channels.flatMap(({ team_id }) => team_id || []));
       const answers = await Promise.all([...teamIds].map((teamId) => client.getCategories('me', teamId, groupLabel)));
       const categories = answers.flatMap((answer) => answer.categories);
       if (!fetchOnly) {
-        const prepared = await storeAllMyChannels(serverUrl, channels, memberships, isCRTEnabled, true);
+        const prepared = await storeAllMyChannels(serverUrl, channels, {
+          memberships,
+          isCRTEnabled,
+          prepareRecordsOnly: true,
+        });
         const models = await withCategories(operator, prepared, categories);
         await operator.batchRecordsInSlices(models, 'fetchAllMyChannelsForAllTeams');
       }
@@ -108,7 +114,11 @@ export function fetchAllMyChannelsForAllTeams(
 async function fetchAllMyMemberships(client: Client, groupLabel?: GroupLabel): Promise<ApiChannelMembership[]> {
   const memberships: ApiChannelMembership[] = [];
   for (let page = 0; ; page++) {
-    const members = await client.getAllMyChannelMembersFromAllTeams(page, CHANNEL_MEMBERS_CHUNK_SIZE, groupLabel);
+    const members = await client.getAllMyChannelMembersFromAllTeams({
+      page,
+      perPage: CHANNEL_MEMBERS_CHUNK_SIZE,
+      groupLabel,
+    });
     memberships.push(...members);
     if (members.length < CHANNEL_MEMBERS_CHUNK_SIZE) return memberships;
   }
@@ -126,16 +136,14 @@ async function withCategories(
   categories: ApiCategory[],
 ): Promise<Model[]> {
   if (prepared.error) throw prepared.error;
-  return [...prepared.models, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, true))];
+  return [...prepared.models, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }))];
 }
 
 /** One channel with the user's membership. */
 export const fetchMyChannel = (
   serverUrl: string,
-  teamId: string,
   channelId: string,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
 ) =>
   attempt('error on fetchMyChannel', serverUrl, async ({ client }) => {
     const [channel, member] = await Promise.all([
@@ -144,7 +152,7 @@ export const fetchMyChannel = (
     ]);
     const fetched = { channels: [channel], memberships: [member] };
     if (!fetchOnly) {
-      const { error } = await storeMyChannelsForTeam(serverUrl, channel.team_id || teamId, [channel], [member]);
+      const { error } = await storeMyChannelsForTeam(serverUrl, [channel], { memberships: [member] });
       if (error) return { error };
     }
     return fetched;
@@ -159,32 +167,52 @@ export const fetchChannelById = (serverUrl: string, channelId: string) =>
   }));
 
 /** Archived ones, too. */
-export const fetchChannelByName = (serverUrl: string, teamId: string, channelName: string, fetchOnly = false) =>
+export const fetchChannelByName = (
+  serverUrl: string,
+  teamId: string,
+  { channelName, fetchOnly = false }: { channelName: string; fetchOnly?: boolean },
+) =>
   attempt('error on fetchChannelByName', serverUrl, async ({ client, operator }) => {
-    const channel = await client.getChannelByName(teamId, channelName, true);
+    const channel = await client.getChannelByName(teamId, channelName, { includeDeleted: true });
     if (!fetchOnly) await operator.handleChannel({ channels: [channel], prepareRecordsOnly: false });
     return { channel };
   });
 
 // Lists for screens to show: none of them is stored.
 
-export const fetchChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
+export const fetchChannels = (
+  serverUrl: string,
+  teamId: string,
+  { page = 0, perPage = CHANNELS_CHUNK_SIZE }: PageOptions = {},
+) =>
   attempt('error on fetchChannels', serverUrl, async ({ client }) => ({
-    channels: await client.getChannels(teamId, page, perPage),
+    channels: await client.getChannels(teamId, { page, perPage }),
   }));
 
-export const fetchArchivedChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
+export const fetchArchivedChannels = (
+  serverUrl: string,
+  teamId: string,
+  { page = 0, perPage = CHANNELS_CHUNK_SIZE }: PageOptions = {},
+) =>
   attempt('error on fetchArchivedChannels', serverUrl, async ({ client }) => ({
-    channels: await client.getArchivedChannels(teamId, page, perPage),
+    channels: await client.getArchivedChannels(teamId, { page, perPage }),
   }));
 
-export const fetchSharedChannels = (serverUrl: string, teamId: string, page = 0, perPage = CHANNELS_CHUNK_SIZE) =>
+export const fetchSharedChannels = (
+  serverUrl: string,
+  teamId: string,
+  { page = 0, perPage = CHANNELS_CHUNK_SIZE }: PageOptions = {},
+) =>
   attempt('error on fetchSharedChannels', serverUrl, async ({ client }) => ({
-    channels: await client.getSharedChannels(teamId, page, perPage),
+    channels: await client.getSharedChannels(teamId, { page, perPage }),
   }));
 
 /** `isSearch` is for the filters of a message search, which may name archived channels. */
-export const searchChannels = (serverUrl: string, term: string, teamId: string, isSearch = false) =>
+export const searchChannels = (
+  serverUrl: string,
+  term: string,
+  { teamId, isSearch = false }: { teamId: string; isSearch?: boolean },
+) =>
   attempt('error on searchChannels', serverUrl, async ({ client }) => ({
     channels: isSearch
       ? await client.autocompleteChannelsForSearch(teamId, term)
@@ -192,18 +220,22 @@ export const searchChannels = (serverUrl: string, term: string, teamId: string, 
   }));
 
 /** In all teams of the user. */
-export const searchAllChannels = (serverUrl: string, term: string, archivedOnly = false) =>
+export const searchAllChannels = (
+  serverUrl: string,
+  term: string,
+  { archivedOnly = false }: { archivedOnly?: boolean } = {},
+) =>
   attempt('error on searchAllChannels', serverUrl, async ({ client, database }) => {
     const teamIds = await queryMyTeams(database).fetchIds();
-    return { channels: await client.searchAllChannels(term, teamIds, archivedOnly) };
+    return { channels: await client.searchAllChannels(term, teamIds, { deleted: archivedOnly }) };
   });
 
 // What belongs to one channel.
 
-export const fetchChannelStats = (serverUrl: string, channelId: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchChannelStats = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchChannelStats', serverUrl, async ({ client, database, operator }) => {
     const stats = await client.getChannelStats(channelId, groupLabel);
-    if (!fetchOnly && (await getChannelById(database, channelId))) {
+    if (await getChannelById(database, channelId)) {
       const { member_count, guest_count, pinnedpost_count: pinned_post_count, files_count } = stats;
       const channelInfos = [{ id: channelId, member_count, guest_count, pinned_post_count, files_count }];
       await operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: false });
@@ -212,24 +244,26 @@ export const fetchChannelStats = (serverUrl: string, channelId: string, fetchOnl
   });
 
 /** Gives no user for a channel that nobody created, or that isn't stored. */
-export const fetchChannelCreator = (serverUrl: string, channelId: string, fetchOnly = false) =>
+export const fetchChannelCreator = (serverUrl: string, channelId: string) =>
   attempt('error on fetchChannelCreator', serverUrl, async ({ client, database, operator }) => {
     const { creatorId } = (await getChannelById(database, channelId)) ?? {};
     if (!creatorId) return {};
     const user = await client.getUser(creatorId);
-    if (!fetchOnly) {
-      const channelMemberships = [{ channel_id: channelId, user_id: user.id }];
-      const isOther = user.id !== (await getCurrentUserId(database));
-      const models: Model[] = [
-        ...(isOther ? await operator.handleUsers({ users: [user], prepareRecordsOnly: true }) : []),
-        ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
-      ];
-      await operator.batchRecords(models, 'fetchChannelCreator');
-    }
+    const channelMemberships = [{ channel_id: channelId, user_id: user.id }];
+    const isOther = user.id !== (await getCurrentUserId(database));
+    const models: Model[] = [
+      ...(isOther ? await operator.handleUsers({ users: [user], prepareRecordsOnly: true }) : []),
+      ...(await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: true })),
+    ];
+    await operator.batchRecords(models, 'fetchChannelCreator');
     return { user };
   });
 
-export const fetchChannelMembersByIds = (serverUrl: string, channelId: string, userIds: string[], fetchOnly = false) =>
+export const fetchChannelMembersByIds = (
+  serverUrl: string,
+  channelId: string,
+  { userIds, fetchOnly = false }: { userIds: string[]; fetchOnly?: boolean },
+) =>
   attempt('error on fetchChannelMembersByIds', serverUrl, async ({ client, operator }) => {
     const members = await client.getChannelMembersByIds(channelId, userIds);
     if (!fetchOnly && members.length) {
@@ -238,10 +272,9 @@ export const fetchChannelMembersByIds = (serverUrl: string, channelId: string, u
     return { members };
   });
 
-export const fetchMemberInChannel = (serverUrl: string, channelId: string, userId: string, fetchOnly = false) =>
+export const fetchMemberInChannel = (serverUrl: string, channelId: string, userId: string) =>
   attempt('error on getMemberInChannel', serverUrl, async ({ client, database, operator }) => {
     const member = await client.getMemberInChannel(channelId, userId);
-    if (fetchOnly) return { member };
     if (userId === (await getCurrentUserId(database))) {
       const isCRTEnabled = await getIsCRTEnabled(database);
       const channels = [await client.getChannel(channelId)];
@@ -257,13 +290,12 @@ export const fetchMemberInChannel = (serverUrl: string, channelId: string, userI
 export async function fetchChannelMemberships(
   serverUrl: string,
   channelId: string,
-  options: Parameters<typeof fetchProfilesInChannel>[3],
-  fetchOnly = false,
+  { fetchOnly = false, ...options }: { fetchOnly?: boolean } & Record<string, boolean | number | string | undefined>,
 ): Promise<{ users: ApiUser[]; members: ApiChannelMembership[]; error?: unknown }> {
-  const { users, error } = await fetchProfilesInChannel(serverUrl, channelId, undefined, options, fetchOnly);
+  const { users, error } = await fetchProfilesInChannel(serverUrl, channelId, { ...options, fetchOnly });
   if (!users?.length) return { users: [], members: [], error };
   const userIds = users.map(({ id }) => id);
-  const answer = await fetchChannelMembersByIds(serverUrl, channelId, userIds, true);
+  const answer = await fetchChannelMembersByIds(serverUrl, channelId, { userIds, fetchOnly: true });
   return answer.error ? { users: [], members: [], error: answer.error } : { users, members: answer.members };
 }
 
@@ -271,9 +303,13 @@ export async function fetchChannelMemberships(
  * How many members each group has in the channel. Nothing in the app uses it yet.
  * @public
  */
-export const getChannelMemberCountsByGroup = (serverUrl: string, channelId: string, includeTimezones: boolean) =>
+export const getChannelMemberCountsByGroup = (
+  serverUrl: string,
+  channelId: string,
+  { includeTimezones }: { includeTimezones: boolean },
+) =>
   attempt('error on getChannelMemberCountsByGroup', serverUrl, async ({ client }) => ({
-    channelMemberCountsByGroup: await client.getChannelMemberCountsByGroup(channelId, includeTimezones),
+    channelMemberCountsByGroup: await client.getChannelMemberCountsByGroup(channelId, { includeTimezones }),
   }));
 
 export const getChannelTimezones = (serverUrl: string, channelId: string) =>

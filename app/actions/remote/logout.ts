@@ -23,11 +23,11 @@ interface LogoutOptions {
  * Ends the session on the server, then tells the app, which removes the server's data. While the server doesn't
  * confirm, the person decides, and `data` is false.
  */
-export async function logout(serverUrl: string, intl?: IntlShape, options: LogoutOptions = {}) {
+export async function logout(serverUrl: string, { intl, ...options }: { intl?: IntlShape } & LogoutOptions = {}) {
   const { skipServerLogout = false, removeServer = false, skipEvents = false, logoutOnAlert = false } = options;
   if (!skipServerLogout && !(await endSession(serverUrl))) {
     if (!logoutOnAlert) {
-      askToContinue(intl, () => logout(serverUrl, intl, { ...options, skipServerLogout: true }));
+      askToContinue(intl, () => logout(serverUrl, { intl, ...options, skipServerLogout: true }));
       return { data: false };
     }
     tellOfOpenSession(intl);

@@ -38,7 +38,7 @@ export async function searchMentions(serverUrl: string, term: string, scope: Sco
 }
 
 async function findUsers(serverUrl: string, term: string, { teamId, channelId }: Scope) {
-  const { users: answer } = await searchUsers(serverUrl, term, teamId, channelId);
+  const { users: answer } = await searchUsers(serverUrl, term, { teamId, channelId });
   return attemptLocally('error on searchMentions', serverUrl, async ({ database }) => {
     if (!answer) return { stored: await queryUsersLike(database, term, MOST_STORED_USERS).fetch() };
     const [inChannel, outOfChannel] = await Promise.all([

@@ -47,16 +47,20 @@ export const openNotification = (serverUrl: string, notification: ReceivedNotifi
     const { error } = isKnown ? {} : await fetchNotificationData(serverUrl, notification);
     if (error) return { error };
     return rootId && (await getIsCRTEnabled(database))
-      ? fetchAndSwitchToThread(serverUrl, rootId, true)
-      : switchToChannelById(serverUrl, channelId, teamId);
+      ? fetchAndSwitchToThread(serverUrl, rootId, { isFromNotification: true })
+      : switchToChannelById(serverUrl, channelId, { teamId });
   });
 
 /** Brings the message, with its team and channel where the device doesn't have them. */
-export const fetchNotificationData = (serverUrl: string, notification: ReceivedNotification, skipErrorAlert = false) =>
+export const fetchNotificationData = (
+  serverUrl: string,
+  notification: ReceivedNotification,
+  { skipErrorAlert = false }: { skipErrorAlert?: boolean } = {},
+) =>
   attempt('error on fetchNotificationData', serverUrl, async ({ database }) => {
     const { channelId, isDirect, rootId, teamId } = await readPlace(database, notification);
     const isNew = !(await getMyChannel(database, channelId));
-    const { error, missing } = await fetchMissingPlace(serverUrl, teamId, channelId);
+    const { error, missing } = await fetchMissingPlace(serverUrl, teamId, { channelId });
     if (missing && !skipErrorAlert) emitNotificationError(missing);
     if (error) return { error };
 
@@ -71,16 +75,15 @@ export const fetchNotificationData = (serverUrl: string, notification: ReceivedN
 export async function fetchMissingPlace(
   serverUrl: string,
   teamId: string,
-  channelId: string,
-  groupLabel?: GroupLabel,
+  { channelId, groupLabel }: { channelId: string; groupLabel?: GroupLabel },
 ): Promise<{ error?: Error; missing?: NotificationErrorKind }> {
   const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
   if (!(await getMyTeamById(database, teamId))) {
-    const { error, memberships } = await fetchMyTeam(serverUrl, teamId, false, groupLabel);
+    const { error, memberships } = await fetchMyTeam(serverUrl, teamId, { groupLabel });
     if (!memberships?.some(({ delete_at }) => !delete_at)) return lack('Team', error);
   }
   if (!(await getMyChannel(database, channelId))) {
-    const { error, channels } = await fetchMyChannel(serverUrl, teamId, channelId, false, groupLabel);
+    const { error, channels } = await fetchMyChannel(serverUrl, channelId, { groupLabel });
     if (!channels?.some(({ delete_at }) => !delete_at)) return lack('Channel', error);
   }
   return {};
@@ -97,17 +100,19 @@ export const backgroundNotification = (serverUrl: string, notification: Received
     const { RECEIVED_IN_CHANNEL, RECEIVED_IN_THREAD } = ActionType.POSTS;
     const { posts, order, previousPostId } = processPostsFetched(data.posts);
     const teams = await prepareTeam(operator, data);
-    await storeMyChannelsForTeam(
-      serverUrl,
-      teamId,
-      present(data.channel),
-      present(data.myChannel),
-      false,
+    await storeMyChannelsForTeam(serverUrl, present(data.channel), {
+      memberships: present(data.myChannel),
       isCRTEnabled,
-    );
+    });
     const categories = await prepareCategories(serverUrl, data);
     const actionType = isInThread ? RECEIVED_IN_THREAD : RECEIVED_IN_CHANNEL;
-    await storePostsForChannel(serverUrl, channelId, posts, order, previousPostId, actionType, data.users ?? []);
+    await storePostsForChannel(serverUrl, channelId, {
+      posts,
+      order,
+      previousPostId,
+      actionType,
+      users: data.users ?? [],
+    });
 
     const threads = isInThread ? (data.threads ?? []).map(withFetchTime) : [];
     const models = [
@@ -145,10 +150,10 @@ async function prepareTeam(operator: ServerDataOperator, { team, myTeam }: Notif
 async function prepareCategories(serverUrl: string, data: NotificationData): Promise<Model[]> {
   const { categories, categoryChannels, channel } = data;
   if (categoryChannels?.length && channel) {
-    return (await addChannelToDefaultCategory(serverUrl, channel, true)).models ?? [];
+    return (await addChannelToDefaultCategory(serverUrl, channel, { prepareRecordsOnly: true })).models ?? [];
   }
   if (!categories?.categories) return [];
-  return (await storeCategories(serverUrl, categories.categories, false, true)).models ?? [];
+  return (await storeCategories(serverUrl, categories.categories, { prepareRecordsOnly: true })).models ?? [];
 }
 
 const withFetchTime = (thread: ApiThread): ApiThread => ({

@@ -35,7 +35,10 @@ afterEach(() => {
 
 const arrive = (payload: object, more: Partial<ReceivedNotification> = {}) =>
   processNotification({
-    ...convertToNotificationData({ payload: { type: 'message', server_url: server.url, ...payload } }, false),
+    ...convertToNotificationData(
+      { payload: { type: 'message', server_url: server.url, ...payload } },
+      { tapped: false },
+    ),
     ...more,
   });
 const tap = (payload: object) => arrive(payload, { userInteraction: true });
@@ -74,7 +77,7 @@ test('a banner tells of messages that are not on screen', async () => {
 
 test('the banner of a locked server tells nothing of the message or its sender, and still leads there', async () => {
   await addServer();
-  security.addServer(server.url, { MobileEnableBiometrics: 'true' });
+  security.addServer(server.url, { config: { MobileEnableBiometrics: 'true' } });
   await arrive(
     { channel_id: 'c1', channel_name: 'secret', message: 'secret', sender_id: 'secret' },
     { foreground: true },

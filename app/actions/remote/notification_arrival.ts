@@ -36,7 +36,7 @@ export async function processNotification(notification: ReceivedNotification): P
   if (!serverUrl || !payload) return;
   if (payload.type === CLEAR) await markAsRead(serverUrl, payload);
   else if (payload.type === MESSAGE) await takeMessage(serverUrl, notification, payload);
-  else if (payload.type === SESSION) await endSessionIfOver(serverUrl, userInteraction);
+  else if (payload.type === SESSION) await endSessionIfOver(serverUrl, { isTapped: userInteraction });
 }
 
 /**
@@ -61,7 +61,9 @@ async function markAsRead(serverUrl: string, { channel_id, root_id }: Payload) {
   const thread = await getThreadById(database, root_id);
   if (!thread?.isFollowing) return;
   const wasUnread = thread.unreadReplies > 0;
-  await updateThread(serverUrl, root_id, { unread_mentions: 0, unread_replies: 0, last_viewed_at: Date.now() });
+  await updateThread(serverUrl, root_id, {
+    changes: { unread_mentions: 0, unread_replies: 0, last_viewed_at: Date.now() },
+  });
   if (wasUnread) void fetchThread(serverUrl, await getListingTeamId(database, channel_id), root_id);
 }
 
@@ -69,7 +71,7 @@ async function takeMessage(serverUrl: string, notification: ReceivedNotification
   if (notification.foreground) await showBanner(serverUrl, notification, payload);
   else if (notification.userInteraction) await openNotification(serverUrl, notification);
   else if (payload.data) await backgroundNotification(serverUrl, notification);
-  else await fetchNotificationData(serverUrl, notification, true);
+  else await fetchNotificationData(serverUrl, notification, { skipErrorAlert: true });
 }
 
 /** It takes the place of an earlier one. Of a locked server it tells only that there is something. */
@@ -79,7 +81,7 @@ async function showBanner(serverUrl: string, notification: ReceivedNotification,
   const serverName = isOneOfMany ? await getServerDisplayName(serverUrl) : undefined;
   await initializeSecurityManager(); // a message may come before the first screen
   const shown = SecurityManagerSingleton.isLocked(serverUrl) ? withoutContent(notification, payload) : notification;
-  await showOverlay(Screens.IN_APP_NOTIFICATION, { notification: shown, serverName, serverUrl });
+  await showOverlay(Screens.IN_APP_NOTIFICATION, { passProps: { notification: shown, serverName, serverUrl } });
 }
 
 /** A tap still leads to the message. */
@@ -100,11 +102,11 @@ async function isOnScreen(serverUrl: string, { channel_id, root_id }: Payload): 
   return isChannelVisible && (await showsInChannel(database, channel_id, root_id));
 }
 
-const showsInChannel = async (database: Database, channelId?: string, rootId?: string) =>
+const showsInChannel = async (database: Database, channelId: string | undefined, rootId: string | undefined) =>
   channelId === (await getCurrentChannelId(database)) && !(rootId && (await getIsCRTEnabled(database)));
 
 /** A notification alone ends nothing: it may be forged, or late. */
-async function endSessionIfOver(serverUrl: string, isTapped: boolean) {
+async function endSessionIfOver(serverUrl: string, { isTapped }: { isTapped: boolean }) {
   logInfo('Session expired notification');
   if (!(await hasSessionEnded(serverUrl))) return;
   if (isTapped) DeviceEvents.emit(Events.SESSION_EXPIRED, serverUrl);

@@ -4,4 +4,4 @@ import { fetchAndSwitchToThread } from './thread';
 
 /** Goes to where a draft was written. A thread is fetched too: opening it marks its replies as read. */
 export const openDraft = (serverUrl: string, { id, teamId }: Pick<ChannelModel, 'id' | 'teamId'>, rootId: string) =>
-  rootId ? fetchAndSwitchToThread(serverUrl, rootId) : switchToChannelById(serverUrl, id, teamId);
+  rootId ? fetchAndSwitchToThread(serverUrl, rootId) : switchToChannelById(serverUrl, id, { teamId });

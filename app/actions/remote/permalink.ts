@@ -77,7 +77,7 @@ export class PermalinkVisit {
     const joining = attemptLocally('error on joining a linked channel', this.#serverUrl, async ({ database }) => {
       // A direct message, or a channel that came with the team.
       if (await getMyChannel(database, channelId)) return {};
-      return teamId ? joinChannel(this.#serverUrl, teamId, channelId) : { error: new Error('no team to join in') };
+      return teamId ? joinChannel(this.#serverUrl, teamId, { channelId }) : { error: new Error('no team to join in') };
     });
     this.#joining = joining;
     const { error } = await joining;
@@ -102,7 +102,7 @@ export class PermalinkVisit {
       await this.#joining;
     }
     if (this.#hasEnded) return undefined;
-    const { error, post } = await fetchPostById(this.#serverUrl, postId, true);
+    const { error, post } = await fetchPostById(this.#serverUrl, postId, { fetchOnly: true });
     this.isUnanswered = isNetworkFailure(error);
     const channel = post && (await findChannel(this.#serverUrl, database, post.channel_id));
     if (!post || !channel) return undefined;
@@ -162,13 +162,12 @@ async function findChannel(serverUrl: string, database: Database, channelId: str
 export async function fetchLinkedPosts(
   serverUrl: string,
   postId: string,
-  { channelId, rootId }: PostLocation,
-  isCRTEnabled: boolean,
+  { place: { channelId, rootId }, isCRTEnabled }: { place: PostLocation; isCRTEnabled: boolean },
 ): Promise<string[] | undefined> {
   const isInThread = isCRTEnabled && rootId !== '';
   const { error, posts = [] } = isInThread
     ? await fetchPostThread(serverUrl, rootId, { fetchAll: true })
-    : await fetchPostsAround(serverUrl, channelId, postId, NEIGHBOURS, isCRTEnabled);
+    : await fetchPostsAround(serverUrl, channelId, { postId, perPage: NEIGHBOURS, isCRTEnabled });
   const ids = (isInThread ? processThreadPosts(posts, postId) : posts).map(({ id }) => id);
   if (ids.includes(postId)) return ids;
   return isNetworkFailure(error) && (await isStored(serverUrl, postId)) ? [postId] : undefined;

@@ -28,8 +28,7 @@ const CERTIFICATE_NEEDED = {
 /** Leaves a client for the login that may follow. A server with a session keeps the client that it has. */
 export async function doPing(
   serverUrl: string,
-  verifyPushProxy: boolean,
-  timeoutInterval = PING_TIMEOUT_MS,
+  { verifyPushProxy, timeoutInterval = PING_TIMEOUT_MS }: { verifyPushProxy: boolean; timeoutInterval?: number },
 ): Promise<PingResult> {
   const isSignedIn = Boolean(await getServerCredentials(serverUrl));
   let client: Client;
@@ -41,7 +40,7 @@ export async function doPing(
     return { error };
   }
   try {
-    return await ping(client, serverUrl, verifyPushProxy, timeoutInterval);
+    return await ping(client, serverUrl, { verifyPushProxy, timeoutInterval });
   } catch (error) {
     logDebug('Server ping threw an exception', getFullErrorMessage(error));
     if (isErrorWithStatusCode(error) && error.status_code === 401) return { error: { intl: CERTIFICATE_NEEDED } };
@@ -50,11 +49,15 @@ export async function doPing(
   }
 }
 
-async function ping(client: Client, serverUrl: string, verifyPushProxy: boolean, timeoutInterval: number) {
+async function ping(
+  client: Client,
+  serverUrl: string,
+  { verifyPushProxy, timeoutInterval }: { verifyPushProxy: boolean; timeoutInterval: number },
+) {
   const { PUSH_PROXY_RESPONSE_VERIFIED } = PushProxy;
   const isVerified = !verifyPushProxy || (await isPushVerified(serverUrl));
   const deviceId = isVerified ? undefined : await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
-  const { data } = await client.ping(deviceId || undefined, timeoutInterval);
+  const { data } = await client.ping({ deviceId: deviceId || undefined, timeoutInterval });
   if (!verifyPushProxy) return {};
   const answer = isVerified ? undefined : data?.CanReceiveNotifications;
   return { canReceiveNotifications: answer ?? PUSH_PROXY_RESPONSE_VERIFIED };

@@ -1,4 +1,4 @@
-import { attempt } from '@/actions/attempt';
+import { attempt, type FetchOptions } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { Database } from '@/database/objects/database';
 import { getUnknownAuthorIds } from '@/database/queries/post';
@@ -15,13 +15,12 @@ import { fetchUsersByIds } from './user';
 export const fetchPostAuthors = (
   serverUrl: string,
   posts: readonly Pick<ApiPost, 'user_id' | 'message' | 'props'>[],
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
 ) =>
   attempt('error on fetchPostAuthors', serverUrl, async ({ client, database, operator }) => {
     const { ids, usernames } = await findUnknownAuthors(database, posts);
     const answers = await Promise.allSettled([
-      ids.length ? client.getProfilesByIds(ids, {}, groupLabel) : [],
+      ids.length ? client.getProfilesByIds(ids, { groupLabel }) : [],
       usernames.length ? client.getProfilesByUsernames(usernames, groupLabel) : [],
     ]);
     const authors = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []));
@@ -33,9 +32,12 @@ export const fetchPostAuthors = (
  * For authors whose profiles couldn't be had with their posts: the server won't list those again. Of all posts, unless a
  * channel is named.
  */
-export const fetchMissingAuthors = (serverUrl: string, channelId?: string, groupLabel?: GroupLabel) =>
+export const fetchMissingAuthors = (
+  serverUrl: string,
+  { channelId, groupLabel }: { channelId?: string; groupLabel?: GroupLabel } = {},
+) =>
   attempt('error on fetchMissingAuthors', serverUrl, async ({ database }) =>
-    fetchUsersByIds(serverUrl, await getUnknownAuthorIds(database, channelId), false, groupLabel),
+    fetchUsersByIds(serverUrl, await getUnknownAuthorIds(database, channelId), { groupLabel }),
   );
 
 /** Those whom `fetchPostAuthors` would ask for. */

@@ -1,8 +1,7 @@
 /** The user's preferences: stored at once, while the server hears of them. */
 
-import { attempt, attemptLocally } from '@/actions/attempt';
+import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
 import { wish } from '@/actions/wish/wish';
-import type { GroupLabel } from '@/client/rest/metrics';
 import { General, Preferences } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { Model } from '@/database/objects/model';
@@ -18,7 +17,7 @@ import { pluckUnique } from '@/utils/values';
 
 const { CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, EMOJI, GROUP_CHANNEL_SHOW, SAVED_POST } = Preferences.CATEGORIES;
 
-export const fetchMyPreferences = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchMyPreferences = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchMyPreferences', serverUrl, async ({ client, operator }) => {
     const preferences = await client.getMyPreferences(groupLabel);
     if (!fetchOnly) await operator.handlePreferences({ preferences, sync: true, prepareRecordsOnly: false });
@@ -46,12 +45,13 @@ export const savePreference = (serverUrl: string, preferences: ApiPreference[]) 
     return { preferences: stored };
   });
 
-export const savePostPreference = (serverUrl: string, postId: string) => saveOne(serverUrl, SAVED_POST, postId, 'true');
+export const savePostPreference = (serverUrl: string, postId: string) =>
+  saveOne(serverUrl, SAVED_POST, { name: postId, value: 'true' });
 
 export const savePreferredSkinTone = (serverUrl: string, skinTone: string) =>
-  saveOne(serverUrl, EMOJI, Preferences.EMOJI_SKINTONE, skinTone);
+  saveOne(serverUrl, EMOJI, { name: Preferences.EMOJI_SKINTONE, value: skinTone });
 
-const saveOne = (serverUrl: string, category: string, name: string, value: string) =>
+const saveOne = (serverUrl: string, category: string, { name, value }: { name: string; value: string }) =>
   attempt('error on saving a preference', serverUrl, async ({ database }) =>
     savePreference(serverUrl, [{ user_id: await getCurrentUserId(database), category, name, value }]),
   );
@@ -61,7 +61,7 @@ export const deleteSavedPost = (serverUrl: string, postId: string) =>
   attemptLocally('error on deleteSavedPost', serverUrl, async ({ database }) => {
     const userId = await getCurrentUserId(database);
     const preference = { user_id: userId, category: SAVED_POST, name: postId, value: 'true' };
-    if (!(await querySavedPostsPreferences(database, postId).fetchCount())) return { preference };
+    if (!(await querySavedPostsPreferences(database, { name: postId }).fetchCount())) return { preference };
     const { error } = await wish(serverUrl, { kind: 'preference', subject: SAVED_POST, value: { [postId]: null } });
     return error ? { error } : { preference };
   });
@@ -90,7 +90,7 @@ const openChannels = (serverUrl: string, channels: ChannelModel[]) =>
     );
     const shown = new Set(stored.flat().flatMap((row) => (row.value === 'false' ? [] : buildPreferenceKey(row))));
     const preferences = channels.flatMap((channel) => {
-      const show = visibilityOf(channel, userId, true);
+      const show = visibilityOf(channel, userId, { visible: true });
       if (shown.has(buildPreferenceKey(show))) return [];
       return [show, { user_id: userId, category: CHANNEL_OPEN_TIME, name: channel.id, value: now }];
     });
@@ -101,10 +101,14 @@ export const setDirectChannelVisible = (serverUrl: string, channelId: string, vi
   attempt('error on setDirectChannelVisible', serverUrl, async ({ database }) => {
     const channel = await getChannelById(database, channelId);
     if (!channel || !isDMorGM(channel)) return {};
-    return savePreference(serverUrl, [visibilityOf(channel, await getCurrentUserId(database), visible)]);
+    return savePreference(serverUrl, [visibilityOf(channel, await getCurrentUserId(database), { visible })]);
   });
 
-function visibilityOf({ id, name, type }: ChannelModel, userId: string, visible: boolean): ApiPreference {
+function visibilityOf(
+  { id, name, type }: ChannelModel,
+  userId: string,
+  { visible }: { visible: boolean },
+): ApiPreference {
   const value = String(visible);
   return type === General.DM_CHANNEL
     ? { user_id: userId, category: DIRECT_CHANNEL_SHOW, name: getUserIdFromChannelName(userId, name), value }

@@ -51,7 +51,7 @@ export const setDefaultProfileImage = (serverUrl: string, userId: string) =>
 export async function fetchCustomAttributes(
   serverUrl: string,
   userId: string,
-  filterEmpty = false,
+  { filterEmpty = false }: { filterEmpty?: boolean } = {},
 ): Promise<{ attributes: CustomAttributes; error?: Error }> {
   const { error, attributes } = await attempt('error on fetchCustomAttributes', serverUrl, async ({ client }) => {
     const [fields, values] = await Promise.all([
@@ -85,7 +85,11 @@ export async function updateCustomAttributes(
   return error ? { success: false, error } : { success: true };
 }
 
-export const fetchTeamAndChannelMembership = (serverUrl: string, userId: string, teamId: string, channelId?: string) =>
+export const fetchTeamAndChannelMembership = (
+  serverUrl: string,
+  userId: string,
+  { teamId, channelId }: { teamId: string; channelId?: string },
+) =>
   attempt('error on fetchTeamAndChannelMembership', serverUrl, async ({ client, operator }) => {
     const [teamMember, channelMember] = await Promise.all([
       client.getTeamMember(teamId, userId),

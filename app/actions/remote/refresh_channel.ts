@@ -17,15 +17,13 @@ export const refreshChannel = (serverUrl: string, channelId: string, groupLabel?
 
 const refresh = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on refreshChannel', serverUrl, async ({ database }) => {
-    const { error } = await storeLatestAnswer(
-      serverUrl,
-      about.channel(channelId),
-      () => fetchMyChannel(serverUrl, '', channelId, true, groupLabel),
-      async ({ channels, memberships }) => {
+    const { error } = await storeLatestAnswer(serverUrl, about.channel(channelId), {
+      ask: () => fetchMyChannel(serverUrl, channelId, { fetchOnly: true, groupLabel }),
+      store: async ({ channels, memberships }) => {
         if (!channels || !(await getMyChannel(database, channelId))) return;
-        await storeMyChannelsForTeam(serverUrl, '', channels, memberships);
+        await storeMyChannelsForTeam(serverUrl, channels, { memberships });
       },
-    );
+    });
     if (error && !isGone(error)) throw error;
     return { isGone: isGone(error) };
   });
@@ -36,7 +34,7 @@ export const isGone = (error: unknown): boolean =>
 
 /** By hand, from a post of that time on. The counts stay until the channel is refreshed. */
 export const markUnreadFrom = (serverUrl: string, { id, messageCount, mentionsCount }: MyChannelModel, time: number) =>
-  markChannelAsUnread(serverUrl, id, messageCount, mentionsCount, time);
+  markChannelAsUnread(serverUrl, id, { messageCount, mentionsCount, lastViewedAt: time });
 
 /**
  * Who writes in a channel has read it, unless it is unread by hand. That may have been done or undone while this device
@@ -45,11 +43,10 @@ export const markUnreadFrom = (serverUrl: string, { id, messageCount, mentionsCo
 export async function prepareReadByWriting(
   serverUrl: string,
   channel: MyChannelModel,
-  post: ApiPost,
-  keepViewTimes: boolean,
+  { post, keepViewTimes }: { post: ApiPost; keepViewTimes: boolean },
 ): Promise<MyChannelModel[]> {
   if (channel.isUnread) void refreshChannel(serverUrl, channel.id);
   if (channel.manuallyUnread || channel.lastPostAt > post.create_at) return [];
-  const { member } = await markChannelAsViewed(serverUrl, channel.id, keepViewTimes, true);
+  const { member } = await markChannelAsViewed(serverUrl, channel.id, { keepViewTimes, prepareRecordsOnly: true });
   return member ? [member] : [];
 }

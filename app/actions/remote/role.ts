@@ -1,5 +1,4 @@
-import { attempt } from '@/actions/attempt';
-import type { GroupLabel } from '@/client/rest/metrics';
+import { attempt, type FetchOptions } from '@/actions/attempt';
 import { General } from '@/constants';
 import { queryRolesByNames } from '@/database/queries/role_rows';
 import type { ApiRole } from '@/types/role';
@@ -14,16 +13,14 @@ interface HasRoles {
 export const fetchRolesIfNeeded = (
   serverUrl: string,
   roleNames: string[],
-  fetchOnly = false,
-  force = false,
-  groupLabel?: GroupLabel,
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
 ) =>
   attempt('error on fetchRolesIfNeeded', serverUrl, async (server) => {
     const none: ApiRole[] = [];
     const names = roleNames.filter(Boolean);
     if (!names.length) return { roles: none };
     const { client, database, operator } = server;
-    const stored = force ? [] : await queryRolesByNames(database, names).fetch();
+    const stored = await queryRolesByNames(database, names).fetch();
     const missing = names.filter((name) => !stored.some((role) => role.name === name));
     if (!missing.length) return { roles: none };
     const roles = await askInSlices(missing, General.MAX_GET_ROLES_BY_NAMES, (slice) =>
@@ -33,17 +30,18 @@ export const fetchRolesIfNeeded = (
     return { roles };
   });
 
+interface FetchRolesOptions extends FetchOptions {
+  teamMemberships?: readonly HasRoles[];
+  channelMemberships?: readonly HasRoles[];
+  user?: HasRoles;
+}
+
 /** The roles of a user and of its memberships. */
 export function fetchRoles(
   serverUrl: string,
-  teamMemberships: readonly HasRoles[] = [],
-  channelMemberships: readonly HasRoles[] = [],
-  user?: HasRoles,
-  fetchOnly = false,
-  force = false,
-  groupLabel?: GroupLabel,
+  { teamMemberships = [], channelMemberships = [], user, fetchOnly = false, groupLabel }: FetchRolesOptions = {},
 ) {
   const owners = [user, ...teamMemberships, ...channelMemberships];
   const names = new Set(owners.flatMap((owner) => owner?.roles?.split(' ') ?? []));
-  return fetchRolesIfNeeded(serverUrl, [...names], fetchOnly, force, groupLabel);
+  return fetchRolesIfNeeded(serverUrl, [...names], { fetchOnly, groupLabel });
 }

@@ -26,7 +26,10 @@ export const searchPosts = (serverUrl: string, teamId: string, params: SearchPar
       // In seconds.
       time_zone_offset: getUtcOffsetForTimeZone(getUserTimezone(user)) * 60,
     };
-    return fetchList(serverUrl, operator, 'searchPosts', () => client.searchPostsWithParams(teamId, question));
+    return fetchList(serverUrl, operator, {
+      name: 'searchPosts',
+      ask: () => client.searchPostsWithParams(teamId, question),
+    });
   });
 
 interface FoundFile extends ApiFileInfo {
@@ -38,12 +41,11 @@ interface FoundFile extends ApiFileInfo {
 export const searchFiles = (
   serverUrl: string,
   teamId: string,
-  { terms }: Pick<SearchParameters, 'terms'>,
-  channel?: ChannelModel,
+  { terms, channel }: { channel?: ChannelModel } & Pick<SearchParameters, 'terms'>,
 ) =>
   attempt('error on searchFiles', serverUrl, async ({ client, database }) => {
     const searched = channel && isDMorGM(channel) ? await getCurrentTeamId(database) : teamId;
-    const { file_infos } = await client.searchFiles(searched, terms, false);
+    const { file_infos } = await client.searchFiles(searched, terms, { isOrSearch: false });
     const found = Object.values(file_infos ?? {}).flatMap((file) => readFileInfo(file) ?? []);
     const posts = await getPosts(serverUrl, [...new Set(found.flatMap(({ post_id }) => post_id || []))]);
     const propsById = new Map(posts.map(({ id, props }) => [id, props]));

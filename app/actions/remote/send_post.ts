@@ -83,7 +83,7 @@ async function storePending(operator: ServerDataOperator, draft: Draft, files: A
     ...(files.length && { file_ids: files.flatMap(({ id }) => id ?? []) }),
   };
   const own = files.map((file) => ({ ...file, post_id: pendingId }));
-  const actionType = newPostType(post, await getIsCRTEnabled(database));
+  const actionType = newPostType(post, { isCRTEnabled: await getIsCRTEnabled(database) });
   const models: Model[] = [
     ...(own.length ? await operator.handleFiles({ files: own, prepareRecordsOnly: true }) : []),
     ...(await operator.handlePosts({ actionType, order: [pendingId], posts: [post], prepareRecordsOnly: true })),
@@ -119,7 +119,7 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
   const { serverUrl, client, operator, name, failure } = sending;
   try {
     const post = await client.createPost({ ...pending, id: '' });
-    await inPostTurn(serverUrl, () => storeSent(serverUrl, operator, post, pending.id, name));
+    await inPostTurn(serverUrl, () => storeSent(serverUrl, operator, { post, pendingId: pending.id, name }));
     return undefined;
   } catch (error) {
     logDebug(failure, getFullErrorMessage(error));
@@ -132,16 +132,14 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
 async function storeSent(
   serverUrl: string,
   operator: ServerDataOperator,
-  post: ApiPost,
-  pendingId: string,
-  name: string,
+  { post, pendingId, name }: { post: ApiPost; pendingId: string; name: string },
 ) {
   const { database } = operator;
   if (!(await getPostById(database, pendingId))) return;
   const channel = await getMyChannel(database, post.channel_id);
-  const isInList = channel && !isKeptInThread(post, await getIsCRTEnabled(database));
+  const isInList = channel && !isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
   const models = [
-    ...(isInList ? await prepareReadByWriting(serverUrl, channel, post, true) : []),
+    ...(isInList ? await prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: true }) : []),
     ...(await prepareNewPost(serverUrl, operator, post)),
   ];
   await operator.batchRecords(models, `${name} - success`);

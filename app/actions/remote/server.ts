@@ -26,14 +26,12 @@ import { fetchConfig } from './system';
 export async function switchToServer(
   serverUrl: string,
   theme: Theme,
-  intl: IntlShape,
-  onStop?: () => void,
-  isWanted?: () => boolean,
+  { intl, onStop, isWanted }: { intl: IntlShape; onStop?: () => void; isWanted?: () => boolean },
 ) {
   const server = await findServer(serverUrl);
   if (!server) return;
   if (!server.lastActiveAt) {
-    void switchToServerAndLogin(serverUrl, theme, intl, onStop, isWanted);
+    void switchToServerAndLogin(serverUrl, theme, { intl, onStop, isWanted });
     return;
   }
   if (!(await activateServer(serverUrl, 'Server Switch'))) onStop?.();
@@ -63,9 +61,7 @@ const mayOpen = async (serverUrl: string) =>
 export async function switchToServerAndLogin(
   serverUrl: string,
   theme: Theme,
-  intl: IntlShape,
-  onStop?: () => void,
-  isWanted = () => true,
+  { intl, onStop, isWanted = () => true }: { intl: IntlShape; onStop?: () => void; isWanted?: () => boolean },
 ) {
   const server = await findServer(serverUrl);
   if (!server) return;
@@ -74,9 +70,9 @@ export async function switchToServerAndLogin(
     onStop?.();
   };
 
-  const ping = await doPing(serverUrl, true);
+  const ping = await doPing(serverUrl, { verifyPushProxy: true });
   if (ping.error) return stopWith(ping.error);
-  const { config, error } = await fetchConfig(serverUrl, true);
+  const { config, error } = await fetchConfig(serverUrl, { fetchOnly: true });
   if (error) return stopWith(error);
   if (!isWanted()) return onStop?.();
 
@@ -96,7 +92,7 @@ export async function switchToServerAndLogin(
     return;
   }
   await canReceiveNotifications(serverUrl, ping.canReceiveNotifications, intl);
-  await loginToServer(theme, serverUrl, server.displayName, config);
+  await loginToServer(theme, serverUrl, { serverDisplayName: server.displayName, config });
 }
 
 /** Hands over what each signed-in server demands. A share has no active server: it asks for the one that it shows. */

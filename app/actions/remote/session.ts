@@ -56,7 +56,7 @@ export async function login(serverUrl: string, options: LoginOptions): Promise<L
   const server = { serverUrl, displayName: serverDisplayName, identifier: config.DiagnosticId };
   return startSession('error on login', server, async (client) => {
     const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
-    const user = await client.login(loginId, password, mfaToken, deviceToken, ldapOnly);
+    const user = await client.login(loginId, password, { token: mfaToken, deviceId: deviceToken, ldapOnly });
     client.setCSRFToken((await getCSRFFromCookie(serverUrl)) ?? '');
     return user;
   });
@@ -66,9 +66,7 @@ export async function login(serverUrl: string, options: LoginOptions): Promise<L
 export async function ssoLogin(
   serverUrl: string,
   serverDisplayName: string,
-  serverIdentifier: string,
-  bearerToken: string,
-  csrfToken: string,
+  { serverIdentifier, bearerToken, csrfToken }: { serverIdentifier: string; bearerToken: string; csrfToken: string },
 ): Promise<LoginResult> {
   if (!DatabaseManagerSingleton.appDatabase) return { error: 'App database not found', failed: true };
   const server = { serverUrl, displayName: serverDisplayName, identifier: serverIdentifier };
@@ -199,7 +197,10 @@ export const scheduleSessionNotification = (serverUrl: string) =>
     await cancelSessionNotification(serverUrl);
     const session = await findSession(serverUrl, sessions);
     if (!session) return {};
-    const notificationId = scheduleExpiredNotification(serverUrl, session, serverName, user?.locale);
+    const notificationId = scheduleExpiredNotification(serverUrl, session, {
+      siteName: serverName,
+      locale: user?.locale,
+    });
     const value = { id: session.id, notificationId, expiresAt: session.expires_at };
     const systems = [{ id: SYSTEM_IDENTIFIERS.SESSION_EXPIRATION, value: JSON.stringify(value) }];
     await operator.handleSystem({ systems, prepareRecordsOnly: false });

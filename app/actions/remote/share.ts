@@ -29,7 +29,7 @@ export const sendShare = (share: ShareExtensionCloseData, tries: ShareTries, onP
   attempt('error on sendShare', share.serverUrl, async ({ client }) => {
     const post = await client.createPost({
       channel_id: share.channelId,
-      file_ids: await uploadAll(client, share, tries, onProgress),
+      file_ids: await uploadAll(client, share, { tries, onProgress }),
       message: share.message,
       pending_post_id: `${share.userId}:${tries.startedAt}`,
       user_id: share.userId,
@@ -42,13 +42,14 @@ export const sendShare = (share: ShareExtensionCloseData, tries: ShareTries, onP
 async function uploadAll(
   client: Client,
   { serverUrl, channelId, files }: ShareExtensionCloseData,
-  { uploaded }: ShareTries,
-  onProgress: (fraction: number) => void,
+  { tries: { uploaded }, onProgress }: { tries: ShareTries; onProgress: (fraction: number) => void },
 ) {
   const report = sumUpProgress(files, onProgress);
   const uploads = files.map(async (file) => {
     const key = `${serverUrl} ${channelId} ${file.value}`; // a file belongs to the channel that it was sent to
-    const id = uploaded.get(key) ?? (await upload(client, file, channelId, (fraction) => report(file, fraction)));
+    const id =
+      uploaded.get(key) ??
+      (await upload(client, file, { channelId, onProgress: (fraction) => report(file, fraction) }));
     uploaded.set(key, id);
     report(file, 1);
     return id;
@@ -57,9 +58,13 @@ async function uploadAll(
   return Promise.all(uploads);
 }
 
-async function upload(client: Client, file: SharedItem, channelId: string, onProgress: (fraction: number) => void) {
+async function upload(
+  client: Client,
+  file: SharedItem,
+  { channelId, onProgress }: { channelId: string; onProgress: (fraction: number) => void },
+) {
   const response = await new Promise<ClientResponse>((resolve, reject) => {
-    client.uploadAttachment({ localPath: file.value }, channelId, onProgress, resolve, reject);
+    client.uploadAttachment({ localPath: file.value }, channelId, { onProgress, onComplete: resolve, onError: reject });
   });
   const answer = readUploadAnswer(client.apiClient.baseUrl, response);
   if (answer instanceof ClientError) throw answer;

@@ -16,7 +16,11 @@ export const setStatus = (serverUrl: string, { status }: Pick<ApiUserStatus, 'st
   wish(serverUrl, { kind: 'status', value: { status } });
 
 /** Stores the statuses of users who are stored, and only those that have changed. */
-export const fetchStatusByIds = (serverUrl: string, userIds: string[], fetchOnly = false) =>
+export const fetchStatusByIds = (
+  serverUrl: string,
+  userIds: string[],
+  { fetchOnly = false }: { fetchOnly?: boolean } = {},
+) =>
   attempt('error on fetchStatusByIds', serverUrl, async (server) => {
     if (!userIds.length) return { statuses: [] };
     const { client, database, operator } = server;
@@ -57,7 +61,7 @@ export const unsetCustomStatus = (serverUrl: string) =>
 
 export const removeRecentCustomStatus = (serverUrl: string, customStatus: ApiCustomStatus) =>
   attempt('error on removeRecentCustomStatus', serverUrl, async ({ client }) => {
-    void updateRecentCustomStatuses(serverUrl, customStatus, false, true);
+    void updateRecentCustomStatuses(serverUrl, customStatus, { remove: true });
     await client.removeRecentCustomStatus(customStatus);
     return {};
   });

@@ -1,6 +1,5 @@
 /** What holds for a whole server: its configuration, and what the device notes beside it. */
-import { attempt, attemptLocally } from '@/actions/attempt';
-import type { GroupLabel } from '@/client/rest/metrics';
+import { attempt, attemptLocally, type FetchOptions, type PrepareOptions } from '@/actions/attempt';
 import { SYSTEM_IDENTIFIERS } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { ConfigModel } from '@/database/models/config';
@@ -11,7 +10,7 @@ import type { ApiClientConfig } from '@/types/config';
 import { logError } from '@/utils/log';
 
 /** Stores the configuration too, unless it's only to be looked at or the session has ended meanwhile. */
-export const fetchConfig = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchConfig = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchConfig', serverUrl, async ({ client }) => {
     const config = await client.getClientConfigOld(groupLabel);
     if (!fetchOnly && (await getServerCredentials(serverUrl))) await storeConfig(serverUrl, config);
@@ -36,7 +35,7 @@ export const refreshWebsocketAddress = (serverUrl: string) =>
 export async function storeConfig(
   serverUrl: string,
   config: ApiClientConfig | undefined,
-  prepareRecordsOnly = false,
+  { prepareRecordsOnly = false }: PrepareOptions = {},
 ): Promise<ConfigModel[]> {
   if (!config) return [];
   try {
@@ -58,16 +57,22 @@ const rowsOf = (config: ApiClientConfig) => Object.entries(config).map(([id, val
 
 /** The banner's text: another one shows again. */
 export const dismissAnnouncement = (serverUrl: string, announcementText: string) =>
-  note('dismissing an announcement', serverUrl, SYSTEM_IDENTIFIERS.LAST_DISMISSED_BANNER, announcementText);
+  note('dismissing an announcement', serverUrl, {
+    id: SYSTEM_IDENTIFIERS.LAST_DISMISSED_BANNER,
+    value: announcementText,
+  });
 
 export const setGlobalThreadsTab = (serverUrl: string, tab: GlobalThreadsTab) =>
-  note('setGlobalThreadsTab', serverUrl, SYSTEM_IDENTIFIERS.GLOBAL_THREADS_TAB, tab);
+  note('setGlobalThreadsTab', serverUrl, { id: SYSTEM_IDENTIFIERS.GLOBAL_THREADS_TAB, value: tab });
 
 /** `reset` has the user told again that the server is too old. */
 export const setLastServerVersionCheck = (serverUrl: string, reset = false) =>
-  note('setLastServerVersionCheck', serverUrl, SYSTEM_IDENTIFIERS.LAST_SERVER_VERSION_CHECK, reset ? 0 : Date.now());
+  note('setLastServerVersionCheck', serverUrl, {
+    id: SYSTEM_IDENTIFIERS.LAST_SERVER_VERSION_CHECK,
+    value: reset ? 0 : Date.now(),
+  });
 
-const note = (what: string, serverUrl: string, id: string, value: string | number) =>
+const note = (what: string, serverUrl: string, { id, value }: { id: string; value: string | number }) =>
   attemptLocally(`error on ${what}`, serverUrl, async ({ operator }) => {
     await operator.handleSystem({ systems: [{ id, value }], prepareRecordsOnly: false });
     return {};

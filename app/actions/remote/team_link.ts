@@ -11,11 +11,12 @@ import { addCurrentUserToTeam, fetchAndStoreJoinedTeamInfo, fetchTeamByName } fr
  */
 export const enterLinkedTeam = (serverUrl: string, teamName: string) =>
   attempt('error on enterLinkedTeam', serverUrl, async ({ client, database, operator }) => {
-    const { error: unknownTeam, team } = await fetchTeamByName(serverUrl, teamName, true);
+    const { error: unknownTeam, team } = await fetchTeamByName(serverUrl, teamName, { fetchOnly: true });
     if (!team) throw unknownTeam;
     const member = await fetchMembership(client, team.id, await getCurrentUserId(database));
     if (member && !member.delete_at) {
-      const store = () => fetchAndStoreJoinedTeamInfo(serverUrl, operator, team.id, [team], [member]);
+      const store = () =>
+        fetchAndStoreJoinedTeamInfo(serverUrl, operator, { teamId: team.id, teams: [team], memberships: [member] });
       await inOrder(serverUrl, [about.team(team.id)], store);
       return { team, hasJoined: false };
     }

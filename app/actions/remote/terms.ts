@@ -7,9 +7,13 @@ export const fetchTermsOfService = (serverUrl: string) =>
   }));
 
 /** Done when the store knows it too. */
-export const updateTermsOfServiceStatus = (serverUrl: string, termsOfServiceId: string, accepted: boolean) =>
+export const updateTermsOfServiceStatus = (
+  serverUrl: string,
+  termsOfServiceId: string,
+  { accepted }: { accepted: boolean },
+) =>
   attempt('error on updateTermsOfServiceStatus', serverUrl, async ({ client, database, operator }) => {
-    const resp = await client.updateMyTermsOfServiceStatus(termsOfServiceId, accepted);
+    const resp = await client.updateMyTermsOfServiceStatus(termsOfServiceId, { accepted });
     const user = await getCurrentUser(database);
     if (user) {
       const change = user.prepareUpdate((row) => {

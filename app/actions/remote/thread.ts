@@ -59,14 +59,17 @@ interface SyncOptions {
   groupLabel?: GroupLabel;
 }
 
+interface FetchThreadsOptions {
+  direction?: 'down' | 'up';
+  pages?: number;
+  groupLabel?: GroupLabel;
+}
+
 /** Page after page, towards older threads ("down") or newer ones, and stores nothing. */
 export const fetchThreads = (
   serverUrl: string,
   teamId: string,
-  options: ThreadsOptions,
-  direction: 'down' | 'up' = 'up',
-  pages = Number.POSITIVE_INFINITY,
-  groupLabel?: GroupLabel,
+  { direction = 'up', pages = Number.POSITIVE_INFINITY, groupLabel, ...options }: FetchThreadsOptions & ThreadsOptions,
 ) =>
   attempt('error on fetchThreads', serverUrl, async ({ client, database }) => {
     const userId = await getCurrentUserId(database);
@@ -76,20 +79,17 @@ export const fetchThreads = (
     const found: ApiThread[] = [];
     let { before, after } = options;
     for (let page = 1; ; page++) {
-      const answer = await client.getThreads(
-        userId,
-        teamId,
+      const answer = await client.getThreads(userId, teamId, {
         before,
         after,
         perPage,
         deleted,
         unread,
         since,
-        false,
-        version,
+        serverVersion: version,
         excludeDirect,
         groupLabel,
-      );
+      });
       const threads = answer.threads ?? [];
       found.push(...threads.map(asFollowed));
       if (threads.length < perPage || page >= pages) return { threads: found };
@@ -115,26 +115,29 @@ export const syncTeamThreads = (
       const [unread, listed] = await Promise.all([
         orResync(
           serverUrl,
-          fetchThreads(serverUrl, teamId, { unread: true, excludeDirect }, 'down', undefined, groupLabel),
+          fetchThreads(serverUrl, teamId, { unread: true, excludeDirect, direction: 'down', groupLabel }),
         ),
         orResync(
           serverUrl,
-          fetchThreads(serverUrl, teamId, { ...(latest && changes), excludeDirect }, 'up', 1, groupLabel),
+          fetchThreads(serverUrl, teamId, { ...(latest && changes), excludeDirect, pages: 1, groupLabel }),
         ),
       ]);
       if (unread.error && !latest) return { error: unread.error };
       if (listed.error) return { error: listed.error };
       return inPostTurn(serverUrl, async () => {
-        const threads = withoutOvertaken(serverUrl, teamId, [...(unread.threads ?? []), ...listed.threads], hasHeard);
+        const threads = withoutOvertaken(serverUrl, teamId, {
+          threads: [...(unread.threads ?? []), ...listed.threads],
+          hasHeard,
+        });
         const models = await prepareThreads(
           serverUrl,
           teamId,
-          await withCurrentPosts(serverUrl, database, threads, changeCount),
+          await withCurrentPosts(serverUrl, database, { threads, changeCount }),
         );
         // The newest threads alone don't tell which others were left: the next sync must still ask from before.
         const isComplete = !refresh || !latest;
         if (isComplete && listed.threads.length) {
-          models.push(...(await prepareListed(serverUrl, teamId, listed.threads, latest)));
+          models.push(...(await prepareListed(serverUrl, teamId, { threads: listed.threads, latest })));
         }
         if (!fetchOnly) await operator.batchRecordsInSlices(models, 'syncTeamThreads');
         return { models };
@@ -153,7 +156,11 @@ export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string
   });
 
 /** What events have told of a thread meanwhile may be newer than the list: it is asked for by itself. */
-function withoutOvertaken(serverUrl: string, teamId: string, threads: ApiThread[], hasHeard: HasHeard): ApiThread[] {
+function withoutOvertaken(
+  serverUrl: string,
+  teamId: string,
+  { threads, hasHeard }: { threads: ApiThread[]; hasHeard: HasHeard },
+): ApiThread[] {
   return getUniqueRawsBy({ raws: threads, key: 'id' }).filter(({ id }) => {
     const isOvertaken = hasHeard(about.thread(id));
     if (isOvertaken) void orResync(serverUrl, fetchThread(serverUrl, teamId, id));
@@ -162,13 +169,15 @@ function withoutOvertaken(serverUrl: string, teamId: string, threads: ApiThread[
 }
 
 /** A first post that events have changed meanwhile stays as it is stored; one that is gone takes its thread along. */
-async function withCurrentPosts(serverUrl: string, database: Database, threads: ApiThread[], changeCount: number) {
-  const posts = await withoutOutdated(
-    serverUrl,
-    database,
-    threads.flatMap(({ post }) => post ?? []),
+async function withCurrentPosts(
+  serverUrl: string,
+  database: Database,
+  { threads, changeCount }: { threads: ApiThread[]; changeCount: number },
+) {
+  const posts = await withoutOutdated(serverUrl, database, {
+    posts: threads.flatMap(({ post }) => post ?? []),
     changeCount,
-  );
+  });
   return threads
     .filter(
       ({ id, delete_at }) =>
@@ -177,7 +186,11 @@ async function withCurrentPosts(serverUrl: string, database: Database, threads: 
     .map((thread) => ({ ...thread, post: posts.find(({ id }) => id === thread.id) }));
 }
 
-function prepareListed(serverUrl: string, teamId: string, threads: ApiThread[], latest: number) {
+function prepareListed(
+  serverUrl: string,
+  teamId: string,
+  { threads, latest }: { threads: ApiThread[]; latest: number },
+) {
   const { earliestThread, latestThread } = getThreadsListEdges(threads);
   const stretch = latest
     ? { latest: Math.max(latest, lastActivity(latestThread)) }
@@ -191,7 +204,7 @@ async function prepareThreads(serverUrl: string, teamId: string, threads: ApiThr
     serverUrl,
     threads.flatMap(({ post }) => post ?? []),
   ); // participants are those who replied
-  const { error, models } = await processReceivedThreads(serverUrl, threads, teamId, true);
+  const { error, models } = await processReceivedThreads(serverUrl, threads, { teamId, prepareRecordsOnly: true });
   if (error) throw error;
   return models;
 }
@@ -202,93 +215,86 @@ async function prepareStretch(
   teamId: string,
   stretch: { earliest?: number; latest?: number },
 ): Promise<Model[]> {
-  const { error, models } = await updateTeamThreadsSync(serverUrl, { id: teamId, ...stretch }, true);
+  const { error, models } = await updateTeamThreadsSync(
+    serverUrl,
+    { id: teamId, ...stretch },
+    { prepareRecordsOnly: true },
+  );
   if (error) throw error;
   return models;
+}
+
+interface SyncThreadsIfNeededOptions {
+  isCRTEnabled: boolean;
+  teams: readonly { id: string }[];
+  groupLabel?: GroupLabel;
 }
 
 /** For teams beside the current one, which alone lists the threads of direct and group messages. */
 export const syncThreadsIfNeeded = (
   serverUrl: string,
-  isCRTEnabled: boolean,
-  teams: readonly { id: string }[],
-  prepareRecordsOnly = false,
-  groupLabel?: GroupLabel,
+  { isCRTEnabled, teams, groupLabel }: SyncThreadsIfNeededOptions,
 ) =>
   attemptLocally('syncThreadsIfNeeded: Error', serverUrl, async () => {
-    const options = { excludeDirect: true, fetchOnly: prepareRecordsOnly, groupLabel };
+    const options = { excludeDirect: true, fetchOnly: false, groupLabel };
     const synced = isCRTEnabled ? teams.map(({ id }) => syncTeamThreads(serverUrl, id, options)) : [];
     const models = removeDuplicatesModels((await Promise.all(synced)).flatMap((result) => result.models ?? []));
     return { models };
   });
 
 /** One page of threads that were last answered before the given one. */
-export const loadEarlierThreads = (
-  serverUrl: string,
-  teamId: string,
-  beforeThreadId: string,
-  prepareRecordsOnly = false,
-) =>
+export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThreadId: string) =>
   attempt('error on loadEarlierThreads', serverUrl, async ({ operator }) => {
-    const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId }, 'up', 1);
+    const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId, pages: 1 });
     if (error) return { error };
     const models = await prepareThreads(serverUrl, teamId, threads);
     if (threads.length) {
       const earliest = lastActivity(getThreadsListEdges(threads).earliestThread);
       models.push(...(await prepareStretch(serverUrl, teamId, { earliest })));
     }
-    if (!prepareRecordsOnly) await operator.batchRecords(models, 'loadEarlierThreads');
+    await operator.batchRecords(models, 'loadEarlierThreads');
     return { models, threads };
   });
 
 /** `extended` brings the participants whole. */
-export const fetchThread = (serverUrl: string, teamId: string, threadId: string, extended?: boolean) =>
+export const fetchThread = (serverUrl: string, teamId: string, threadId: string) =>
   attempt('error on fetchThread', serverUrl, async ({ client, database }) => {
     const changeCount = EphemeralStoreSingleton.countPostChanges();
-    const data = await storeLatestAnswer(
-      serverUrl,
-      about.thread(threadId),
-      () => client.getThread('me', teamId, threadId, extended),
-      async (thread) => {
-        const threads = await withCurrentPosts(serverUrl, database, [asFollowed(thread)], changeCount);
-        await processReceivedThreads(
-          serverUrl,
-          threads,
-          await getListingTeamId(database, thread.post?.channel_id, teamId),
-        );
+    const data = await storeLatestAnswer(serverUrl, about.thread(threadId), {
+      ask: () => client.getThread('me', teamId, threadId),
+      store: async (thread) => {
+        const threads = await withCurrentPosts(serverUrl, database, { threads: [asFollowed(thread)], changeCount });
+        await processReceivedThreads(serverUrl, threads, {
+          teamId: await getListingTeamId(database, thread.post?.channel_id, teamId),
+        });
       },
-    );
+    });
     return { data };
   });
 
 export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
   attempt('error on updateTeamThreadsAsRead', serverUrl, async ({ client }) => ({
-    data: await storeAnswer(
-      serverUrl,
-      about.thread(),
-      () => client.updateTeamThreadsAsRead('me', teamId),
-      () => markTeamThreadsAsRead(serverUrl, teamId),
-    ),
+    data: await storeAnswer(serverUrl, about.thread(), {
+      ask: () => client.updateTeamThreadsAsRead('me', teamId),
+      store: () => markTeamThreadsAsRead(serverUrl, teamId),
+    }),
   }));
 
 /** Here and below, without a team it is the current one. `updateLastViewed` is false while the thread stays open. */
 export const markThreadAsRead = (
   serverUrl: string,
   teamId: string | undefined,
-  threadId: string,
-  updateLastViewed = true,
+  { threadId, updateLastViewed = true }: { threadId: string; updateLastViewed?: boolean },
 ) =>
   attempt('error on markThreadAsRead', serverUrl, async ({ client, database }) => {
     // With a clock that is slow, replies on screen would stay unread.
     const now = Math.max(Date.now(), (await getThreadById(database, threadId))?.lastReplyAt ?? 0);
     const inTeamId = teamId || (await getCurrentTeamId(database));
     const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? now : undefined };
-    const data = await storeAnswer(
-      serverUrl,
-      about.thread(threadId),
-      () => client.markThreadAsRead('me', inTeamId, threadId, now),
-      () => updateThread(serverUrl, threadId, read),
-    );
+    const data = await storeAnswer(serverUrl, about.thread(threadId), {
+      ask: () => client.markThreadAsRead('me', inTeamId, { threadId, timestamp: now }),
+      store: () => updateThread(serverUrl, threadId, { changes: read }),
+    });
     await removeNotifications(serverUrl, database, threadId);
     return { data };
   });
@@ -301,14 +307,18 @@ async function removeNotifications(serverUrl: string, database: Database, thread
 }
 
 /** The post, and all after it, are unread. */
-export const markThreadAsUnread = (serverUrl: string, teamId: string | undefined, threadId: string, postId: string) =>
+export const markThreadAsUnread = (
+  serverUrl: string,
+  teamId: string | undefined,
+  { threadId, postId }: { threadId: string; postId: string },
+) =>
   attempt('error on markThreadAsUnread', serverUrl, async ({ client, database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
-    const data = await client.markThreadAsUnread('me', inTeamId, threadId, postId);
+    const data = await client.markThreadAsUnread('me', inTeamId, { threadId, postId });
     const post = await getPostById(database, postId);
     if (post) {
       const time = post.createAt - 1;
-      await updateThread(serverUrl, threadId, { last_viewed_at: time, viewed_at: time });
+      await updateThread(serverUrl, threadId, { changes: { last_viewed_at: time, viewed_at: time } });
     }
     return { data };
   });
@@ -316,20 +326,17 @@ export const markThreadAsUnread = (serverUrl: string, teamId: string | undefined
 export const updateThreadFollowing = (
   serverUrl: string,
   teamId: string | undefined,
-  threadId: string,
-  state: boolean,
-  showSnackBar: boolean,
+  { threadId, following, showSnackBar }: { threadId: string; following: boolean; showSnackBar: boolean },
 ): Promise<ActionResult<{ data: ApiSuccess }>> =>
   attempt('error on updateThreadFollowing', serverUrl, async ({ client, database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
-    const data = await storeAnswer(
-      serverUrl,
-      about.thread(threadId),
-      () => client.updateThreadFollow('me', inTeamId, threadId, state),
-      () => updateThread(serverUrl, threadId, { is_following: state }),
-    );
-    const undo = (): unknown => updateThreadFollowing(serverUrl, teamId, threadId, !state, false);
-    if (showSnackBar) showThreadFollowingSnackbar(state, undo);
+    const data = await storeAnswer(serverUrl, about.thread(threadId), {
+      ask: () => client.updateThreadFollow('me', inTeamId, { threadId, following: following }),
+      store: () => updateThread(serverUrl, threadId, { changes: { is_following: following } }),
+    });
+    const undo = (): unknown =>
+      updateThreadFollowing(serverUrl, teamId, { threadId, following: !following, showSnackBar: false });
+    if (showSnackBar) showThreadFollowingSnackbar(undo, { following });
     return { data };
   });
 
@@ -340,11 +347,10 @@ export const updateThreadFollowing = (
 export const fetchAndSwitchToThread = (
   serverUrl: string,
   rootId: string,
-  isFromNotification = false,
-  groupLabel?: GroupLabel,
+  { isFromNotification = false, groupLabel }: { isFromNotification?: boolean; groupLabel?: GroupLabel } = {},
 ) =>
   attemptLocally('error on fetchAndSwitchToThread', serverUrl, async ({ database }) => {
-    const fetched = fetchPostThread(serverUrl, rootId, undefined, false, groupLabel);
+    const fetched = fetchPostThread(serverUrl, rootId, { groupLabel });
     if (!(await getPostById(database, rootId))) {
       const isStillThere = await notePlace(database);
       await fetched;
@@ -352,18 +358,22 @@ export const fetchAndSwitchToThread = (
     }
     const thread = (await getIsCRTEnabled(database)) ? await getThreadById(database, rootId) : undefined;
     if (thread?.isFollowing) void markThreadAsViewed(serverUrl, rootId);
-    await switchToThread(serverUrl, rootId, isFromNotification);
-    await showApps(serverUrl, database, rootId, groupLabel);
+    await switchToThread(serverUrl, rootId, { isFromNotification });
+    await showApps(serverUrl, database, { rootId, groupLabel });
     return {};
   });
 
-async function showApps(serverUrl: string, database: Database, rootId: string, groupLabel?: GroupLabel) {
+async function showApps(
+  serverUrl: string,
+  database: Database,
+  { rootId, groupLabel }: { rootId: string; groupLabel?: GroupLabel },
+) {
   const isEnabled = await AppsManagerSingleton.isAppsEnabled(serverUrl);
   const channelId = isEnabled && (await getPostById(database, rootId))?.channelId;
   if (!channelId) return;
   if (channelId === (await getCurrentChannelId(database))) {
     AppsManagerSingleton.copyMainBindingsToThread(serverUrl, channelId);
   } else {
-    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, true, groupLabel);
+    void AppsManagerSingleton.fetchBindings(serverUrl, channelId, { forThread: true, groupLabel });
   }
 }

@@ -16,8 +16,7 @@ const { EPHEMERAL, EPHEMERAL_ADD_TO_CHANNEL } = Post.POST_TYPES;
 export async function followThread(
   database: Database,
   postId: string,
-  options: ThreadOptions,
-  ask: (options: ThreadOptions) => Promise<ApiPostList>,
+  { options, ask }: { options: ThreadOptions; ask: (options: ThreadOptions) => Promise<ApiPostList> },
 ): Promise<{ posts: ApiPost[]; goneIds: string[] }> {
   const stored = await readStored(database, postId);
   const found = new Map<string, ApiPost>();

@@ -1,5 +1,5 @@
 /** The current user, and others whom the store lacks. */
-import { attempt, attemptLocally } from '@/actions/attempt';
+import { attempt, attemptLocally, type FetchOptions, type PrepareOptions } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
@@ -28,7 +28,7 @@ const CHANNELS_AT_ONCE = 10;
 
 // The current user.
 
-export const fetchMe = (serverUrl: string, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchMe = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchMe', serverUrl, async ({ client, operator }) => {
     const [me, presence] = await Promise.allSettled([client.getMe(groupLabel), client.getStatus('me', groupLabel)]);
     if (me.status === 'rejected') throw new Error('User not found');
@@ -72,7 +72,11 @@ export const autoUpdateTimezone = (serverUrl: string, groupLabel?: GroupLabel) =
 // Others, by id or name.
 
 /** Gives those whom it had to fetch, and those who were stored. */
-export const fetchUsersByIds = (serverUrl: string, userIds: string[], fetchOnly = false, groupLabel?: GroupLabel) =>
+export const fetchUsersByIds = (
+  serverUrl: string,
+  userIds: string[],
+  { fetchOnly = false, groupLabel }: FetchOptions = {},
+) =>
   attempt('error on fetchUsersByIds', serverUrl, async (server) => {
     if (!userIds.length) return { users: [], existingUsers: [] };
     const { client, database, operator } = server;
@@ -81,12 +85,12 @@ export const fetchUsersByIds = (serverUrl: string, userIds: string[], fetchOnly 
     const missing = new Set(userIds);
     for (const { id } of existingUsers) missing.delete(id);
     if (!missing.size) return { users: [], existingUsers };
-    const users = await client.getProfilesByIds([...missing], {}, groupLabel);
+    const users = await client.getProfilesByIds([...missing], { groupLabel });
     if (!fetchOnly && users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
     return { users, existingUsers };
   });
 
-export const fetchUsersByUsernames = (serverUrl: string, usernames: string[], fetchOnly = false) =>
+export const fetchUsersByUsernames = (serverUrl: string, usernames: string[]) =>
   attempt('error on fetchUsersByUsernames', serverUrl, async (server) => {
     if (!usernames.length) return { users: [] };
     const { client, database, operator } = server;
@@ -94,7 +98,7 @@ export const fetchUsersByUsernames = (serverUrl: string, usernames: string[], fe
     for (const { username } of await queryUsersByUsername(database, usernames).fetch()) missing.delete(username);
     if (!missing.size) return { users: [] };
     const users = await client.getProfilesByUsernames([...missing]);
-    if (!fetchOnly && users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
+    if (users.length) await operator.handleUsers({ users, prepareRecordsOnly: false });
     return { users };
   });
 
@@ -134,13 +138,15 @@ interface ChannelProfiles {
 export async function fetchProfilesInChannel(
   serverUrl: string,
   channelId: string,
-  excludeUserId?: string,
-  options?: Record<string, boolean | number | string | undefined>,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  {
+    excludeUserId,
+    fetchOnly = false,
+    groupLabel,
+    ...options
+  }: FetchOptions & { excludeUserId?: string } & Record<string, boolean | number | string | undefined> = {},
 ): Promise<ChannelProfiles> {
   const { error, users } = await attempt('error on fetchProfilesInChannel', serverUrl, async ({ client, operator }) => {
-    const members = await client.getProfilesInChannel(channelId, options, groupLabel);
+    const members = await client.getProfilesInChannel(channelId, { ...options, groupLabel });
     const users = members.filter(({ id }) => id !== excludeUserId);
     if (!fetchOnly) await storeMembers(operator, [{ channelId, users }], 'fetchProfilesInChannel');
     return { users };
@@ -152,28 +158,21 @@ export async function fetchProfilesInChannel(
 export const fetchProfilesPerChannels = (
   serverUrl: string,
   channelIds: string[],
-  excludeUserId?: string,
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
+  { excludeUserId, groupLabel }: { excludeUserId?: string; groupLabel?: GroupLabel } = {},
 ) =>
   attempt('error on fetchProfilesPerChannels', serverUrl, async ({ operator }) => {
     const data: ChannelProfiles[] = [];
     for (const slice of slicesOf(channelIds, CHANNELS_AT_ONCE)) {
       const fetchOne = (id: string) =>
-        fetchProfilesInChannel(serverUrl, id, excludeUserId, undefined, true, groupLabel);
+        fetchProfilesInChannel(serverUrl, id, { excludeUserId, fetchOnly: true, groupLabel });
       data.push(...(await Promise.all(slice.map(fetchOne))));
     }
-    if (!fetchOnly) await storeMembers(operator, data, 'fetchProfilesPerChannels');
+    await storeMembers(operator, data, 'fetchProfilesPerChannels');
     return { data };
   });
 
 /** Leaves out those whose members are stored. */
-export const fetchProfilesInGroupChannels = (
-  serverUrl: string,
-  channelIds: string[],
-  fetchOnly = false,
-  groupLabel?: GroupLabel,
-) =>
+export const fetchProfilesInGroupChannels = (serverUrl: string, channelIds: string[], groupLabel?: GroupLabel) =>
   attempt('error on fetchProfilesInGroupChannels', serverUrl, async ({ client, database, operator }) => {
     const counts = await getMembersCountByChannelsId(database, channelIds);
     const unknown = channelIds.filter((id) => (counts[id] ?? 0) <= 1);
@@ -181,7 +180,7 @@ export const fetchProfilesInGroupChannels = (
       const members = await client.getProfilesInGroupChannels(slice, groupLabel);
       return Object.entries(members).map(([channelId, users]): ChannelProfiles => ({ channelId, users }));
     });
-    if (!fetchOnly) await storeMembers(operator, data, 'fetchProfilesInGroupChannels');
+    await storeMembers(operator, data, 'fetchProfilesInGroupChannels');
     return { data };
   });
 
@@ -200,7 +199,7 @@ async function storeMembers(operator: ServerDataOperator, profiles: ChannelProfi
 // Everybody who is stored.
 
 /** Brings the changes since then, and the names of conversations that follow from them. */
-export const updateAllUsersSince = (serverUrl: string, since: number, fetchOnly = false, groupLabel?: GroupLabel) =>
+export const updateAllUsersSince = (serverUrl: string, since: number, groupLabel?: GroupLabel) =>
   attempt('error on updateAllUsersSince', serverUrl, async (server) => {
     if (!since) return { users: [] };
     const { client, database, operator } = server;
@@ -209,9 +208,9 @@ export const updateAllUsersSince = (serverUrl: string, since: number, fetchOnly 
       .extend(where('id', notIn([currentUserId])))
       .fetchIds();
     const userUpdates = await askInSlices(userIds, MOST_AT_ONCE, (slice) =>
-      client.getProfilesByIds(slice, { since }, groupLabel),
+      client.getProfilesByIds(slice, { since, groupLabel }),
     );
-    if (!fetchOnly && userUpdates.length) {
+    if (userUpdates.length) {
       const users = await operator.handleUsers({ users: userUpdates });
       await operator.batchRecords(users, 'updateAllUsersSince');
       await updateDmGmDisplayName(serverUrl);
@@ -220,7 +219,7 @@ export const updateAllUsersSince = (serverUrl: string, since: number, fetchOnly 
   });
 
 /** Removes those whom the current user, a guest perhaps, may no longer see. */
-export const updateUsersNoLongerVisible = (serverUrl: string, prepareRecordsOnly = false) =>
+export const updateUsersNoLongerVisible = (serverUrl: string, { prepareRecordsOnly = false }: PrepareOptions = {}) =>
   attempt('error on updateUsersNoLongerVisible', serverUrl, async ({ client, database, operator }) => {
     const known = [...(await client.getKnownUsers()), await getCurrentUserId(database)];
     const hidden = await queryAllUsers(database)

@@ -49,7 +49,7 @@ export function openTestApp() {
     fault: (method: string, path: string, trouble: object) => server.control('fault', { method, path, ...trouble }),
 
     /** As "bob", unless told otherwise. Everybody's password is "secret". */
-    async signIn(loginId = 'bob', password = 'secret') {
+    async signIn({ loginId = 'bob', password = 'secret' }: { loginId?: string; password?: string } = {}) {
       await NetworkManagerSingleton.createClient(server.url);
       const config = { DiagnosticId: 'harbour' };
       return login(server.url, { loginId, password, config, serverDisplayName: 'Harbour' });

@@ -23,7 +23,7 @@ export function openTestChannels() {
       systems: [{ id: 'currentTeamId', value: (await client.getMyTeams())[0]?.id }],
       prepareRecordsOnly: false,
     });
-    await fetchAllMyChannelsForAllTeams(server.url, 0, false);
+    await fetchAllMyChannelsForAllTeams(server.url, 0, { isCRTEnabled: false });
     bob = await server.signIn('bob');
     await bob.connect();
     handled = 0;

@@ -39,7 +39,7 @@ export function openTestPosts() {
     await app.signIn();
     ann = await server.signIn('ann');
     boats = await ann.channel('boats');
-    await fetchMyChannel(server.url, '', boats.id);
+    await fetchMyChannel(server.url, boats.id);
     await posts.collapseThreads(false);
     await posts.requests();
   });

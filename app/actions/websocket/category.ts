@@ -12,21 +12,21 @@ export async function handleCategoryCreatedEvent(serverUrl: string, message: Web
   if (!message.data.category) return {};
   const category = safeParseJSON(message.data.category);
   if (isCategory(category)) return storeCategories(serverUrl, [category]);
-  return repair('handleCategoryCreatedEvent', serverUrl, message, false);
+  return repair('handleCategoryCreatedEvent', serverUrl, { message, prune: false });
 }
 
 export async function handleCategoryUpdatedEvent(serverUrl: string, message: WebSocketMessage) {
   if (!message.data.updatedCategories) return {};
   const categories = safeParseJSON(message.data.updatedCategories);
   if (isArrayOf(categories, isCategory)) return storeCategories(serverUrl, categories);
-  return repair('handleCategoryUpdatedEvent', serverUrl, message, true);
+  return repair('handleCategoryUpdatedEvent', serverUrl, { message, prune: true });
 }
 
 export async function handleCategoryOrderUpdatedEvent(serverUrl: string, message: WebSocketMessage) {
   const { order } = message.data;
   if (!isStringArray(order) || !order.length) return {};
   const { error } = await storeOrder(serverUrl, order);
-  return error ? repair('handleCategoryOrderUpdatedEvent', serverUrl, message, false) : {};
+  return error ? repair('handleCategoryOrderUpdatedEvent', serverUrl, { message, prune: false }) : {};
 }
 
 const storeOrder = (serverUrl: string, order: string[]) =>
@@ -47,9 +47,13 @@ export async function handleCategoryDeletedEvent(serverUrl: string, { data, broa
   return broadcast.team_id ? fetchCategories(serverUrl, broadcast.team_id) : {};
 }
 
-async function repair(name: string, serverUrl: string, message: WebSocketMessage, prune: boolean) {
+async function repair(
+  name: string,
+  serverUrl: string,
+  { message, prune }: { message: WebSocketMessage; prune: boolean },
+) {
   logError(`Category WS: ${name}`, message);
-  return message.broadcast.team_id ? fetchCategories(serverUrl, message.broadcast.team_id, prune) : {};
+  return message.broadcast.team_id ? fetchCategories(serverUrl, message.broadcast.team_id, { prune }) : {};
 }
 
 const isCategory = (value: unknown): value is ApiCategory =>

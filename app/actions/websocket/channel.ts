@@ -62,15 +62,20 @@ export async function addChannel(serverUrl: string, { database, operator }: Serv
     error,
     channels: [channel] = [],
     memberships: [member] = [],
-  } = await fetchMyChannel(serverUrl, '', channelId, true);
+  } = await fetchMyChannel(serverUrl, channelId, { fetchOnly: true });
   if (error && !isGone(error)) throw error;
   if (!channel || !member) return false;
   if (isDMorGM(channel)) {
     const { id, locale } = (await getCurrentUser(database)) ?? {};
     const setting = await getTeammateNameDisplay(database);
-    await fetchMissingDirectChannelsInfo(serverUrl, [channel], locale, setting, id, true);
+    await fetchMissingDirectChannelsInfo(serverUrl, [channel], {
+      locale,
+      teammateDisplayNameSetting: setting,
+      currentUserId: id,
+      fetchOnly: true,
+    });
   }
-  await storeJoinedChannel(serverUrl, operator, channel, member);
+  await storeJoinedChannel(serverUrl, operator, { channel, member });
   return true;
 }
 
@@ -103,7 +108,7 @@ export const handleUserRemovedFromChannelEvent = (serverUrl: string, message: We
       await removeCurrentUserFromChannel(serverUrl, channelId);
       leaveCallIn(serverUrl, channelId, userRemovedFromChannelErr);
     } else {
-      await deleteChannelMembership(operator, userId, channelId);
+      await deleteChannelMembership(operator, userId, { channelId });
     }
     if (user.isGuest) void updateUsersNoLongerVisible(serverUrl);
   });
@@ -118,7 +123,7 @@ export const handleChannelMemberUpdatedEvent = (serverUrl: string, { data }: Web
   handle('handleChannelMemberUpdatedEvent', serverUrl, async ({ operator }) => {
     const member = safeParseJSON(data.channelMember);
     if (!isMembership(member)) return;
-    const { model } = await updateMyChannelFromWebsocket(serverUrl, member, true);
+    const { model } = await updateMyChannelFromWebsocket(serverUrl, member, { prepareRecordsOnly: true });
     if (!model) return;
     const models: Model[] = [
       model,
@@ -137,12 +142,12 @@ export const handleChannelUpdatedEvent = (serverUrl: string, { data }: WebSocket
     if (!isChannel(channel)) return;
     const formerType = (await getChannelById(database, channel.id))?.type;
     if (!formerType) return; // the user has left it since
-    const { model: info = [] } = await updateChannelInfoFromChannel(serverUrl, channel, true);
+    const { model: info = [] } = await updateChannelInfoFromChannel(serverUrl, channel, { prepareRecordsOnly: true });
     const rows = await operator.handleChannel({ channels: [channel], prepareRecordsOnly: true });
     await operator.batchRecords([...rows, ...info], 'handleChannelUpdatedEvent');
 
     if (formerType !== General.GM_CHANNEL || channel.type !== General.PRIVATE_CHANNEL) return;
-    await handleConvertedGMCategories(serverUrl, channel.id, channel.team_id);
+    await handleConvertedGMCategories(serverUrl, channel.id, { teamId: channel.team_id });
     const isOpen = (await getCurrentChannelId(database)) === channel.id;
     if (isOpen && (await getCurrentTeamId(database)) !== channel.team_id) {
       await setCurrentTeamId(operator, channel.team_id);
@@ -179,7 +184,9 @@ export const handleChannelViewedEvent = (serverUrl: string, { data }: WebSocketM
   handleInPostTurn('handleChannelViewedEvent', serverUrl, async ({ database }) => {
     const id = ensureString(data.channel_id);
     const shownId = await getShownChannelId(serverUrl, await getCurrentChannelId(database));
-    await markChannelAsViewed(serverUrl, id, id === shownId || EphemeralStoreSingleton.isSwitchingToChannel(id));
+    await markChannelAsViewed(serverUrl, id, {
+      keepViewTimes: id === shownId || EphemeralStoreSingleton.isSwitchingToChannel(id),
+    });
   });
 
 async function getShownChannelId(serverUrl: string, currentChannelId: string): Promise<string | undefined> {

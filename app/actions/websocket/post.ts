@@ -39,7 +39,8 @@ export const handleNewPostEvent = (serverUrl: string, { data }: WebSocketMessage
     const { database } = server;
     const post = readPost(data.post);
     if (!post) return {};
-    const store = () => inPostTurn(serverUrl, () => storeNewPost(serverUrl, server, post, ensureString(data.mentions)));
+    const store = () =>
+      inPostTurn(serverUrl, () => storeNewPost(serverUrl, server, { post, mentions: ensureString(data.mentions) }));
     if (!(await store())) {
       if (!(await addChannel(serverUrl, server, post.channel_id))) return {};
       await store();
@@ -56,13 +57,12 @@ export const handleNewPostEvent = (serverUrl: string, { data }: WebSocketMessage
 async function storeNewPost(
   serverUrl: string,
   { database, operator }: ServerDatabase,
-  post: ApiPost,
-  mentions: string,
+  { post, mentions }: { post: ApiPost; mentions: string },
 ) {
   const channel = await getMyChannel(database, post.channel_id);
   if (!channel) return false;
   const models: Model[] = (await concernsCounts(database, post))
-    ? await prepareCounts(serverUrl, channel, post, mentions)
+    ? await prepareCounts(serverUrl, channel, { post, mentions })
     : [];
   const prepare = (await getPostById(database, post.id)) ? prepareListing : prepareNewPost;
   models.push(...(await prepare(serverUrl, operator, post)));
@@ -72,16 +72,20 @@ async function storeNewPost(
 
 async function concernsCounts(database: Database, post: ApiPost): Promise<boolean> {
   if (shouldIgnorePost(post) || post.type === Post.POST_TYPES.EPHEMERAL) return false;
-  return !isKeptInThread(post, await getIsCRTEnabled(database));
+  return !isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
 }
 
-async function prepareCounts(serverUrl: string, channel: MyChannelModel, post: ApiPost, mentions: string) {
+async function prepareCounts(
+  serverUrl: string,
+  channel: MyChannelModel,
+  { post, mentions }: { post: ApiPost; mentions: string },
+) {
   const userId = await getCurrentUserId(channel.database);
   if (post.user_id === userId && !isSystemMessage(post) && !isFromWebhook(post)) {
     // The line of new messages stays for what was sent from here.
     const isFromHere =
       post.create_at <= channel.lastPostAt || (await getPostById(channel.database, post.pending_post_id));
-    return prepareReadByWriting(serverUrl, channel, post, Boolean(isFromHere));
+    return prepareReadByWriting(serverUrl, channel, { post, keepViewTimes: Boolean(isFromHere) });
   }
   if (post.create_at <= channel.lastPostAt) {
     // An answer was here first. If that was the channel's, it has counted the post; a page of posts counts nothing.
@@ -110,7 +114,7 @@ export const handlePostEdited = (serverUrl: string, { data }: WebSocketMessage) 
     const stored = await getPostById(database, post.id);
     if (!stored || stored.deleteAt) return;
     if (stored.isPinned !== Boolean(post.is_pinned)) void fetchChannelStats(serverUrl, post.channel_id);
-    const actionType = newPostType(post, await getIsCRTEnabled(database));
+    const actionType = newPostType(post, { isCRTEnabled: await getIsCRTEnabled(database) });
     await operator.handlePosts({ actionType, order: [post.id], posts: [post] });
     void fetchPostAuthors(serverUrl, [post]);
   });
@@ -120,9 +124,11 @@ export const handlePostDeleted = (serverUrl: string, { data }: WebSocketMessage)
   handleInPostTurn('handlePostDeleted', serverUrl, async ({ database, operator }) => {
     const post = readPost(data.post);
     if (!post) return;
-    EphemeralStoreSingleton.addPostChange(serverUrl, post.id, true);
-    const hasThread = isKeptInThread(post, await getIsCRTEnabled(database));
-    const { model } = (await getPostById(database, post.id)) ? await markPostAsDeleted(serverUrl, post, true) : {};
+    EphemeralStoreSingleton.addPostChange(serverUrl, post.id, { deleted: true });
+    const hasThread = isKeptInThread(post, { isCRTEnabled: await getIsCRTEnabled(database) });
+    const { model } = (await getPostById(database, post.id))
+      ? await markPostAsDeleted(serverUrl, post, { prepareRecordsOnly: true })
+      : {};
     const thread = hasThread ? await prepareThread(serverUrl, database, post) : undefined;
     await operator.batchRecords(
       [model, thread].flatMap((record) => record ?? []),
@@ -138,7 +144,9 @@ const destroyThread = (operator: ServerDataOperator, id: string) =>
 /** The server counts the reply that it deletes. */
 async function prepareThread(serverUrl: string, database: Database, { root_id, reply_count }: ApiPost) {
   if (!reply_count || !(await getThreadById(database, root_id))) return undefined;
-  return (await updateThread(serverUrl, root_id, { reply_count: reply_count - 1 }, true)).model;
+  return (
+    await updateThread(serverUrl, root_id, { changes: { reply_count: reply_count - 1 }, prepareRecordsOnly: true })
+  ).model;
 }
 
 async function refreshThread(serverUrl: string, database: Database, { channel_id, root_id }: ApiPost) {
@@ -157,22 +165,26 @@ export const handlePostUnread = (serverUrl: string, { broadcast, data }: WebSock
   });
 
 export const handlePostAcknowledgementAdded = (serverUrl: string, { data }: WebSocketMessage) =>
-  changeAcknowledgement('handlePostAcknowledgementAdded', serverUrl, data, ({ acknowledged_at, post_id, user_id }) => {
-    void fetchMissingProfilesByIds(serverUrl, [user_id]);
-    return addPostAcknowledgement(serverUrl, post_id, user_id, acknowledged_at ?? 0);
+  changeAcknowledgement('handlePostAcknowledgementAdded', serverUrl, {
+    data,
+    change: ({ acknowledged_at, post_id, user_id }) => {
+      void fetchMissingProfilesByIds(serverUrl, [user_id]);
+      return addPostAcknowledgement(serverUrl, post_id, { userId: user_id, acknowledgedAt: acknowledged_at ?? 0 });
+    },
   });
 
 export const handlePostAcknowledgementRemoved = (serverUrl: string, { data }: WebSocketMessage) =>
-  changeAcknowledgement('handlePostAcknowledgementRemoved', serverUrl, data, ({ post_id, user_id }) =>
-    removePostAcknowledgement(serverUrl, post_id, user_id),
-  );
+  changeAcknowledgement('handlePostAcknowledgementRemoved', serverUrl, {
+    data,
+    change: ({ post_id, user_id }) => removePostAcknowledgement(serverUrl, post_id, user_id),
+  });
 
-const changeAcknowledgement = (
-  name: string,
-  serverUrl: string,
-  data: WebSocketMessage['data'],
-  change: (acknowledgement: ApiPostAcknowledgement) => Promise<unknown>,
-) =>
+interface ChangeAcknowledgementOptions {
+  data: WebSocketMessage['data'];
+  change: (acknowledgement: ApiPostAcknowledgement) => Promise<unknown>;
+}
+
+const changeAcknowledgement = (name: string, serverUrl: string, { data, change }: ChangeAcknowledgementOptions) =>
   handleInPostTurn(name, serverUrl, async ({ database }) => {
     const acknowledgement = safeParseJSON(data.acknowledgement);
     if (!isAcknowledgement(acknowledgement)) return;

@@ -56,7 +56,10 @@ export async function handleTeamMemberRoleUpdatedEvent(serverUrl: string, { data
 
 /** Those that can't be had come with a resync. */
 async function prepareNewRoles(serverUrl: string, operator: ServerDataOperator, names: string): Promise<Model[]> {
-  const { roles = [] } = await orResync(serverUrl, fetchRolesIfNeeded(serverUrl, names.split(' '), true));
+  const { roles = [] } = await orResync(
+    serverUrl,
+    fetchRolesIfNeeded(serverUrl, names.split(' '), { fetchOnly: true }),
+  );
   return roles.length ? operator.handleRole({ roles, prepareRecordsOnly: true }) : [];
 }
 

@@ -20,9 +20,9 @@ export const handleUserAddedToTeamEvent = (serverUrl: string, { data }: WebSocke
   attempt('could not handle user added to team websocket event', serverUrl, async ({ database, operator }) => {
     const teamId = ensureString(data.team_id);
     if (await getMyTeamById(database, teamId)) return {};
-    const { error, teams, memberships } = await fetchMyTeam(serverUrl, teamId, true);
+    const { error, teams, memberships } = await fetchMyTeam(serverUrl, teamId, { fetchOnly: true });
     if (error) throw error;
-    await fetchAndStoreJoinedTeamInfo(serverUrl, operator, teamId, teams, memberships);
+    await fetchAndStoreJoinedTeamInfo(serverUrl, operator, { teamId, teams, memberships });
     void updateCanJoinTeams(serverUrl);
     return {};
   });
@@ -64,7 +64,12 @@ export const handleTeamRestored = (serverUrl: string, { data }: WebSocketMessage
     const team = readTeam(data.team);
     if (!team) return {};
     const membership = await client.getTeamMember(team.id, 'me');
-    if (!membership.delete_at) await fetchAndStoreJoinedTeamInfo(serverUrl, operator, team.id, [team], [membership]);
+    if (!membership.delete_at)
+      await fetchAndStoreJoinedTeamInfo(serverUrl, operator, {
+        teamId: team.id,
+        teams: [team],
+        memberships: [membership],
+      });
     void updateCanJoinTeams(serverUrl);
     return {};
   });

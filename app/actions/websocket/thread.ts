@@ -17,7 +17,7 @@ export async function handleThreadUpdatedEvent(serverUrl: string, { broadcast, d
   await handleInPostTurn('handleThreadUpdatedEvent', serverUrl, async ({ database }) => {
     if (thread.post && !(await getMyChannel(database, thread.post.channel_id))) return; // the user has left it since
     const teamId = await getListingTeamId(database, thread.post?.channel_id, broadcast.team_id);
-    await processReceivedThreads(serverUrl, [{ ...thread, is_following: true }], teamId);
+    await processReceivedThreads(serverUrl, [{ ...thread, is_following: true }], { teamId });
   });
 }
 
@@ -29,10 +29,12 @@ export async function handleThreadReadChangedEvent(serverUrl: string, { broadcas
     const timestamp = readNumber(data.timestamp);
     const isShown = EphemeralStoreSingleton.getCurrentThreadId() === threadId;
     return updateThread(serverUrl, threadId, {
-      unread_mentions: readNumber(data.unread_mentions),
-      unread_replies: readNumber(data.unread_replies),
-      last_viewed_at: timestamp,
-      viewed_at: isShown ? undefined : timestamp,
+      changes: {
+        unread_mentions: readNumber(data.unread_mentions),
+        unread_replies: readNumber(data.unread_replies),
+        last_viewed_at: timestamp,
+        viewed_at: isShown ? undefined : timestamp,
+      },
     });
   });
 }
@@ -49,7 +51,7 @@ export async function handleThreadFollowChangedEvent(serverUrl: string, { broadc
     const id = ensureString(data.thread_id);
     const is_following = data.state === true;
     const changes = { is_following, reply_count: readNumber(data.reply_count) };
-    const { model: thread } = await updateThread(serverUrl, id, changes);
+    const { model: thread } = await updateThread(serverUrl, id, { changes });
     if (!is_following) return;
     const teamId = await getListingTeamId(database, (await getPostById(database, id))?.channelId, broadcast.team_id);
     if (thread) await operator.handleThreadInTeam({ threadsMap: { [teamId]: [{ id }] }, prepareRecordsOnly: false });

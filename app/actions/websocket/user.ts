@@ -29,7 +29,8 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
     const isMe = user.id === currentUser.id;
     if (isMe && user.update_at <= currentUser.updateAt) return {};
 
-    const { error, user: whole = user } = isMe && !hasNotifyProps(user) ? await fetchMe(serverUrl, true) : {};
+    const { error, user: whole = user } =
+      isMe && !hasNotifyProps(user) ? await fetchMe(serverUrl, { fetchOnly: true }) : {};
     // Stored as it came, it would wipe the settings, and the whole record would never count as newer.
     if (error) return { error };
     const renamed = await getChannelsNamedAfter(database, user, currentUser);
@@ -63,7 +64,7 @@ export async function handleUserTypingEvent(serverUrl: string, { data, broadcast
       channelId: ensureString(broadcast.channel_id),
       rootId: ensureString(data.parent_id),
       userId,
-      username: displayUsername(fetched ?? stored, currentUser?.locale, setting),
+      username: displayUsername(fetched ?? stored, { locale: currentUser?.locale, teammateNameDisplay: setting }),
       now: Date.now(),
     };
     const interval = await getConfigValue(database, 'TimeBetweenUserTypingUpdatesMilliseconds');

@@ -82,7 +82,7 @@ const choices: Record<string, Choice> = {
 };
 
 beforeEach(async () => {
-  await signIn('ann');
+  await signIn({ loginId: 'ann' });
   await settle();
   await sendWishes(server.url); // conversations that are unread open by themselves
   me = await server.signIn('ann');

@@ -84,9 +84,9 @@ test("a channel's switch is stored only as the plugin has set it", async () => {
   const { id } = getBoats();
   const client = NetworkManagerSingleton.getClient(server.url);
   vi.spyOn(client, 'enableChannelCalls').mockResolvedValueOnce({ enabled: true }).mockResolvedValue({ enabled: false });
-  await enableChannelCalls(server.url, id, false);
+  await enableChannelCalls(server.url, id, { enable: false });
   expect(getCallsState(server.url).enabled).toEqual({});
-  await enableChannelCalls(server.url, id, false);
+  await enableChannelCalls(server.url, id, { enable: false });
   expect(getCallsState(server.url).enabled).toEqual({ [id]: false });
 });
 

@@ -38,7 +38,7 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
     } else {
       const { leaveAndJoinWithAlert } = await import('@/calls/actions/join_flow');
       setProgress(intl.formatMessage(hasCall ? JOINING : STARTING));
-      await leaveAndJoinWithAlert(intl, serverUrl, channelId).finally(() => setProgress(''));
+      await leaveAndJoinWithAlert(intl, serverUrl, { channelId }).finally(() => setProgress(''));
     }
     dismiss();
   });

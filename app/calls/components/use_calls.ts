@@ -30,7 +30,10 @@ const SERVER_NAME_HEIGHT = 8;
  * Whether the user can start or join a call in the channel. Archived channels have no calls. Returns `atFirst` until
  * the database has answered.
  */
-export function useAreCallsEnabled(channelId: string, channelType?: string, atFirst = false): boolean {
+export function useAreCallsEnabled(
+  channelId: string,
+  { channelType, atFirst = false }: { channelType?: string; atFirst?: boolean } = {},
+): boolean {
   const database = useDatabase();
   const serverUrl = useServerUrl();
   const isAllowed = areGroupCallsAllowed(useCallsConfig(serverUrl)) || channelType === General.DM_CHANNEL;
@@ -52,7 +55,9 @@ export const useCallLimit = (serverUrl: string, channelId: string) =>
 export function useCallsAdjustment(serverUrl: string, channelId: string): number {
   const observeBanner = () => observeCallStateInChannel(serverUrl, of(channelId)).showJoinCallBanner;
   const hasBanner = useObserved(observeBanner, [serverUrl, channelId], false);
-  return useCurrentCallHeight() + useIncomingCallsHeight(channelId) + roomFor(hasBanner, JOIN_CALL_BAR_HEIGHT);
+  return (
+    useCurrentCallHeight() + useIncomingCallsHeight(channelId) + roomFor(JOIN_CALL_BAR_HEIGHT, { isShown: hasBanner })
+  );
 }
 
 function useCurrentCallHeight() {
@@ -61,9 +66,9 @@ function useCurrentCallHeight() {
   const isMicErrorDismissed = useCurrentCall((call) => Boolean(call?.micPermissionsErrorDismissed));
   const lacksMicrophone = !usePermissionsChecker(useGlobalCallsState().micPermissionsGranted || !hasCall);
   return (
-    roomFor(hasCall, CURRENT_CALL_BAR_HEIGHT) +
-    roomFor(lacksMicrophone && !isMicErrorDismissed, CALL_ERROR_BAR_HEIGHT) +
-    roomFor(isQualityPoor, CALL_ERROR_BAR_HEIGHT)
+    roomFor(CURRENT_CALL_BAR_HEIGHT, { isShown: hasCall }) +
+    roomFor(CALL_ERROR_BAR_HEIGHT, { isShown: lacksMicrophone && !isMicErrorDismissed }) +
+    roomFor(CALL_ERROR_BAR_HEIGHT, { isShown: isQualityPoor })
   );
 }
 
@@ -75,4 +80,4 @@ function useIncomingCallsHeight(channelId: string) {
   return count * (GAP + CALL_NOTIFICATION_BAR_HEIGHT + (hasSeveralServers ? SERVER_NAME_HEIGHT : 0));
 }
 
-const roomFor = (isShown: boolean, height: number) => (isShown ? GAP + height : 0);
+const roomFor = (height: number, { isShown }: { isShown: boolean }) => (isShown ? GAP + height : 0);

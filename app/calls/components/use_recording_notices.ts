@@ -13,7 +13,8 @@ export function useRecordingNotices(): void {
 
   useEffect(() => {
     if (!recording) return;
-    if (recording.start_at && !recording.end_at) recordingAlert(isHost, EnableTranscriptions, intl);
+    if (recording.start_at && !recording.end_at)
+      recordingAlert(intl, { isHost, transcriptionsEnabled: EnableTranscriptions });
     if (!isHost) return;
     if (recording.start_at && recording.end_at) recordingWillBePostedAlert(intl);
     if (recording.err) recordingErrorAlert(intl);

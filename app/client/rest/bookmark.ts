@@ -24,11 +24,11 @@ export const bookmarkRoutes = (client: Requester) => ({
       headers: sentBy(connectionId),
     }),
 
-  updateChannelBookmarkSortOrder: (channelId: string, bookmarkId: string, newSortOrder: number, connectionId = '') =>
+  updateChannelBookmarkSortOrder: (channelId: string, bookmarkId: string, newSortOrder: number) =>
     client.doFetch<ApiChannelBookmark[]>(`${getChannelBookmarkRoute(channelId, bookmarkId)}/sort_order`, {
       method: 'post',
       body: newSortOrder,
-      headers: sentBy(connectionId),
+      headers: sentBy(''),
     }),
 
   deleteChannelBookmark: (channelId: string, bookmarkId: string, connectionId = '') =>
@@ -37,9 +37,12 @@ export const bookmarkRoutes = (client: Requester) => ({
       headers: sentBy(connectionId),
     }),
 
-  getChannelBookmarksForChannel: (channelId: string, bookmarks_since?: number, groupLabel?: GroupLabel) =>
+  getChannelBookmarksForChannel: (
+    channelId: string,
+    { bookmarksSince, groupLabel }: { bookmarksSince?: number; groupLabel?: GroupLabel } = {},
+  ) =>
     client.doFetch<ApiChannelBookmark[]>(
-      `${getChannelBookmarksRoute(channelId)}${buildQueryString({ bookmarks_since })}`,
+      `${getChannelBookmarksRoute(channelId)}${buildQueryString({ bookmarks_since: bookmarksSince })}`,
       { method: 'get', groupLabel },
     ),
 });

@@ -50,8 +50,8 @@ export interface Client extends Routes {}
 /** The way to one server: every route is a method, `client.createPost(…)`. */
 // biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the constructor puts every route in its place.
 export class Client extends Requester {
-  constructor(apiClient: Session, bearerToken?: string, csrfToken?: string) {
-    super(apiClient, bearerToken, csrfToken);
+  constructor(apiClient: Session, { bearerToken, csrfToken }: { bearerToken?: string; csrfToken?: string } = {}) {
+    super(apiClient, { bearerToken, csrfToken });
     Object.assign(this, routes(this));
   }
 }

@@ -5,6 +5,13 @@ import { getFileRoute, getFilesRoute, getTeamRoute } from './paths';
 import type { SearchParameters } from './post';
 import type { Requester } from './request';
 
+interface UploadAttachmentOptions {
+  onProgress: (fraction: number, bytes: number) => void;
+  onComplete: (response: ClientResponse) => void;
+  onError: (error: unknown) => void;
+  isBookmark?: boolean;
+}
+
 export const fileRoutes = (client: Requester) => ({
   getFilePublicLink: (fileId: string) =>
     client.doFetch<{ link: string }>(`${getFileRoute(fileId)}/link`, { method: 'get' }),
@@ -13,15 +20,10 @@ export const fileRoutes = (client: Requester) => ({
   uploadAttachment: (
     file: Pick<ApiFileInfo, 'localPath'>,
     channel_id: string,
-    onProgress: (fraction: number, bytes: number) => void,
-    onComplete: (response: ClientResponse) => void,
-    onError: (error: unknown) => void,
-    skipBytes = 0,
-    isBookmark = false,
+    { onProgress, onComplete, onError, isBookmark = false }: UploadAttachmentOptions,
   ) => {
     if (!file.localPath) throw new Error('file does not have local path defined');
     const task = client.apiClient.upload(`${getFilesRoute()}${isBookmark ? '?bookmark=true' : ''}`, file.localPath, {
-      skipBytes,
       method: 'POST',
       multipart: { data: { channel_id } },
       timeoutInterval: toMilliseconds({ minutes: 3 }),
@@ -32,8 +34,8 @@ export const fileRoutes = (client: Requester) => ({
 
   searchFilesWithParams: (teamId: string, params: SearchParameters) => searchFiles(client, teamId, params),
 
-  searchFiles: (teamId: string, terms: string, is_or_search: boolean) =>
-    searchFiles(client, teamId, { terms, is_or_search }),
+  searchFiles: (teamId: string, terms: string, { isOrSearch }: { isOrSearch: boolean }) =>
+    searchFiles(client, teamId, { terms, is_or_search: isOrSearch }),
 
   getFileUrl: (fileId: string, timestamp?: number) => client.getAbsoluteUrl(getFileRoute(fileId) + since(timestamp)),
 

@@ -24,7 +24,7 @@ beforeEach(() => {
     requests.push(options);
     return { ok: true, code: 200, headers: {}, ...answer() };
   });
-  client = new Requester(session, 'first', 'csrf');
+  client = new Requester(session, { bearerToken: 'first', csrfToken: 'csrf' });
 });
 
 const invalid = {
@@ -61,7 +61,9 @@ test.each<[string, () => Partial<ClientResponse>, object]>([
   ['a redirect', () => refused(302, null), { message: 'Response with status code 302', status_code: 302 }],
 ])('%s becomes a ClientError', async (_trouble, given, expected) => {
   answer = given;
-  const error = await client.doFetch(ROUTE, { method: 'get' }, false).catch((thrown: unknown) => thrown);
+  const error = await client
+    .doFetch(ROUTE, { method: 'get' }, { returnDataOnly: false })
+    .catch((thrown: unknown) => thrown);
   expect(error).toBeInstanceOf(ClientError);
   expect(error).toMatchObject({ ...expected, url: ROUTE });
 });

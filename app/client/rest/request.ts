@@ -55,7 +55,7 @@ export class Requester {
   #csrfToken = '';
   #headers: Record<string, string> = {};
 
-  constructor(apiClient: Session, bearerToken?: string, csrfToken?: string) {
+  constructor(apiClient: Session, { bearerToken, csrfToken }: { bearerToken?: string; csrfToken?: string } = {}) {
     this.apiClient = apiClient;
     this.requestGroups = new RequestGroups(apiClient.baseUrl);
     if (bearerToken) this.setBearerToken(bearerToken);
@@ -63,10 +63,10 @@ export class Requester {
   }
 
   /** Gives the answer's body, `{}` if it has none. The caller says what the server is known to answer there. */
-  async doFetch<T>(url: string, options: FetchOptions, returnDataOnly?: true): Promise<T>;
+  async doFetch<T>(url: string, options: FetchOptions, answer?: { returnDataOnly?: true }): Promise<T>;
   /** Gives the whole answer. */
-  async doFetch<T>(url: string, options: FetchOptions, returnDataOnly: false): Promise<ClientResponse<T>>;
-  async doFetch(url: string, options: FetchOptions, returnDataOnly = true): Promise<unknown> {
+  async doFetch<T>(url: string, options: FetchOptions, answer: { returnDataOnly: false }): Promise<ClientResponse<T>>;
+  async doFetch(url: string, options: FetchOptions, { returnDataOnly = true } = {}): Promise<unknown> {
     const method = METHODS.find((name) => name === options.method.toLowerCase());
     if (!method) {
       const { baseUrl } = this.apiClient;

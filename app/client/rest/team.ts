@@ -7,7 +7,7 @@ import type {
   ApiTeamStats,
 } from '@/types/team';
 import { buildQueryString } from '@/utils/url/query_string';
-import { PER_PAGE_DEFAULT } from './constants';
+import { type PageOptions, PER_PAGE_DEFAULT } from './constants';
 import type { GroupLabel } from './metrics';
 import {
   getTeamMemberRoute,
@@ -29,12 +29,15 @@ export const teamRoutes = (client: Requester) => ({
   patchTeam: (patch: Partial<ApiTeam> & Pick<ApiTeam, 'id'>) =>
     client.doFetch<ApiTeam>(`${getTeamRoute(patch.id)}/patch`, { method: 'put', body: patch }),
 
-  getTeams: (page = 0, per_page = PER_PAGE_DEFAULT, include_total_count = false, groupLabel?: GroupLabel) =>
+  getTeams: ({ page = 0, perPage = PER_PAGE_DEFAULT, groupLabel }: PageOptions & { groupLabel?: GroupLabel } = {}) =>
     client
-      .doFetch<ApiTeam[]>(`${getTeamsRoute()}${buildQueryString({ page, per_page, include_total_count })}`, {
-        method: 'get',
-        groupLabel,
-      })
+      .doFetch<ApiTeam[]>(
+        `${getTeamsRoute()}${buildQueryString({ page, per_page: perPage, include_total_count: false })}`,
+        {
+          method: 'get',
+          groupLabel,
+        },
+      )
       .then(onlyTeams),
 
   getTeam: (teamId: string, groupLabel?: GroupLabel) =>
@@ -51,10 +54,13 @@ export const teamRoutes = (client: Requester) => ({
   getMyTeamMembers: (groupLabel?: GroupLabel) =>
     client.doFetch<ApiTeamMembership[]>(`${getUserRoute('me')}/teams/members`, { method: 'get', groupLabel }),
 
-  getTeamMembers: (teamId: string, page = 0, per_page = PER_PAGE_DEFAULT) =>
-    client.doFetch<ApiTeamMembership[]>(`${getTeamMembersRoute(teamId)}${buildQueryString({ page, per_page })}`, {
-      method: 'get',
-    }),
+  getTeamMembers: (teamId: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
+    client.doFetch<ApiTeamMembership[]>(
+      `${getTeamMembersRoute(teamId)}${buildQueryString({ page, per_page: perPage })}`,
+      {
+        method: 'get',
+      },
+    ),
 
   getTeamMember: (teamId: string, userId: string, groupLabel?: GroupLabel) =>
     client.doFetch<ApiTeamMembership>(getTeamMemberRoute(teamId, userId), { method: 'get', groupLabel }),

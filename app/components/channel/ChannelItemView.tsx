@@ -53,7 +53,7 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
   const isArchived = ('deleteAt' in channel ? channel.deleteAt : channel.delete_at) > 0;
   const isDirect = channel.type === General.DM_CHANNEL;
   const teammateId = isDirect ? getUserIdFromChannelName(props.currentUserId, channel.name) : undefined;
-  const displayName = useDisplayName(channel, teammateId === props.currentUserId);
+  const displayName = useDisplayName(channel, { isWithOneself: teammateId === props.currentUserId });
   const handle = props.showChannelName && !isDMorGM(channel) ? channel.name : '';
   const others = channel.type === General.GM_CHANNEL ? (props.membersCount ?? 0) - 1 : 0;
   const label = getRowLabel(useIntl(), {
@@ -113,7 +113,7 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
   );
 }
 
-function useDisplayName(channel: ChannelModel | ApiChannel, isWithOneself: boolean) {
+function useDisplayName(channel: ChannelModel | ApiChannel, { isWithOneself }: { isWithOneself: boolean }) {
   const { formatMessage } = useIntl();
   const displayName = 'displayName' in channel ? channel.displayName : channel.display_name;
   const you = { id: t('channel_header.directchannel.you'), defaultMessage: '{displayName} (you)' };

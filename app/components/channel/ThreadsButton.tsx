@@ -89,6 +89,6 @@ export const ThreadsButton = withObservables([], ({ database }) => ({
   currentChannelId: observeCurrentChannelId(database).pipe(distinctUntilChanged()),
   unreadsAndMentions: observeCurrentTeamId(database).pipe(
     distinctUntilChanged(),
-    switchMap((teamId) => observeUnreadsAndMentionsInTeam(database, teamId, true)),
+    switchMap((teamId) => observeUnreadsAndMentionsInTeam(database, { teamId, includeDmGm: true })),
   ),
 }))(ThreadsButtonView);

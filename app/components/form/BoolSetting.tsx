@@ -41,7 +41,7 @@ export function BoolSetting({ label, value = false, onChange, placeholder, optio
           onValueChange={onChange}
           testID={testID}
           value={value}
-          {...switchColors(theme, value)}
+          {...switchColors(theme, { isOn: value })}
         />
       </View>
       <View style={styles.line} />

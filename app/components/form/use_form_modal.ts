@@ -53,7 +53,7 @@ export function useCloseButton(componentId: string, { id, testID, onPress }: Bar
   useEffect(() => {
     setButtons(componentId, { leftButtons: [{ ...closeButton(id, color), testID }] });
   }, [componentId, id, testID, color]);
-  useNavButtonPressed(id, componentId, onPress, [onPress]);
+  useNavButtonPressed(id, componentId, { callback: onPress, values: [onPress] });
 }
 
 interface SubmitButton extends BarButton {
@@ -70,8 +70,8 @@ export function useSubmitButton(componentId: string, { id, testID, onPress, ...b
   const text = label || formatMessage({ id: t('interactive_dialog.submit'), defaultMessage: 'Submit' });
   useEffect(() => {
     const look = { color, disabledColor: changeOpacity(color, 0.32), enabled };
-    const submit = { ...buildNavigationButton(id, testID, undefined, text), ...look };
+    const submit = { ...buildNavigationButton(id, testID, { text }), ...look };
     setButtons(componentId, { rightButtons: isShown ? [submit] : [] });
   }, [componentId, id, testID, text, color, enabled, isShown]);
-  useNavButtonPressed(id, componentId, onPress, [onPress]);
+  useNavButtonPressed(id, componentId, { callback: onPress, values: [onPress] });
 }

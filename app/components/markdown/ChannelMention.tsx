@@ -23,7 +23,7 @@ export function ChannelMention({ channelName, channelMentions, linkStyle, textSt
   const { channels, currentTeam } = useMarkdownScope();
   const channel = getChannelFromChannelName(channelName, channels, channelMentions);
   const open = usePreventDoubleTap(
-    () => channel && openMentionedChannel(serverUrl, currentTeam?.id ?? '', channel, intl),
+    () => channel && openMentionedChannel(serverUrl, currentTeam?.id ?? '', { channel, intl }),
   );
 
   if (!channel) return <Text style={textStyle}>~{channelName}</Text>;

@@ -182,7 +182,7 @@ function OptionControl(props: PartProps) {
           style={styles.switch}
           testID={`${testID}.toggled.${selected}.button`}
           value={selected}
-          {...switchColors(theme, selected)}
+          {...switchColors(theme, { isOn: selected })}
         />
       )}
     </>

@@ -27,7 +27,7 @@ export function Avatar({ row: { post, author, settings }, location }: { row: Pos
   return (
     <Pressable
       role="button"
-      aria-label={displayUsername(author, author.locale, settings.teammateNameDisplay)}
+      aria-label={displayUsername(author, { locale: author.locale, teammateNameDisplay: settings.teammateNameDisplay })}
       onPress={openProfile}
       tabIndex={-1} // the name beside it opens the same profile
       testID={`post_avatar.${author.id}`}

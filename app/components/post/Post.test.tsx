@@ -28,7 +28,7 @@ type Values = Parameters<typeof newPost>[2];
 let server: Awaited<ReturnType<typeof openTestServer>>;
 const article = page.getByRole('article');
 
-const record = (table: string, id: string, values = {}) => newRecord(server.database, table, id, values);
+const record = (table: string, id: string, values = {}) => newRecord(server.database, table, { id, ...values });
 const store = (...records: Model[]) => save(server.database, ...records);
 const inList = (posts: ReactNode) => server.frame(<ExtraKeyboardProvider>{posts}</ExtraKeyboardProvider>);
 const update = (post: PostModel, values: Values) => store(post.prepareUpdate((row) => Object.assign(row, values)));
@@ -116,7 +116,7 @@ test('a row follows its post, its thread and the user’s settings', async () =>
   const follow = vi.spyOn(server.client, 'updateThreadFollow').mockResolvedValue({ status: 'OK' });
   await page.getByRole('button', { name: 'Follow' }).dblClick();
   await expect.element(page.getByRole('button', { name: 'Following' })).toBeVisible();
-  expect(follow.mock.calls).toEqual([['me', 't1', 'p1', true]]);
+  expect(follow.mock.calls).toEqual([['me', 't1', { threadId: 'p1', following: true }]]);
 });
 
 test.each<[string, Values, string, string]>([

@@ -21,13 +21,17 @@ const COLLECTIONS: readonly string[] = [
   Screens.PINNED_MESSAGES,
 ];
 
-export function usePostPresses({ post, canDelete }: PostRow, location: string, showAddReaction: boolean) {
+export function usePostPresses(
+  { post, canDelete }: PostRow,
+  location: string,
+  { showAddReaction }: { showAddReaction: boolean },
+) {
   const serverUrl = useServerUrl();
-  const openOptions = useOpenPostOptions(location, showAddReaction);
+  const openOptions = useOpenPostOptions(location, { showAddReaction });
   const isInFront = useIsInFront();
 
   const onPress = useHideExtraKeyboardIfNeeded(
-    () => setTimeout(() => openPost(serverUrl, post, location, isInFront), TAP_DELAY),
+    () => setTimeout(() => openPost(serverUrl, post, { location, isInFront }), TAP_DELAY),
     [serverUrl, post, location, isInFront],
   );
 
@@ -39,7 +43,11 @@ export function usePostPresses({ post, canDelete }: PostRow, location: string, s
   return { onPress, onLongPress };
 }
 
-function openPost(serverUrl: string, post: PostModel, location: string, isInFront: () => boolean) {
+function openPost(
+  serverUrl: string,
+  post: PostModel,
+  { location, isInFront }: { location: string; isInFront: () => boolean },
+) {
   const isCollected = COLLECTIONS.includes(location);
   if (isPostEphemeral(post) && !isCollected) return removePost(serverUrl, post);
   if (!isInFront()) return undefined;

@@ -57,14 +57,14 @@ export function SwipeTutorial({ box, row }: Props) {
       <TutorialSwipeLeft
         drawing={<SwipeLeftHand fillColor={theme.centerChannelColor} />}
         message={formatMessage(message)}
-        style={{ bottom: riseOver(itemBounds, height, isTablet), minHeight: CARD_HEIGHT }}
+        style={{ bottom: riseOver(itemBounds, height, { isTablet }), minHeight: CARD_HEIGHT }}
       />
     </TutorialHighlight>
   );
 }
 
 /** How far the card is above the middle of the window. If it would cover the row there, it is placed next to it. */
-function riseOver({ startY, endY }: Bounds, windowHeight: number, isTablet: boolean) {
+function riseOver({ startY, endY }: Bounds, windowHeight: number, { isTablet }: { isTablet: boolean }) {
   const middle = (windowHeight - CARD_HEIGHT) / 2;
   const top = middle - (isTablet ? 80 : 30);
   const above = startY - GAP - CARD_HEIGHT;

@@ -115,7 +115,7 @@ type PartProps = Omit<UserItemViewProps, 'size' | 'disabled' | 'onUserPress' | '
 function Name({ user, currentUserId, locale, teammateNameDisplay, testID }: PartProps) {
   const intl = useIntl();
   const styles = getStyleSheet(useTheme());
-  const displayName = displayUsername(user, locale, teammateNameDisplay);
+  const displayName = displayUsername(user, { locale, teammateNameDisplay });
   const { id, username } = user ?? {};
   return (
     <Text numberOfLines={1} style={styles.name} testID={partId(testID, 'display_name')}>

@@ -61,7 +61,7 @@ export class CategoryModel extends modelOf(CategorySchema, {
   }
 
   /** Whether the channel list has anything to show in this category. */
-  observeHasChannels(showArchived: boolean, currentChannelId: string): Observable<boolean> {
+  observeHasChannels(currentChannelId: string, { showArchived }: { showArchived: boolean }): Observable<boolean> {
     return this.channels.observeWithColumns(['delete_at']).pipe(
       map((channels) =>
         channels.some(({ id, deleteAt }) => deleteAt === 0 || (showArchived && id === currentChannelId)),

@@ -63,7 +63,8 @@ export class BaseDataOperator {
     const keyOf = options.buildKeyRecordBy ?? fieldKey(fieldName);
     const values = getRangeOfValues({ raws: [...createOrUpdateRawValues, ...deleteRawValues], fieldName });
     const stored =
-      options.stored ?? (await retrieveRecords<M>(this.database, transformer.table, fieldName, values.map(String)));
+      options.stored ??
+      (await retrieveRecords<M>(this.database, transformer.table, { column: fieldName, values: values.map(String) }));
     const unmatched = new Map(stored.map((record) => [keyOf(record), record]));
     const known = new Set(unmatched.keys());
 

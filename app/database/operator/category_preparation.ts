@@ -39,7 +39,7 @@ export async function prepareCategoryChannels(
 export async function prepareCategoriesAndCategoriesChannels(
   operator: ServerDataOperator,
   categories: ApiCategory[],
-  prune = false,
+  { prune = false }: { prune?: boolean } = {},
 ): Promise<Model[]> {
   try {
     const prepared = await Promise.all([

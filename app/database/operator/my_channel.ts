@@ -50,7 +50,7 @@ export async function handleMyChannel(
   if (isEmptyInput(channels, 'channels', 'handleMyChannel method')) return [];
   const rootsOnly = isCRTEnabled ?? (await getIsCRTEnabled(operator.database));
   const totals = new Map(channels.map((channel) => [channel.id, channel]));
-  const raws = myChannels.map((membership) => toRaw(membership, totals.get(membership.channel_id), rootsOnly));
+  const raws = myChannels.map((membership) => toRaw(membership, totals.get(membership.channel_id), { rootsOnly }));
   return operator.handleRecords(
     {
       fieldName: 'id',
@@ -64,7 +64,11 @@ export async function handleMyChannel(
 }
 
 /** The server counts what was read; without the channel's total, the unread messages aren't known. */
-function toRaw(membership: Membership, channel: Totals | undefined, rootsOnly: boolean): RawMyChannel {
+function toRaw(
+  membership: Membership,
+  channel: Totals | undefined,
+  { rootsOnly }: { rootsOnly: boolean },
+): RawMyChannel {
   const { channel_id, roles, last_viewed_at, is_unread } = membership;
   const raw = {
     id: channel_id,

@@ -77,9 +77,9 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
       if (actionType === RECEIVED_IN_THREAD) return [];
       // An event about a post that is stored already, such as an edit, says nothing of the posts before it.
       const chain = chainOf(actionType === RECEIVED_NEW ? createRaws.map(({ raw }) => raw) : received);
-      return chain.length ? handlePostsInChannel(operator, chain, actionType, true) : [];
+      return chain.length ? handlePostsInChannel(operator, chain, { actionType, prepareRecordsOnly: true }) : [];
     }),
-    replies.size ? handlePostsInThread(operator, replies, actionType, true) : [],
+    replies.size ? handlePostsInThread(operator, replies, { actionType, prepareRecordsOnly: true }) : [],
   ]);
   const models = prepared.flat();
   if (!prepareRecordsOnly) await operator.batchRecords(models, 'handlePosts');
@@ -89,7 +89,9 @@ export async function handlePosts(operator: BaseDataOperator, options: HandlePos
 /** By id: the posts themselves, and those that they name as their pending posts. */
 async function readStored(database: Database, posts: ApiPost[]): Promise<Map<string, PostModel>> {
   const ids = posts.flatMap(({ id, pending_post_id }) => (pending_post_id ? [id, pending_post_id] : id));
-  return new Map((await retrieveRecords<PostModel>(database, POST, 'id', ids)).map((post) => [post.id, post]));
+  return new Map(
+    (await retrieveRecords<PostModel>(database, POST, { column: 'id', values: ids })).map((post) => [post.id, post]),
+  );
 }
 
 const isOutdated = (copy: ApiPost, stored?: PostModel): boolean =>
@@ -98,7 +100,7 @@ const isOutdated = (copy: ApiPost, stored?: PostModel): boolean =>
 /** With their replies, of which no page tells while threads are collapsed. Those that were never sent stay. */
 async function destroyPosts(database: Database, ids: string[], stored: Map<string, PostModel>): Promise<void> {
   if (!ids.length) return;
-  const replies = await retrieveRecords<PostModel>(database, POST, 'root_id', ids);
+  const replies = await retrieveRecords<PostModel>(database, POST, { column: 'root_id', values: ids });
   const sent = replies.filter(({ id, pendingPostId }) => id !== pendingPostId);
   const gone = [...new Set([...ids.flatMap((id) => stored.get(id) ?? []), ...sent])];
   if (!gone.length) return;
@@ -157,7 +159,7 @@ async function prepareGonePosts(database: Database, posts: ApiPost[], order: str
 async function prepareStaleFiles(database: Database, posts: ApiPost[], files: ApiFileInfo[]): Promise<FileModel[]> {
   const postIds = posts.map(({ id }) => id);
   const listed = new Set([...posts.flatMap(({ file_ids }) => file_ids ?? []), ...files.map(({ id }) => id)]);
-  const stored = await retrieveRecords<FileModel>(database, FILE, 'post_id', postIds);
+  const stored = await retrieveRecords<FileModel>(database, FILE, { column: 'post_id', values: postIds });
   return stored.filter(({ id }) => !listed.has(id)).map((file) => file.prepareDestroyPermanently());
 }
 

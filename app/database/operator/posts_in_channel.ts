@@ -21,7 +21,11 @@ const { MY_CHANNEL, POST, POSTS_IN_CHANNEL } = VL_TABLES.SERVER;
 /** How a list of posts was obtained. */
 export type PostsActionType = keyof typeof ActionType.POSTS;
 
-type Handler = (operator: BaseDataOperator, posts: ApiPost[], prepareRecordsOnly?: boolean) => Promise<Model[]>;
+type Handler = (
+  operator: BaseDataOperator,
+  posts: ApiPost[],
+  options?: { prepareRecordsOnly?: boolean },
+) => Promise<Model[]>;
 
 /** Both ends are creation times of posts. */
 export interface Range {
@@ -45,8 +49,7 @@ interface Received {
 export async function handlePostsInChannel(
   operator: BaseDataOperator,
   posts: ApiPost[],
-  actionType: PostsActionType | '',
-  prepareRecordsOnly = false,
+  { actionType, prepareRecordsOnly = false }: { actionType: PostsActionType | ''; prepareRecordsOnly?: boolean },
 ): Promise<Model[]> {
   if (!posts.length || !actionType) {
     logWarning(
@@ -54,7 +57,7 @@ export async function handlePostsInChannel(
     );
     return [];
   }
-  return (await handlers[actionType]?.(operator, posts, prepareRecordsOnly)) ?? [];
+  return (await handlers[actionType]?.(operator, posts, { prepareRecordsOnly })) ?? [];
 }
 
 /** A page from the newest end joins the chunk that it touches, or becomes one of its own. */
@@ -95,7 +98,7 @@ export const handleReceivedPostsInChannelBefore = handlerOf('handleReceivedPosts
   return merged(widen(received, newest, { ...range, latest: newest?.latest ?? range.latest }), chunks);
 });
 
-export const handleReceivedPostsInChannelAfter: Handler = async (_, posts, prepareRecordsOnly = false) => {
+export const handleReceivedPostsInChannelAfter: Handler = async (_, posts, { prepareRecordsOnly = false } = {}) => {
   const details = `posts count${posts.length} prepareRecordsOnly=${prepareRecordsOnly}`;
   throw new Error(`handleReceivedPostsInChannelAfter Not implemented yet. ${details}`);
 };
@@ -121,7 +124,7 @@ const handlers: Partial<Record<PostsActionType, Handler>> = {
 };
 
 function handlerOf(name: string, change: (received: Received) => Model[] | Promise<Model[]>): Handler {
-  return async (operator, posts, prepareRecordsOnly = false) => {
+  return async (operator, posts, { prepareRecordsOnly = false } = {}) => {
     if (isEmptyInput(posts, 'posts', `${name} method`)) return [];
     const { firstPost, lastPost } = getPostListEdges(posts);
     const channelId = firstPost.channel_id;

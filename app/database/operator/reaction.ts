@@ -22,12 +22,10 @@ export async function handleReactions(
   { postsReactions, prepareRecordsOnly = false, skipSync = false }: HandleReactions,
 ): Promise<ReactionModel[]> {
   if (isEmptyInput(postsReactions, 'postsReactions', 'handleReactions method')) return [];
-  const stored = await retrieveRecords<ReactionModel>(
-    operator.database,
-    VL_TABLES.SERVER.REACTION,
-    'post_id',
-    postsReactions.map(({ post_id }) => post_id),
-  );
+  const stored = await retrieveRecords<ReactionModel>(operator.database, VL_TABLES.SERVER.REACTION, {
+    column: 'post_id',
+    values: postsReactions.map(({ post_id }) => post_id),
+  });
   const storedByPost = new Map<string, ReactionModel[]>(postsReactions.map(({ post_id }) => [post_id, []]));
   for (const reaction of stored) storedByPost.get(reaction.postId)?.push(reaction);
   const models = postsReactions.flatMap(({ post_id, reactions }) => {

@@ -57,8 +57,7 @@ export const getRawRecordPairs = <Raw>(raws: Raw[]): { raw: Raw }[] => raws.map(
 export function retrieveRecords<M extends Model>(
   database: Database,
   tableName: string,
-  column: ColumnOf<M>,
-  values: readonly string[],
+  { column, values }: { column: ColumnOf<M>; values: readonly string[] },
 ): Promise<M[]> {
   if (!values.length) return Promise.resolve([]);
   return database

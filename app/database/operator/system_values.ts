@@ -55,10 +55,10 @@ async function storeCommonValues(
   }
 }
 
-export const setLastFullSync = (operator: ServerDataOperator, time: number, prepareRecordsOnly = false) =>
-  operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: time }], prepareRecordsOnly });
+export const setLastFullSync = (operator: ServerDataOperator, time: number) =>
+  operator.handleSystem({ systems: [{ id: KEYS.WEBSOCKET, value: time }], prepareRecordsOnly: false });
 
 /** Makes the next sync a complete one. */
-export async function resetLastFullSync(operator: ServerDataOperator, prepareRecordsOnly = false) {
-  return (await getLastFullSync(operator.database)) ? setLastFullSync(operator, 0, prepareRecordsOnly) : [];
+export async function resetLastFullSync(operator: ServerDataOperator) {
+  return (await getLastFullSync(operator.database)) ? setLastFullSync(operator, 0) : [];
 }

@@ -76,17 +76,18 @@ export async function handleThreads(operator: BaseDataOperator, options: HandleT
 }
 
 async function destroyThreads(database: Database, ids: string[]): Promise<void> {
-  const threads = await retrieveRecords<ThreadModel>(database, THREAD, 'id', ids);
+  const threads = await retrieveRecords<ThreadModel>(database, THREAD, { column: 'id', values: ids });
   if (!threads.length) return;
   await database.write(async () => {
     const storedIds = threads.map(({ id }) => id);
-    const links = await retrieveRecords<ThreadInTeamModel>(database, THREADS_IN_TEAM, 'thread_id', storedIds);
-    const participants = await retrieveRecords<ThreadParticipantModel>(
-      database,
-      THREAD_PARTICIPANT,
-      'thread_id',
-      storedIds,
-    );
+    const links = await retrieveRecords<ThreadInTeamModel>(database, THREADS_IN_TEAM, {
+      column: 'thread_id',
+      values: storedIds,
+    });
+    const participants = await retrieveRecords<ThreadParticipantModel>(database, THREAD_PARTICIPANT, {
+      column: 'thread_id',
+      values: storedIds,
+    });
     const records: Model[] = [...threads, ...links, ...participants];
     await database.batch(records.map((record) => record.prepareDestroyPermanently()));
   }, 'destroy deleted threads');
@@ -104,12 +105,10 @@ export async function handleThreadParticipants(
   operator: BaseDataOperator,
   { threadsParticipants, prepareRecordsOnly = false, skipSync = false }: HandleThreadParticipants,
 ): Promise<ThreadParticipantModel[]> {
-  const stored = await retrieveRecords<ThreadParticipantModel>(
-    operator.database,
-    THREAD_PARTICIPANT,
-    'thread_id',
-    threadsParticipants.map(({ thread_id }) => thread_id),
-  );
+  const stored = await retrieveRecords<ThreadParticipantModel>(operator.database, THREAD_PARTICIPANT, {
+    column: 'thread_id',
+    values: threadsParticipants.map(({ thread_id }) => thread_id),
+  });
   const storedByThread = new Map<string, ThreadParticipantModel[]>();
   for (const record of stored) {
     storedByThread.set(record.threadId, [...(storedByThread.get(record.threadId) ?? []), record]);

@@ -17,7 +17,7 @@ const { POST, THREAD } = VL_TABLES.SERVER;
 export async function prepareThreadsFromReceivedPosts(
   operator: ServerDataOperator,
   posts: ApiPost[],
-  updateLastFetchedAt: boolean,
+  { updateLastFetchedAt }: { updateLastFetchedAt: boolean },
 ): Promise<Model[]> {
   const roots = posts.filter(beginsThread);
   const changedAt = await readTimesOfChange(operator.database, roots);

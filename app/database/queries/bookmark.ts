@@ -32,35 +32,28 @@ export const getChannelBookmarkById = (
     .catch(() => undefined);
 
 export const observeCanAddBookmarks = (database: Database, channelId: string): Observable<boolean> =>
-  observeBookmarkPermission(
-    database,
-    channelId,
-    Permissions.ADD_BOOKMARK_PUBLIC_CHANNEL,
-    Permissions.ADD_BOOKMARK_PRIVATE_CHANNEL,
-  );
+  observeBookmarkPermission(database, channelId, {
+    openPermission: Permissions.ADD_BOOKMARK_PUBLIC_CHANNEL,
+    privatePermission: Permissions.ADD_BOOKMARK_PRIVATE_CHANNEL,
+  });
 
 export const observeCanEditBookmarks = (database: Database, channelId: string): Observable<boolean> =>
-  observeBookmarkPermission(
-    database,
-    channelId,
-    Permissions.EDIT_BOOKMARK_PUBLIC_CHANNEL,
-    Permissions.EDIT_BOOKMARK_PRIVATE_CHANNEL,
-  );
+  observeBookmarkPermission(database, channelId, {
+    openPermission: Permissions.EDIT_BOOKMARK_PUBLIC_CHANNEL,
+    privatePermission: Permissions.EDIT_BOOKMARK_PRIVATE_CHANNEL,
+  });
 
 export const observeCanDeleteBookmarks = (database: Database, channelId: string): Observable<boolean> =>
-  observeBookmarkPermission(
-    database,
-    channelId,
-    Permissions.DELETE_BOOKMARK_PUBLIC_CHANNEL,
-    Permissions.DELETE_BOOKMARK_PRIVATE_CHANNEL,
-  );
+  observeBookmarkPermission(database, channelId, {
+    openPermission: Permissions.DELETE_BOOKMARK_PUBLIC_CHANNEL,
+    privatePermission: Permissions.DELETE_BOOKMARK_PRIVATE_CHANNEL,
+  });
 
 /** Guests never may; in direct and group messages everyone else may. */
 const observeBookmarkPermission = (
   database: Database,
   channelId: string,
-  openPermission: string,
-  privatePermission: string,
+  { openPermission, privatePermission }: { openPermission: string; privatePermission: string },
 ): Observable<boolean> =>
   combineLatest([
     observeChannel(database, channelId),
@@ -73,7 +66,7 @@ const observeBookmarkPermission = (
       }
       if (isDMorGM(channel)) return of(true);
       const permission = channel.type === General.OPEN_CHANNEL ? openPermission : privatePermission;
-      return observePermissionForChannel(database, channel, user, permission, true);
+      return observePermissionForChannel(database, channel, { user, permission, defaultValue: true });
     }),
     distinctUntilChanged(),
   );

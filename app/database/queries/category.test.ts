@@ -28,7 +28,7 @@ const category = (id: string, channel_ids: string[], values: Partial<ApiCategory
 });
 
 async function store(categories: ApiCategory[], prune = true) {
-  const models = await prepareCategoriesAndCategoriesChannels(operator, categories, prune);
+  const models = await prepareCategoriesAndCategoriesChannels(operator, categories, { prune });
   expect(new Set(models).size).toBe(models.length);
   await operator.batchRecords(models, 'store');
 }

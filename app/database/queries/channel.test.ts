@@ -37,7 +37,9 @@ type Joined = [id: string, channel?: Partial<ApiChannel>, member?: Partial<ApiCh
 async function join(...joined: Joined[]) {
   const channels = joined.map(([id, channel]) => apiChannel(id, channel));
   const members = joined.map(([id, , member]) => apiMember(id, member));
-  const models = await Promise.all(await prepareAllMyChannels(operator, channels, members, false));
+  const models = await Promise.all(
+    await prepareAllMyChannels(operator, channels, { channelMembers: members, isCRTEnabled: false }),
+  );
   await operator.batchRecords(models.flat(), 'join');
 }
 

@@ -17,6 +17,6 @@ export const observeNotifiesAsDirect = (database: Database, channelId: string) =
 /** The level of push notifications that holds in the channel while it has none of its own. */
 export const observeDefaultPushLevel = (database: Database, channelId: string) =>
   combineLatest([observeCurrentUser(database), observeNotifiesAsDirect(database, channelId)]).pipe(
-    map(([user, isDirect]) => defaultPushLevel(getNotificationProps(user).push, isDirect)),
+    map(([user, isDirect]) => defaultPushLevel(getNotificationProps(user).push, { isDirect })),
     distinctUntilChanged(),
   );

@@ -35,8 +35,7 @@ const isForPeople = (term: string) => term.startsWith('@');
 export const observeDirectChannelsByTerm = (
   database: Database,
   term: string,
-  limit = LIMIT,
-  matchStart = false,
+  { limit = LIMIT, matchStart = false }: { limit?: number; matchStart?: boolean } = {},
 ): Observable<MyChannelModel[]> => {
   const types = isForPeople(term) ? "'D'" : "'D', 'G'";
   const sql = `
@@ -63,8 +62,7 @@ export const observeDirectChannelsByTerm = (
 export const observeJoinedChannelsByTerm = (
   database: Database,
   term: string,
-  limit = LIMIT,
-  matchStart = false,
+  { limit = LIMIT, matchStart = false }: { limit?: number; matchStart?: boolean } = {},
 ): Observable<MyChannelModel[]> => {
   if (isForPeople(term)) return of([]);
   const start = patternOf(term);
@@ -107,8 +105,7 @@ export const observeArchiveChannelsByTerm = (
 export const observeNotDirectChannelsByTerm = (
   database: Database,
   term: string,
-  limit = LIMIT,
-  matchStart = false,
+  { limit = LIMIT, matchStart = false }: { limit?: number; matchStart?: boolean } = {},
 ): Observable<UserModel[]> => {
   const pattern = patternOf(isForPeople(term) ? term.slice(1) : term);
   return observeTeammateNameDisplay(database).pipe(
@@ -140,8 +137,7 @@ function orderOf(nameDisplay: string): string {
 export const queryChannelsForAutocomplete = (
   database: Database,
   term: string,
-  isSearch: boolean,
-  teamId: string,
+  { isSearch, teamId }: { isSearch: boolean; teamId: string },
 ): Query<ChannelModel> => {
   const member = [FULL_NAME, 'u.nickname', 'u.email', 'u.username'].map((text) => `${text} glob ?1`).join(' or ');
   const scope = isSearch ? "c.team_id in (?2, '')" : "c.team_id = ?2 and c.type in ('O', 'P') and c.delete_at = 0";
@@ -161,7 +157,7 @@ export const queryChannelsForAutocomplete = (
 export const retrieveChannels = (
   database: Database,
   myChannels: readonly { id: string }[],
-  orderedByLastViewedAt = false,
+  { orderedByLastViewedAt = false }: { orderedByLastViewedAt?: boolean } = {},
 ): Observable<ChannelModel[]> => {
   if (!myChannels.length) return of([]);
   const ids = myChannels.map(({ id }) => id);

@@ -42,7 +42,11 @@ export const observeConfigValue = (database: Database, key: string): Observable<
     .pipe(map((row) => row?.value));
 
 /** Only "true" is true; without a value it's the default. */
-export const observeConfigBooleanValue = (database: Database, key: string, defaultValue = false): Observable<boolean> =>
+export const observeConfigBooleanValue = (
+  database: Database,
+  key: string,
+  { defaultValue = false }: { defaultValue?: boolean } = {},
+): Observable<boolean> =>
   observeConfigValue(database, key).pipe(
     map((value) => (value ? value === 'true' : defaultValue)),
     distinctUntilChanged(),
@@ -64,15 +68,15 @@ export const observeAllowedThemesKeys = (database: Database): Observable<ThemeKe
 
 export const observeCanUploadFiles = (database: Database): Observable<boolean> =>
   combineLatest([
-    observeConfigBooleanValue(database, 'EnableFileAttachments', true),
-    observeConfigBooleanValue(database, 'EnableMobileFileUpload', true),
+    observeConfigBooleanValue(database, 'EnableFileAttachments', { defaultValue: true }),
+    observeConfigBooleanValue(database, 'EnableMobileFileUpload', { defaultValue: true }),
   ]).pipe(
     map((settings) => settings.every(Boolean)),
     distinctUntilChanged(),
   );
 
 export const observeCanDownloadFiles = (database: Database) =>
-  observeConfigBooleanValue(database, 'EnableMobileFileDownload', true);
+  observeConfigBooleanValue(database, 'EnableMobileFileDownload', { defaultValue: true });
 
 export const getIsDataRetentionEnabled = async (database: Database) =>
   (await getConfigValue(database, 'DataRetentionEnableMessageDeletion')) === 'true';
@@ -93,10 +97,7 @@ export const observeHasGMasDMFeature = (database: Database) => observeIsServerVe
 
 export const observeHasCallsByDefault = (database: Database) => observeIsServerVersion(database, 7, 6);
 
-export const observeIsServerVersion = (
-  database: Database,
-  ...minimum: [major: number, minor?: number, patch?: number]
-) =>
+export const observeIsServerVersion = (database: Database, ...minimum: number[]) =>
   observeConfigValue(database, 'Version').pipe(
     map((version) => isMinimumServerVersion(version, ...minimum)),
     distinctUntilChanged(),

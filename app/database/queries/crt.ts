@@ -13,13 +13,13 @@ const FEATURE_FLAG = 'FeatureFlagCollapsedThreads';
 const VERSION = 'Version';
 
 export async function getIsCRTEnabled(database: Database): Promise<boolean> {
-  const [preferences, setting, flag, version] = await Promise.all([
+  const [preferences, CollapsedThreads, FeatureFlagCollapsedThreads, Version] = await Promise.all([
     queryDisplayNamePreferences(database).fetch(),
     getConfigValue(database, SETTING),
     getConfigValue(database, FEATURE_FLAG),
     getConfigValue(database, VERSION),
   ]);
-  return processIsCRTEnabled(preferences, setting, flag, version);
+  return processIsCRTEnabled(preferences, { CollapsedThreads, FeatureFlagCollapsedThreads, Version });
 }
 
 export const observeIsCRTEnabled = (database: Database): Observable<boolean> =>
@@ -30,7 +30,9 @@ export const observeIsCRTEnabled = (database: Database): Observable<boolean> =>
       observeConfigValue(database, FEATURE_FLAG),
       observeConfigValue(database, VERSION),
     ]).pipe(
-      map((values) => processIsCRTEnabled(...values)),
+      map(([preferences, CollapsedThreads, FeatureFlagCollapsedThreads, Version]) =>
+        processIsCRTEnabled(preferences, { CollapsedThreads, FeatureFlagCollapsedThreads, Version }),
+      ),
       distinctUntilChanged(),
     ),
   );

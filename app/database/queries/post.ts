@@ -23,7 +23,11 @@ export const queryPostsInChannel = (database: Database, channelId: string) =>
   database.get<PostsInChannelModel>(POSTS_IN_CHANNEL).query(where('channel_id', channelId), sortBy('latest', 'desc'));
 
 /** Nothing while the thread's first post is deleted or missing, unless those are included. */
-export const queryPostsInThread = (database: Database, rootId: string, sorted = false, includeDeleted = false) =>
+export const queryPostsInThread = (
+  database: Database,
+  rootId: string,
+  { sorted = false, includeDeleted = false }: { sorted?: boolean; includeDeleted?: boolean } = {},
+) =>
   database
     .get<PostsInThreadModel>(POSTS_IN_THREAD)
     .query(
@@ -32,15 +36,19 @@ export const queryPostsInThread = (database: Database, rootId: string, sorted = 
       ...(sorted ? [sortBy('latest', 'desc')] : []),
     );
 
+interface QueryPostsChunkOptions {
+  earliest: number;
+  latest: number;
+  inThread?: boolean;
+  includeDeleted?: boolean;
+  limit?: number;
+}
+
 /** The posts of a stretch, newest first. The id is the channel's, or that of the thread's first post. */
 export const queryPostsChunk = (
   database: Database,
   id: string,
-  earliest: number,
-  latest: number,
-  inThread = false,
-  includeDeleted = false,
-  limit = 0,
+  { earliest, latest, inThread = false, includeDeleted = false, limit = 0 }: QueryPostsChunkOptions,
 ) =>
   postRows(database).query(
     where(inThread ? 'root_id' : 'channel_id', id),
@@ -54,11 +62,15 @@ export const queryPostsChunk = (
 export async function getRecentPostsInChannel(
   database: Database,
   channelId: string,
-  includeDeleted = false,
+  { includeDeleted = false }: { includeDeleted?: boolean } = {},
 ): Promise<PostModel[]> {
   const [newest] = await queryPostsInChannel(database, channelId).extend(take(1)).fetch();
   if (!newest) return [];
-  return queryPostsChunk(database, channelId, newest.earliest, newest.latest, false, includeDeleted).fetch();
+  return queryPostsChunk(database, channelId, {
+    earliest: newest.earliest,
+    latest: newest.latest,
+    includeDeleted,
+  }).fetch();
 }
 
 /** Those who wrote in the channel, or in any, and aren't stored. */
@@ -75,7 +87,13 @@ export async function getUnknownAuthorIds(database: Database, channelId?: string
 export async function getRecentPostsInThread(database: Database, rootId: string): Promise<PostModel[]> {
   const { root, newest } = await findThread(database, rootId);
   if (!root) return [];
-  const replies = newest ? await queryPostsChunk(database, rootId, newest.earliest, newest.latest, true).fetch() : [];
+  const replies = newest
+    ? await queryPostsChunk(database, rootId, {
+        earliest: newest.earliest,
+        latest: newest.latest,
+        inThread: true,
+      }).fetch()
+    : [];
   return [...replies, root];
 }
 
@@ -87,7 +105,12 @@ export async function getLastPostInThread(
 ): Promise<PostModel | undefined> {
   const { root, newest } = await findThread(database, rootId);
   if (!root || !newest) return undefined;
-  const replies = queryPostsChunk(database, rootId, newest.earliest, Math.min(newest.latest, until), true, true);
+  const replies = queryPostsChunk(database, rootId, {
+    earliest: newest.earliest,
+    latest: Math.min(newest.latest, until),
+    inThread: true,
+    includeDeleted: true,
+  });
   const ids = await replies.fetchValues('id', 'pending_post_id');
   const last = ids.find(({ id, pending_post_id }) => id !== pending_post_id);
   return last && getPostById(database, String(last.id));
@@ -96,7 +119,7 @@ export async function getLastPostInThread(
 async function findThread(database: Database, rootId: string) {
   const [root, [newest]] = await Promise.all([
     getPostById(database, rootId),
-    queryPostsInThread(database, rootId, true, true).extend(take(1)).fetch(),
+    queryPostsInThread(database, rootId, { sorted: true, includeDeleted: true }).extend(take(1)).fetch(),
   ]);
   return { root, newest };
 }
@@ -117,18 +140,22 @@ export const queryPostsById = (database: Database, postIds: string[], sort?: Dir
 
 export const queryPostsByType = (database: Database, type: string) => postRows(database).query(where('type', type));
 
-export const queryPostReplies = (database: Database, rootId: string, excludeDeleted = true) =>
-  postRows(database).query(where('root_id', rootId), ...(excludeDeleted ? [where('delete_at', 0)] : []));
+export const queryPostReplies = (database: Database, rootId: string) =>
+  postRows(database).query(where('root_id', rootId), where('delete_at', 0));
+
+interface QueryPostsBetweenOptions {
+  latest: number;
+  sort?: Direction | null;
+  userId?: string;
+  channelId?: string;
+  rootId?: string | null;
+}
 
 /** An empty user or channel is any; an empty root id stands for posts that answer none, a missing one for all. */
 export const queryPostsBetween = (
   database: Database,
   earliest: number,
-  latest: number,
-  sort?: Direction | null,
-  userId?: string,
-  channelId?: string,
-  rootId?: string | null,
+  { latest, sort, userId, channelId, rootId }: QueryPostsBetweenOptions,
 ) =>
   postRows(database).query(
     where('create_at', between(earliest, latest)),
@@ -148,7 +175,7 @@ export const observePinnedPostsInChannel = (database: Database, channelId: strin
 // Saved posts.
 
 export const observePostSaved = (database: Database, postId: string): Observable<boolean> =>
-  querySavedPostsPreferences(database, postId)
+  querySavedPostsPreferences(database, { name: postId })
     .observeWithColumns(['value'])
     .pipe(map(([preference]) => preference?.value === 'true'));
 

@@ -17,9 +17,7 @@ type Missing = null | undefined;
 export function observePermissionForChannel(
   database: Database,
   channel: ChannelModel | Missing,
-  user: UserModel | Missing,
-  permission: string,
-  defaultValue: boolean,
+  { user, permission, defaultValue }: { user: UserModel | Missing; permission: string; defaultValue: boolean },
 ): Observable<boolean> {
   if (!channel || !user) return of(defaultValue);
   const teamRoles = channel.teamId ? observeMyTeamRoles(database, channel.teamId) : of(undefined);
@@ -33,9 +31,7 @@ export function observePermissionForChannel(
 export function observePermissionForTeam(
   database: Database,
   team: TeamModel | Missing,
-  user: UserModel | Missing,
-  permission: string,
-  defaultValue: boolean,
+  { user, permission, defaultValue }: { user: UserModel | Missing; permission: string; defaultValue: boolean },
 ): Observable<boolean> {
   if (!team || !user) return of(defaultValue);
   return observeMyTeamRoles(database, team.id).pipe(
@@ -46,30 +42,36 @@ export function observePermissionForTeam(
 
 /** Nobody manages the members of the default channel, which everyone in the team belongs to. */
 export const observeCanManageChannelMembers = (database: Database, channelId: string, user: UserModel | Missing) =>
-  observeCanManage(database, channelId, user, (channel) => {
-    if (channel.name === General.DEFAULT_CHANNEL) return undefined;
-    return channel.type === General.OPEN_CHANNEL
-      ? Permissions.MANAGE_PUBLIC_CHANNEL_MEMBERS
-      : Permissions.MANAGE_PRIVATE_CHANNEL_MEMBERS;
+  observeCanManage(database, channelId, {
+    user,
+    neededFor: (channel) => {
+      if (channel.name === General.DEFAULT_CHANNEL) return undefined;
+      return channel.type === General.OPEN_CHANNEL
+        ? Permissions.MANAGE_PUBLIC_CHANNEL_MEMBERS
+        : Permissions.MANAGE_PRIVATE_CHANNEL_MEMBERS;
+    },
   });
 
 export const observeCanManageChannelSettings = (database: Database, channelId: string, user: UserModel | Missing) =>
-  observeCanManage(database, channelId, user, ({ type }) =>
-    type === General.OPEN_CHANNEL
-      ? Permissions.MANAGE_PUBLIC_CHANNEL_PROPERTIES
-      : Permissions.MANAGE_PRIVATE_CHANNEL_PROPERTIES,
-  );
+  observeCanManage(database, channelId, {
+    user,
+    neededFor: ({ type }) =>
+      type === General.OPEN_CHANNEL
+        ? Permissions.MANAGE_PUBLIC_CHANNEL_PROPERTIES
+        : Permissions.MANAGE_PRIVATE_CHANNEL_PROPERTIES,
+  });
 
 function observeCanManage(
   database: Database,
   channelId: string,
-  user: UserModel | Missing,
-  neededFor: (channel: ChannelModel) => string | undefined,
+  { user, neededFor }: { user: UserModel | Missing; neededFor: (channel: ChannelModel) => string | undefined },
 ): Observable<boolean> {
   return observeChannel(database, channelId).pipe(
     switchMap((channel) => {
       const permission = channel && !channel.deleteAt && !isDMorGM(channel) ? neededFor(channel) : undefined;
-      return permission ? observePermissionForChannel(database, channel, user, permission, true) : of(false);
+      return permission
+        ? observePermissionForChannel(database, channel, { user, permission, defaultValue: true })
+        : of(false);
     }),
     distinctUntilChanged(),
   );

@@ -117,8 +117,7 @@ export async function getTeamChannelHistory(database: Database, teamId: string):
 export async function getNthLastChannelFromTeam(
   database: Database,
   teamId: string,
-  n = 0,
-  ignoreChannelId?: string,
+  { n = 0, ignoreChannelId }: { n?: number; ignoreChannelId?: string } = {},
 ): Promise<string> {
   const history = await getTeamChannelHistory(database, teamId);
   const visited = history.length > n + 1 ? history[n] : undefined;
@@ -137,11 +136,14 @@ export async function getDefaultTeamId(database: Database, ignoreTeamId?: string
   const { TEAMS_ORDER } = Preferences.CATEGORIES;
   const [teams, preferences, user, primaryTeam] = await Promise.all([
     queryJoinedTeams(database).fetch(),
-    queryPreferencesByCategoryAndName(database, TEAMS_ORDER, '').fetch(),
+    queryPreferencesByCategoryAndName(database, TEAMS_ORDER, { name: '' }).fetch(),
     getCurrentUser(database),
     getConfigValue(database, 'ExperimentalPrimaryTeam'),
   ]);
   const candidates = teams.filter(({ id }) => id !== ignoreTeamId);
-  const order = getPreferenceValue(preferences, TEAMS_ORDER, '');
-  return selectDefaultTeam(candidates, user?.locale || DEFAULT_LOCALE, order, primaryTeam)?.id;
+  return selectDefaultTeam(candidates, {
+    locale: user?.locale,
+    teamsOrder: getPreferenceValue(preferences, TEAMS_ORDER, { name: '' }),
+    primaryTeamName: primaryTeam,
+  })?.id;
 }

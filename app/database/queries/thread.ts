@@ -21,8 +21,17 @@ const threadRows = (database: Database) => database.get<ThreadModel>(THREAD);
 /** Threads whose first post stands in such a channel, which isn't archived. */
 const inChannel = (...conditions: Condition[]) => on(POST, on(CHANNEL, where('delete_at', 0), ...conditions));
 
+interface QueryThreadsOptions {
+  teamId?: string;
+  onlyUnread?: boolean;
+  includeDmGm?: boolean;
+}
+
 /** The followed threads of a team's channels, or of all. Direct and group messages belong to no team. */
-export function queryThreads(database: Database, teamId?: string, onlyUnread = false, includeDmGm = true) {
+export function queryThreads(
+  database: Database,
+  { teamId, onlyUnread = false, includeDmGm = true }: QueryThreadsOptions = {},
+) {
   const inTeam = teamId
     ? [where('team_id', oneOf(includeDmGm ? [teamId, ''] : [teamId]))]
     : includeDmGm
@@ -36,15 +45,19 @@ export function queryThreads(database: Database, teamId?: string, onlyUnread = f
   );
 }
 
+interface QueryThreadsInTeamOptions {
+  onlyUnread?: boolean;
+  hasReplies?: boolean;
+  isFollowing?: boolean;
+  sort?: boolean;
+  earliest?: number;
+}
+
 /** The threads that the server has listed for a team; sorted, the one last answered comes first. */
 export const queryThreadsInTeam = (
   database: Database,
   teamId: string,
-  onlyUnread?: boolean,
-  hasReplies?: boolean,
-  isFollowing?: boolean,
-  sort?: boolean,
-  earliest?: number,
+  { onlyUnread, hasReplies, isFollowing, sort, earliest }: QueryThreadsInTeamOptions = {},
 ) =>
   threadRows(database).query(
     inChannel(),
@@ -59,13 +72,12 @@ export const queryThreadsInTeam = (
 /** Nothing is unread while replies aren't collapsed. */
 export const observeUnreadsAndMentionsInTeam = (
   database: Database,
-  teamId?: string,
-  includeDmGm?: boolean,
+  { teamId, includeDmGm }: { teamId?: string; includeDmGm?: boolean } = {},
 ): Observable<ThreadUnreads> =>
   observeIsCRTEnabled(database).pipe(
     switchMap((isEnabled) =>
       isEnabled
-        ? queryThreads(database, teamId, true, includeDmGm)
+        ? queryThreads(database, { teamId, onlyUnread: true, includeDmGm })
             .observeWithColumns(['unread_replies', 'unread_mentions'])
             .pipe(map(countUnreads))
         : of({ unreads: false, mentions: 0 }),
@@ -80,10 +92,9 @@ const countUnreads = (threads: ThreadModel[]): ThreadUnreads => ({
 
 export const observeThreadMentionCount = (
   database: Database,
-  teamId?: string,
-  includeDmGm?: boolean,
+  { teamId, includeDmGm }: { teamId?: string; includeDmGm?: boolean } = {},
 ): Observable<number> =>
-  observeUnreadsAndMentionsInTeam(database, teamId, includeDmGm).pipe(
+  observeUnreadsAndMentionsInTeam(database, { teamId, includeDmGm }).pipe(
     map(({ mentions }) => mentions),
     distinctUntilChanged(),
   );

@@ -45,7 +45,7 @@ export function subscribeServerUnreadAndMentions(
   return combineLatest([
     queryMyChannels(database).observeWithColumns(['is_unread', 'mentions_count']),
     observeMutedNotifyProps(database),
-    observeUnreadsAndMentionsInTeam(database, undefined, true),
+    observeUnreadsAndMentionsInTeam(database, { includeDmGm: true }),
   ])
     .pipe(
       map(([myChannels, settings, { unreads, mentions }]) => ({
@@ -71,6 +71,6 @@ export function subscribeMentionsByServer(
   if (!database) return undefined;
   return combineLatest([
     queryMyChannels(database).observeWithColumns(['mentions_count']),
-    observeThreadMentionCount(database, undefined, true),
+    observeThreadMentionCount(database, { includeDmGm: true }),
   ]).subscribe(([myChannels, threadMentionCount]) => callback(serverUrl, { myChannels, threadMentionCount }));
 }

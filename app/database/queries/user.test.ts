@@ -76,9 +76,10 @@ test('those with direct messages come in the order in which these were last view
   await store(...['me', 'ann', 'bob', 'cat', 'dan', 'eve'].map((id) => apiUser(id)));
   const share = (user: string, type: 'D' | 'O', lastViewedAt: number) => [
     newChannel(database, `${type}${user}`, { type }),
-    newRecord<MyChannelModel>(database, 'MyChannel', `${type}${user}`, { lastViewedAt }),
+    newRecord<MyChannelModel>(database, 'MyChannel', { id: `${type}${user}`, lastViewedAt }),
     ...['me', user].map((userId) =>
-      newRecord<ChannelMembershipModel>(database, 'ChannelMembership', `${type}${user}-${userId}`, {
+      newRecord<ChannelMembershipModel>(database, 'ChannelMembership', {
+        id: `${type}${user}-${userId}`,
         channelId: `${type}${user}`,
         userId,
       }),

@@ -23,7 +23,11 @@ const observeAccessTo = (database: Database, channel: ChannelModel, user: UserMo
   combineLatest({
     isDeactivated: observeIsPartnerDeactivated(database, channel, user),
     isReadOnly: observeIsReadOnlyTownSquare(database, channel, user),
-    canPost: observePermissionForChannel(database, channel, user, Permissions.CREATE_POST, true),
+    canPost: observePermissionForChannel(database, channel, {
+      user,
+      permission: Permissions.CREATE_POST,
+      defaultValue: true,
+    }),
   }).pipe(
     map(({ isDeactivated, isReadOnly, canPost }): WritingAccess => {
       if (isDeactivated) return 'deactivated';

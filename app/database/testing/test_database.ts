@@ -37,14 +37,17 @@ export const readRows = async (database: Database, sql: string) =>
 /** A record's own properties. */
 type Values<T extends Model> = Partial<Omit<T, keyof Model>>;
 
-export const newRecord = <T extends Model>(database: Database, table: string, id: string, values: Values<T> = {}) =>
-  database.get<T>(table).prepareCreate((record) => Object.assign(record, { id, ...values }));
+/** Where the model isn't named, any property will do. */
+type Content<T extends Model> = { id: string } & (Model extends T ? Record<string, unknown> : Values<T>);
+
+export const newRecord = <T extends Model>(database: Database, table: string, content: Content<T>) =>
+  database.get<T>(table).prepareCreate((record) => Object.assign(record, content));
 
 export const newPost = (database: Database, id: string, values: Values<PostModel> = {}) =>
-  newRecord<PostModel>(database, 'Post', id, { channelId: 'c1', ...values });
+  newRecord<PostModel>(database, 'Post', { id, channelId: 'c1', ...values });
 
 export const newChannel = (database: Database, id: string, values: Values<ChannelModel> = {}) =>
-  newRecord<ChannelModel>(database, 'Channel', id, values);
+  newRecord<ChannelModel>(database, 'Channel', { id, ...values });
 
 export const save = (database: Database, ...records: Model[]) => database.write(() => database.batch(records), 'save');
 

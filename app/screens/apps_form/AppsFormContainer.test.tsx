@@ -54,7 +54,7 @@ test('a select shows what is sent, also when a refresh has emptied it; the next 
   await expect.element(page.getByTestId('app_form.screen')).not.toBeInTheDocument();
   const sent = callApp.mock.calls.map(([call]) => call.values);
   expect(sent).toEqual([{ pier: { label: 'North', value: 'north' } }, { action: 'review' }, {}]);
-  expect(sendEphemeralPost).toHaveBeenCalledWith(SERVER, 'Booked', 'c1', 'p1', 'bot');
+  expect(sendEphemeralPost).toHaveBeenCalledWith(SERVER, 'Booked', { channelId: 'c1', rootId: 'p1', userId: 'bot' });
 });
 
 test('the list of choices says why a lookup has failed, until a search succeeds', async () => {

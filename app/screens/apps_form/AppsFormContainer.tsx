@@ -25,14 +25,14 @@ const SUBMIT_BUTTON = { id: 'submit-app-form', testID: 'app_form.submit.button' 
 export function AppsFormContainer({ componentId, context, form: firstForm }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const [state] = useState(() => new AppFormState(firstForm, context, serverUrl, intl));
+  const [state] = useState(() => new AppFormState(firstForm, context, { serverUrl, intl }));
   const { step, ...shown } = useSyncExternalStore(state.subscribe, state.getSnapshot);
   const { close, isOpen, isSubmitting, submitOnce } = useFormModal(componentId);
 
   async function finish(answer: AppCallResponse) {
     const { type, text, navigate_to_url: url } = answer;
     const isAwaited = isOpen();
-    if (type === OK && text) void postEphemeralCallResponseForContext(serverUrl, answer, text, context);
+    if (type === OK && text) void postEphemeralCallResponseForContext(serverUrl, answer, { message: text, context });
     await close();
     if (type === NAVIGATE && url && isAwaited) await handleGotoLocation(serverUrl, intl, url);
   }

@@ -20,7 +20,7 @@ const formWith = (boat?: string, remarks?: string): AppForm => ({
     { name: 'action', type: 'static_select', is_required: true, options: [{ value: 'book' }] },
   ],
 });
-const open = (form: AppForm) => new AppFormState(form, {}, 'https://harbour.example', intl);
+const open = (form: AppForm) => new AppFormState(form, {}, { serverUrl: 'https://harbour.example', intl });
 
 /** The app's answers to the requests for a refreshed form, one for each request. */
 let refreshes: ((form: AppForm) => Promise<unknown>)[];

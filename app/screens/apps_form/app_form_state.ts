@@ -31,12 +31,16 @@ export class AppFormState {
   #passingErrors = NO_ERRORS;
   #lookups = 0;
 
+  readonly serverUrl: string;
+  readonly intl: IntlShape;
+
   constructor(
     form: AppForm,
     readonly context: AppContext,
-    readonly serverUrl: string,
-    readonly intl: IntlShape,
+    { serverUrl, intl }: { serverUrl: string; intl: IntlShape },
   ) {
+    this.serverUrl = serverUrl;
+    this.intl = intl;
     this.#snapshot = { form, values: initValues(form), errors: NO_ERRORS, step: 0 };
   }
 
@@ -112,7 +116,7 @@ export class AppFormState {
   }
 
   #request(call: AppCall, values = this.#snapshot.values) {
-    return createCallRequest(call, this.context, {}, values);
+    return createCallRequest(call, this.context, { values });
   }
 
   #explain({ text, data }: AppCallResponse) {

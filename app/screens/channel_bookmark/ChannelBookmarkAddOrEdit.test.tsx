@@ -36,7 +36,7 @@ const { getServer, show } = openTestPostScreens({
 const intl = createIntl({ locale: 'en', onError: () => {} });
 
 let sent: Partial<ApiChannelBookmark>[];
-let uploads: { answer: (response: ClientResponse) => void; skipBytes?: number; isCancelled: boolean }[];
+let uploads: { answer: (response: ClientResponse) => void; isCancelled: boolean }[];
 
 beforeEach(async () => {
   vi.resetAllMocks();
@@ -46,8 +46,8 @@ beforeEach(async () => {
   const keep = (bookmark: Partial<ApiChannelBookmark>) => linkBookmark(`Saved ${sent.push(bookmark)}`);
   vi.spyOn(client, 'createChannelBookmark').mockImplementation(async (_, bookmark) => keep(bookmark));
   vi.spyOn(client, 'updateChannelBookmark').mockImplementation(async (_, bookmark) => ({ updated: keep(bookmark) }));
-  vi.spyOn(client, 'uploadAttachment').mockImplementation((_file, _channel, onProgress, answer, _fail, skipBytes) => {
-    const upload = { answer, skipBytes, isCancelled: false };
+  vi.spyOn(client, 'uploadAttachment').mockImplementation((_file, _channel, { onProgress, onComplete }) => {
+    const upload = { answer: onComplete, isCancelled: false };
     uploads.push(upload);
     onProgress(0.5, 2);
     return () => void Object.assign(upload, { isCancelled: true });
@@ -159,7 +159,7 @@ test('a replacement can be saved only once it has arrived, and a cancelled dialo
   await sees('Uploading... (50%)');
   endUpload(201, 'new.png');
   await save();
-  expect(uploads.map(({ skipBytes }) => skipBytes)).toEqual([0, 0]);
+  expect(uploads).toHaveLength(2);
   expect(sent).toMatchObject([{ id: 'b-old.png', file_id: 'new.png' }]);
 });
 

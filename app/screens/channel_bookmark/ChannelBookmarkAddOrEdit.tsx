@@ -40,8 +40,8 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
   const close = () => dismissModal({ componentId });
   const { isBusy, save, askAndDelete } = useBookmarkRequests(record, close);
 
-  useSaveButton(componentId, !isBusy && canSave(form, opened.bookmark), save);
-  useNavButtonPressed(closeButtonId, componentId, close, []);
+  useSaveButton(componentId, save, { enabled: !isBusy && canSave(form, opened.bookmark) });
+  useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [] });
   useAndroidHardwareBackHandler(componentId, close);
 
   const change = (values: Partial<ApiChannelBookmark>) =>
@@ -104,7 +104,7 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
   );
 }
 
-function useSaveButton(componentId: string, enabled: boolean, onPress: () => void) {
+function useSaveButton(componentId: string, onPress: () => void, { enabled }: { enabled: boolean }) {
   const text = useIntl().formatMessage(SAVE);
   useTopBarAction(componentId, {
     id: SAVE_BUTTON,

@@ -41,7 +41,7 @@ function ChannelNotificationPreferencesView(props: Props) {
   const isDefault = level === defaults.level && threadReplies === defaults.threadReplies;
   useSaveOnLeaving(componentId, () => {
     const isUnchanged = level === initial.level && threadReplies === initial.threadReplies;
-    const value = isUnchanged ? undefined : propsToSave(choice, stored, defaults, isCRTEnabled);
+    const value = isUnchanged ? undefined : propsToSave(choice, stored, { defaults, isCRTEnabled });
     if (value) void wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value, failure: NOT_SAVED });
   });
   return (

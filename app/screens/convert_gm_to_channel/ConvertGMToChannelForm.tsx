@@ -93,9 +93,12 @@ function useConversion(channelId: string, teamId: string, name: string) {
   const [failed, setFailed] = useState<Failure & { teamId: string; name: string }>();
   async function convert() {
     setFailed(undefined);
-    const { error, updatedChannel } = await convertGroupMessageToPrivateChannel(serverUrl, channelId, teamId, name);
+    const { error, updatedChannel } = await convertGroupMessageToPrivateChannel(serverUrl, channelId, {
+      teamId,
+      displayName: name,
+    });
     if (!updatedChannel) setFailed({ ...failureOf(error, intl), teamId, name });
-    else if (isInFront()) void switchToChannelById(serverUrl, updatedChannel.id, teamId);
+    else if (isInFront()) void switchToChannelById(serverUrl, updatedChannel.id, { teamId });
   }
   const failure: Failure = failed?.teamId === teamId && failed.name === name ? failed : {};
   return { ...useSubmit(convert, [teamId, name]), failure };

@@ -44,7 +44,7 @@ async function open(props: object = {}) {
   );
   await render(<NavigationRoot />);
   await Navigation.setRoot({ name: 'Below' });
-  await showModal(name, 'Channel', props);
+  await showModal(name, 'Channel', { passProps: props });
 }
 
 const field = (label: string | RegExp) => page.getByRole('textbox', { name: label });

@@ -95,11 +95,11 @@ function useSaving(stored: Pick<Props, 'channel' | 'channelInfo'>, edits: Edits,
     setRefusal(undefined);
     const { error, channel: saved } = channel
       ? await patchChannel(serverUrl, channel.id, patchFor(stored, edits))
-      : await createChannel(serverUrl, displayName, purpose, header, type);
+      : await createChannel(serverUrl, displayName, { purpose, header, type });
     if (error) return setRefusal({ error, edits });
     if (!isInFront()) return;
     await close();
-    if (!channel) void switchToChannelById(serverUrl, saved.id, saved.team_id);
+    if (!channel) void switchToChannelById(serverUrl, saved.id, { teamId: saved.team_id });
   };
   return { refusal, ...useSubmit(save, [edits]) };
 }
@@ -126,7 +126,7 @@ function useTopBar({ componentId, isModal, isNew, isEnabled, close, submit }: To
   useEffect(() => {
     if (isModal) setButtons(componentId, { leftButtons: [closeButton(CLOSE, color)] });
   }, [componentId, isModal, color]);
-  useNavButtonPressed(CLOSE, componentId, close, [close]);
+  useNavButtonPressed(CLOSE, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
 }
 

@@ -66,7 +66,7 @@ function CustomStatusView(props: Props) {
     const handleClearAfterClick = (duration: CustomStatusDuration, expiresAt: string) =>
       dispatch({ type: 'duration', duration, expiresAt });
     const open = isTablet ? showModal : goToScreen;
-    void open(Screens.CUSTOM_STATUS_CLEAR_AFTER, title, { initialDuration, handleClearAfterClick });
+    void open(Screens.CUSTOM_STATUS_CLEAR_AFTER, title, { passProps: { initialDuration, handleClearAfterClick } });
   }
 
   function take(status: ApiCustomStatus) {
@@ -165,6 +165,6 @@ function useCloseButton(componentId: string, close: () => void) {
   useEffect(() => {
     setButtons(componentId, { leftButtons: [closeButton(CLOSE_BUTTON_ID, color)] });
   }, [componentId, color]);
-  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, close, [close]);
+  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
 }

@@ -38,11 +38,11 @@ export function EditPostView({ componentId, closeButtonId, ...editable }: Props)
     Keyboard.dismiss();
     void dismissModal({ componentId });
   }, [componentId]);
-  useNavButtonPressed(closeButtonId, componentId, close, [close]);
+  useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
 
   const { text, stage, length, isTooLong, canSave, change, save } = usePostEdit(editable, close);
-  useSaveButton(componentId, canSave, save);
+  useSaveButton(componentId, save, { enabled: canSave });
   const input = useFocus(stage === 'failed');
   const [cursorPosition, setCursorPosition] = useState(text.length);
   const [caret, setCaret] = useState({ start: text.length, end: text.length });
@@ -94,7 +94,7 @@ export function EditPostView({ componentId, closeButtonId, ...editable }: Props)
   );
 }
 
-function useSaveButton(componentId: string, enabled: boolean, onPress: () => void) {
+function useSaveButton(componentId: string, onPress: () => void, { enabled }: { enabled: boolean }) {
   const text = useIntl().formatMessage({ id: t('edit_post.save'), defaultMessage: 'Save' });
   useTopBarAction(componentId, { id: SAVE_BUTTON_ID, testID: 'edit_post.save.button', text, enabled, onPress });
 }

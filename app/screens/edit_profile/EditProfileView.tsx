@@ -38,7 +38,7 @@ const TITLE = { id: t('mobile.screen.your_profile'), defaultMessage: 'Your Profi
 export function EditProfileView({ currentUser, ...props }: Props) {
   const { componentId } = props;
   const close = useCloseAccountScreen(props);
-  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, close, [close]);
+  useNavButtonPressed(CLOSE_BUTTON_ID, componentId, { callback: close, values: [close] });
   useAndroidHardwareBackHandler(componentId, close);
   return (
     <View

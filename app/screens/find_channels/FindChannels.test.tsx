@@ -101,5 +101,5 @@ test('a channel that can’t be joined keeps the screen; one that can opens in i
   server.client.getChannel = async (id) => apiChannel(id, { display_name: 'Yard' });
   await userEvent.click(row('Yard'));
   await expect.poll(() => steps).toEqual(['closed', 'at c2  true']);
-  expect(switching.switchToChannelById).toHaveBeenCalledWith(SERVER, 'c2', undefined, true);
+  expect(switching.switchToChannelById).toHaveBeenCalledWith(SERVER, 'c2', { skipLastUnread: true });
 });

@@ -28,7 +28,9 @@ const isClosed = () => expect.element(page.getByTestId('interactive_dialog.scree
 const submit = () => userEvent.click(button('Submit'));
 
 const open = (elements: unknown, more?: object) =>
-  showModal(Screens.INTERACTIVE_DIALOG, 'Gauge', { config: { url: 'bot', dialog: { elements, ...more } } });
+  showModal(Screens.INTERACTIVE_DIALOG, 'Gauge', {
+    passProps: { config: { url: 'bot', dialog: { elements, ...more } } },
+  });
 
 test('numbers go out as they were typed, and only what is drawn is checked', async () => {
   await open([

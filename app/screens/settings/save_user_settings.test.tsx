@@ -10,7 +10,9 @@ setLogSink(() => {});
 const save = (notify_props: Record<string, string>) => saveUserSettings(SERVER, TITLES.push, { notify_props });
 
 test('a screen that is left before the last one is saved doesn’t undo that one', async () => {
-  const { patchMe } = await openSettingsServer({ notify_props: { email: 'true', push: 'all', desktop: 'all' } });
+  const { patchMe } = await openSettingsServer({
+    user: { notify_props: { email: 'true', push: 'all', desktop: 'all' } },
+  });
   save({ push: 'none' });
   save({ email: 'false' });
   const whole = { notify_props: { email: 'false', push: 'none', desktop: 'all' } };

@@ -32,7 +32,7 @@ afterEach(() => {
 });
 
 test('left alone it goes after three seconds and undoes nothing', async () => {
-  await showMuteChannelSnackbar(true, undo);
+  await showMuteChannelSnackbar(undo, { muted: true });
   await expect.element(bar).toHaveTextContent('This channel was mutedUndo');
   vi.advanceTimersByTime(2999);
   await expect.element(bar).toBeVisible();
@@ -47,7 +47,7 @@ test.each([
   ['has made way for another screen', () => Navigation.push({ name: Screens.CHANNEL })],
   ['has made way for another bar', () => showAddChannelMembersSnackbar(3)],
 ])('it undoes once, when it %s', async (_, leave) => {
-  await showMuteChannelSnackbar(true, undo);
+  await showMuteChannelSnackbar(undo, { muted: true });
   await page.getByRole('button', { name: 'Undo' }).click();
   expect(undo).not.toHaveBeenCalled();
   await leave();

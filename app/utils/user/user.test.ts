@@ -36,13 +36,17 @@ test.each([
   ['username', named('ann', 'Annie', 'Ann'), 'ann'],
   [undefined, undefined, 'Someone'],
 ])('with the setting %s, %o shows as %s', (setting, user, name) => {
-  expect(displayUsername(user, 'en', setting)).toBe(name);
+  expect(displayUsername(user, { locale: 'en', teammateNameDisplay: setting })).toBe(name);
 });
 
 test('a group message is named after the others', () => {
   const users = [named('me'), named('user10'), named('Zoe'), named('user2')];
-  expect(displayGroupMessageName(users, 'en', 'username', 'me')).toBe('user2, user10, Zoe');
-  expect(displayUsername(undefined, 'en', 'username', false)).toBe('');
+  expect(displayGroupMessageName(users, { locale: 'en', teammateNameDisplay: 'username', excludeUserId: 'me' })).toBe(
+    'user2, user10, Zoe',
+  );
+  expect(
+    displayUsername(undefined, { locale: 'en', teammateNameDisplay: 'username', useFallbackUsername: false }),
+  ).toBe('');
 });
 
 test.each([
@@ -116,7 +120,7 @@ test.each([
   [true, true, 3600, 3600],
   [true, true, 77, 900],
 ])('e-mail %s, batching %s and %s seconds give %s', (enabled, batching, interval, result) => {
-  expect(getEmailInterval(enabled, batching, interval)).toBe(result);
+  expect(getEmailInterval(interval, { enableEmailNotification: enabled, enableEmailBatching: batching })).toBe(result);
 });
 
 test('leaving "out of office" is confirmed first', () => {

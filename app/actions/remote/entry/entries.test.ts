@@ -93,7 +93,10 @@ test('a notification of a reply opens the thread, even if it names another reply
   const reply = await ann.post(boats.id, 'Reply', { root_id: root.id });
   NavigationStoreSingleton.addScreenToStack(Screens.HOME);
   await open({ channel_id: boats.id, root_id: reply.id, team_id: boats.team_id });
-  expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', { rootId: root.id }, expect.anything());
+  expect(goToScreen).toHaveBeenCalledWith(Screens.THREAD, '', {
+    passProps: { rootId: root.id },
+    options: expect.anything(),
+  });
 });
 
 test.each([

@@ -36,7 +36,7 @@ export interface ServerData {
 export async function prepareEntryModels(
   operator: ServerDataOperator,
   { preferences, teamData, chData, user }: ServerData,
-  isCRTEnabled: boolean,
+  { isCRTEnabled }: { isCRTEnabled: boolean },
 ): Promise<Model[]> {
   const { teams, memberships } = teamData;
   const { channels, categories } = chData;
@@ -47,13 +47,15 @@ export async function prepareEntryModels(
     groups.push(await prepareCategories(operator, categories));
     for (const teamIds of slicesOf(pluckUnique('team_id')(moved), TEAMS_AT_ONCE)) {
       const ofTeams = moved.filter(({ team_id }) => teamIds.includes(team_id));
-      groups.push(await prepareCategoriesAndCategoriesChannels(operator, ofTeams, true));
+      groups.push(await prepareCategoriesAndCategoriesChannels(operator, ofTeams, { prune: true }));
     }
   }
   const members = new Map(chData.memberships.map((member) => [member.channel_id, member]));
   for (const slice of members.size ? slicesOf(channels, CHANNELS_AT_ONCE) : []) {
     const mine = slice.flatMap(({ id }) => members.get(id) ?? []);
-    groups.push(...(await Promise.all(await prepareAllMyChannels(operator, slice, mine, isCRTEnabled))));
+    groups.push(
+      ...(await Promise.all(await prepareAllMyChannels(operator, slice, { channelMembers: mine, isCRTEnabled }))),
+    );
   }
   if (preferences.length) groups.push(operator.handlePreferences({ preferences, sync: true }));
   groups.push(operator.handleUsers({ users: [user] }));
@@ -98,7 +100,7 @@ export async function prepareEntryModelsForDeletion(
 async function prepareTeamHistory(operator: ServerDataOperator, leftIds: ReadonlySet<string>): Promise<Model[]> {
   const history = await getTeamHistory(operator.database);
   const remaining = history.filter((id) => !leftIds.has(id));
-  return remaining.length < history.length ? patchTeamHistory(operator, remaining, true) : [];
+  return remaining.length < history.length ? patchTeamHistory(operator, remaining, { prepareRecordsOnly: true }) : [];
 }
 
 /** What the list of the team's channels needs, and the rest, which may come a little later. */

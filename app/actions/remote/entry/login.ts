@@ -16,7 +16,10 @@ export async function loginEntry({ serverUrl }: { serverUrl: string }): Promise<
     const credentials = await getServerCredentials(serverUrl);
     if (!credentials?.token) return { error };
     const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
-    SecurityManagerSingleton.addServer(serverUrl, config ?? (await getSecurityConfig(database)), true);
+    SecurityManagerSingleton.addServer(serverUrl, {
+      config: config ?? (await getSecurityConfig(database)),
+      authenticated: true,
+    });
     WebsocketManagerSingleton.createClient(serverUrl, credentials.token);
     await WebsocketManagerSingleton.initializeClient(serverUrl, 'Login');
     SecurityManagerSingleton.setActiveServer(serverUrl);

@@ -35,10 +35,13 @@ export const pushNotificationEntry = (serverUrl: string, target: NotificationTar
     if ((await DatabaseManagerSingleton.getActiveServerUrl()) !== serverUrl) {
       await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
     }
-    if (!EphemeralStoreSingleton.theme) updateThemeIfNeeded(await getTheme(database, teamId), true);
-    const { missing } = await fetchMissingPlace(serverUrl, teamId, target.channel_id, occasion);
+    if (!EphemeralStoreSingleton.theme) updateThemeIfNeeded(await getTheme(database, teamId), { force: true });
+    const { missing } = await fetchMissingPlace(serverUrl, teamId, {
+      channelId: target.channel_id,
+      groupLabel: occasion,
+    });
     if (missing) emitNotificationError(missing);
-    else await show(serverUrl, database, teamId, target, occasion);
+    else await show(serverUrl, database, { teamId, target, occasion });
     void WebsocketManagerSingleton.openAll(occasion);
     return {};
   });
@@ -48,24 +51,31 @@ async function getTheme(database: Database, teamId: string): Promise<Theme> {
   return readTheme(preference?.value) ?? getDefaultThemeByAppearance();
 }
 
+interface ShowOptions {
+  teamId: string;
+  target: NotificationTarget;
+  occasion: Occasion;
+}
+
 async function show(
   serverUrl: string,
   database: Database,
-  teamId: string,
-  { channel_id, root_id }: NotificationTarget,
-  occasion: Occasion,
+  { teamId, target: { channel_id, root_id }, occasion }: ShowOptions,
 ): Promise<void> {
   if (!root_id || !(await getIsCRTEnabled(database))) {
     PerformanceMetricsManagerSingleton.setLoadTarget('CHANNEL');
-    await switchToChannelById(serverUrl, channel_id, teamId, false, occasion);
+    await switchToChannelById(serverUrl, channel_id, { teamId, groupLabel: occasion });
     return;
   }
   const stored = await getPostById(database, root_id);
-  const { post } = stored ? {} : await fetchPostById(serverUrl, root_id, false, occasion);
+  const { post } = stored ? {} : await fetchPostById(serverUrl, root_id, { groupLabel: occasion });
   if (!stored && !post) {
     emitNotificationError('Post');
     return;
   }
   PerformanceMetricsManagerSingleton.setLoadTarget('THREAD');
-  await fetchAndSwitchToThread(serverUrl, stored?.rootId || post?.root_id || root_id, true, occasion);
+  await fetchAndSwitchToThread(serverUrl, stored?.rootId || post?.root_id || root_id, {
+    isFromNotification: true,
+    groupLabel: occasion,
+  });
 }

@@ -61,8 +61,7 @@ function findChangedTeams(changed: ChangedRows, categories: ApiCategory[]): Set<
 export const removeUnlisted = (
   serverUrl: string,
   operator: ServerDataOperator,
-  { teamData, chData, keptChannelIds }: Entry,
-  changed: ChangedRows,
+  { entry: { teamData, chData, keptChannelIds }, changed }: { entry: Entry; changed: ChangedRows },
 ): Promise<void> =>
   inPostTurn(serverUrl, async () => {
     await changed.catchUp();
@@ -79,6 +78,12 @@ export const removeUnlisted = (
     for (const id of new Set([...writtenIds, ...doubtedIds])) void refreshOrRemoveChannel(serverUrl, id);
   });
 
+interface AskAgainOptions {
+  current: Current;
+  hasHeard: HasHeard;
+  groupLabel?: GroupLabel;
+}
+
 /**
  * An event may have told of something that wasn't stored, or not as the event knew it, and the load has written the
  * older state after it. Channels are asked for one by one; the rest seldom changes, and has the load run again.
@@ -86,9 +91,7 @@ export const removeUnlisted = (
 export function askAgain(
   serverUrl: string,
   { chData, resetChannelIds }: Entry,
-  { changedChannelIds, changedTeamIds }: Current,
-  hasHeard: HasHeard,
-  groupLabel?: GroupLabel,
+  { current: { changedChannelIds, changedTeamIds }, hasHeard, groupLabel }: AskAgainOptions,
 ): void {
   const heardIds = chData.channels.flatMap(({ id }) => (hasHeard(about.channel(id)) ? id : []));
   for (const id of new Set([...resetChannelIds, ...changedChannelIds, ...heardIds])) {

@@ -224,7 +224,7 @@ test('a channel that is joined and opened while an older list is on its way stay
   const { getAllChannelsFromAllTeams: ask } = client;
   vi.spyOn(client, 'getAllChannelsFromAllTeams').mockImplementationOnce(async (...question) => {
     const answer = await ask(...question);
-    await joinChannel(server.url, team_id, id);
+    await joinChannel(server.url, team_id, { channelId: id });
     await setCurrentTeamAndChannelId(getStore().operator, team_id, id);
     NavigationStoreSingleton.addScreenToStack(Screens.CHANNEL);
     return answer;
@@ -420,7 +420,7 @@ test.each([
   await server.control('config', { CollapsedThreads: 'always_on' });
   await sync();
   await fetchPostsForChannel(server.url, boats.id);
-  await updateDraftMessage(server.url, boats.id, root_id, 'Typed');
+  await updateDraftMessage({ serverUrl: server.url, channelId: boats.id, rootId: root_id }, 'Typed');
   await settle();
   expect(await read('select message from Post')).not.toContain('Reply');
 

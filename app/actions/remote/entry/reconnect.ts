@@ -47,14 +47,14 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     await sendWishes(serverUrl);
     const lastFullSync = await getLastFullSync(database);
     const since = Math.max(0, lastFullSync - CLOCK_DIFFERENCE);
-    const loaded = await whileListening(serverUrl, (hasHeard) => load(serverUrl, since, hasHeard, occasion));
+    const loaded = await whileListening(serverUrl, (hasHeard) => load(serverUrl, since, { hasHeard, occasion }));
     if (loaded.error) return { error: loaded.error };
     await keepWishes(serverUrl);
 
     await fetchPostDataIfNeeded(serverUrl, since, occasion);
     const { config, user } = loaded;
     if (isSupportedServerCalls(config.Version)) loadConfigAndCalls(serverUrl, user.id, occasion);
-    deferredAppEntryActions(serverUrl, since, loaded, occasion);
+    deferredAppEntryActions(serverUrl, since, { loaded, occasion });
     for (const id of since ? loaded.widenedTeamIds : []) void syncThreadsOfNewChannel(serverUrl, id);
     void openAllUnreadChannels(serverUrl);
     void dataRetentionCleanup(serverUrl);
@@ -62,7 +62,7 @@ const sync = (serverUrl: string, occasion?: Occasion) =>
     return {};
   });
 
-const load = (serverUrl: string, since: number, hasHeard: HasHeard, occasion?: Occasion) =>
+const load = (serverUrl: string, since: number, { hasHeard, occasion }: { hasHeard: HasHeard; occasion?: Occasion }) =>
   attemptLocally('error on loading a server', serverUrl, async ({ database, operator }) => {
     setTeamLoading(serverUrl, true);
     const changed = new ChangedRows(database);
@@ -71,9 +71,9 @@ const load = (serverUrl: string, since: number, hasHeard: HasHeard, occasion?: O
       const [teamId, channelId] = await Promise.all([getCurrentTeamId(database), getCurrentChannelId(database)]);
       const place = { teamId, channelId };
       const nameFormat = await getTeammateNameDisplay(database);
-      const loaded = await entry(serverUrl, place, since, changed, occasion);
+      const loaded = await entry(serverUrl, place, { since, changed, groupLabel: occasion });
       if (loaded.error) return loaded;
-      await handleEntryAfterLoadNavigation(serverUrl, place, loaded, changed);
+      await handleEntryAfterLoadNavigation(serverUrl, place, { entry: loaded, changed });
 
       const loadedAt = Date.now();
       const current = await withoutOutdated(loaded, changed);
@@ -82,8 +82,8 @@ const load = (serverUrl: string, since: number, hasHeard: HasHeard, occasion?: O
         await operator.batchRecordsInSlices(part, 'doReconnect');
       }
       if (nameFormat !== (await getTeammateNameDisplay(database))) void updateDmGmDisplayName(serverUrl);
-      await removeUnlisted(serverUrl, operator, loaded, changed);
-      askAgain(serverUrl, loaded, current, hasHeard, occasion);
+      await removeUnlisted(serverUrl, operator, { entry: loaded, changed });
+      askAgain(serverUrl, loaded, { current, hasHeard, groupLabel: occasion });
       await setLastFullSync(operator, startedAt);
       logInfo('WEBSOCKET RECONNECT MODELS BATCHING TOOK', `${Date.now() - loadedAt}ms`);
       return loaded;

@@ -23,7 +23,7 @@ export const verifyPushProxy = (serverUrl: string, groupLabel?: GroupLabel) =>
     const deviceToken = await PushNotificationsSingleton.getDeviceTokenFor(serverUrl);
     const known = await getPushVerificationStatus(database);
     if (!deviceToken || (known && known !== PUSH_PROXY_STATUS_UNKNOWN)) return {};
-    const { data } = await client.ping(deviceToken, undefined, groupLabel);
+    const { data } = await client.ping({ deviceId: deviceToken, groupLabel });
     const answer = data?.CanReceiveNotifications;
     if (answer === PUSH_PROXY_RESPONSE_UNKNOWN) return {};
     const isRefused = answer === PUSH_PROXY_RESPONSE_NOT_AVAILABLE;
@@ -41,6 +41,10 @@ export const setExtraSessionProps = (serverUrl: string, groupLabel?: GroupLabel)
     if (!deviceToken && !isMinimumServerVersion(serverVersion, 10, 1)) return {};
     const permission = await check('notifications');
     const isDisabled = permission !== 'granted' && permission !== 'limited';
-    await client.setExtraSessionProps(deviceToken, isDisabled, version, groupLabel);
+    await client.setExtraSessionProps(deviceToken, {
+      notificationsDisabled: isDisabled,
+      mobileVersion: version,
+      groupLabel,
+    });
     return {};
   });

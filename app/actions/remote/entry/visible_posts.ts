@@ -29,18 +29,19 @@ export const fetchPostDataIfNeeded = (serverUrl: string, since: number, groupLab
     if (threadId && screens.includes(Screens.THREAD) && (await getIsCRTEnabled(database))) {
       const last = await getLastPostInThread(database, threadId, since);
       const options = { fromCreateAt: last?.createAt, fromPost: last?.id, direction: 'down' } as const;
-      await orResync(serverUrl, fetchPostThread(serverUrl, threadId, last && options, false, groupLabel));
+      await orResync(serverUrl, fetchPostThread(serverUrl, threadId, { ...(last && options), groupLabel }));
     }
     const channelId = await getCurrentChannelId(database);
     if (channelId && isChannelOpen()) {
       // For its header. A tablet shows its first channel without a switch, which would ask for these.
-      void fetchChannelStats(serverUrl, channelId, false, groupLabel);
-      void fetchChannelBookmarks(serverUrl, channelId, false, groupLabel);
-      const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, false, false, groupLabel));
+      void fetchChannelStats(serverUrl, channelId, groupLabel);
+      void fetchChannelBookmarks(serverUrl, channelId, groupLabel);
+      const { error } = await orResync(serverUrl, fetchPostsForChannel(serverUrl, channelId, { groupLabel }));
       if (error) return { error }; // what isn't there hasn't been read
       if (AppState.currentState !== 'active' || isBehindTab()) return {}; // the list marks it once somebody looks
-      void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, false, groupLabel));
-      if (!EphemeralStoreSingleton.wasNotificationTapped()) void markChannelAsViewed(serverUrl, channelId, true);
+      void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, { groupLabel }));
+      if (!EphemeralStoreSingleton.wasNotificationTapped())
+        void markChannelAsViewed(serverUrl, channelId, { keepViewTimes: true });
       EphemeralStoreSingleton.setNotificationTapped(false);
     }
     return {};

@@ -24,11 +24,11 @@ export function ParticipantCards({ call, sessionsDict, teammateNameDisplay, show
   const voiceOn = useCurrentCall((current) => current?.voiceOn);
   const { hostControlsAvailable, onPress, openUserProfile } = useHostMenus();
   const sessions = useMemo(
-    () => sortSessions(locale, teammateNameDisplay, sessionsDict, screenOn),
+    () => sortSessions(locale, teammateNameDisplay, { sessions: sessionsDict, presenterId: screenOn }),
     [locale, teammateNameDisplay, sessionsDict, screenOn],
   );
   const isStrip = Boolean(screenOn);
-  const { isCrowded, onLayout } = useCrowding(sessions.length, isStrip);
+  const { isCrowded, onLayout } = useCrowding(sessions.length, { isStrip });
   const openHostMenu = useCallback((session: CallSession) => onPress(session)(), [onPress]);
 
   return (
@@ -64,7 +64,7 @@ export function ParticipantCards({ call, sessionsDict, teammateNameDisplay, show
  * Whether large cards would overflow the area. This is decided again when people join or leave and when the device is
  * turned, but not when a bar takes away some of the height for a moment.
  */
-function useCrowding(count: number, isStrip: boolean) {
+function useCrowding(count: number, { isStrip }: { isStrip: boolean }) {
   const [area, setArea] = useState<Size>();
   const [decided, setDecided] = useState({ count: 0, width: 0, isCrowded: false });
   if (area && (decided.count !== count || decided.width !== area.width)) {

@@ -29,7 +29,10 @@ export function FileResult({ fileInfo, onAction, ...card }: Props) {
   function openOptions() {
     if (isTablet) return row.current?.measureInWindow((x, y, width, height) => setMenuAt({ x, y, width, height }));
     const menu = <OptionMenus {...options} close={dismissBottomSheet} />;
-    showMobileOptionsBottomSheet(theme, fileInfo, menu, getNumberFileMenuOptions(card.canDownloadFiles, canCopyLink));
+    showMobileOptionsBottomSheet(theme, fileInfo, {
+      options: menu,
+      numOptions: getNumberFileMenuOptions({ canDownloadFiles: card.canDownloadFiles, publicLinkEnabled: canCopyLink }),
+    });
   }
 
   return (

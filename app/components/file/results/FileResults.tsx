@@ -85,7 +85,7 @@ function useOrderedFiles(galleryIdentifier: string, fileInfos: readonly ApiFileI
     return { files, forGallery, updateFileForGallery };
   }, [images, nonImages]);
   const onPress = usePreventDoubleTap((index: number) =>
-    openGalleryAtIndex(galleryIdentifier, index, getOrderedGalleryItems(forGallery)),
+    openGalleryAtIndex(galleryIdentifier, index, { items: getOrderedGalleryItems(forGallery) }),
   );
   return { ...ordered, onPress };
 }

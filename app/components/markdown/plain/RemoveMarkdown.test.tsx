@@ -9,7 +9,7 @@ let server: Awaited<ReturnType<typeof openTestServer>>;
 
 beforeEach(async () => {
   server = await openTestServer();
-  await save(server.database, newRecord(server.database, 'User', 'u1', { username: 'ann' }));
+  await save(server.database, newRecord(server.database, 'User', { id: 'u1', username: 'ann' }));
 });
 afterEach(() => server.close());
 

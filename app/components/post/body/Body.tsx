@@ -131,6 +131,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, mentionHigh
   firstBar: { top: 0 },
   lastBar: { bottom: 0 },
   highlightedBar: { backgroundColor: mentionHighlightBg },
-  text: { ...typography('Body'), color: centerChannelColor, fontSize: 15, lineHeight: 20 },
+  text: { ...typography('Body', 100), color: centerChannelColor, fontSize: 15, lineHeight: 20 },
   responses: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginBottom: 4, marginTop: 12 },
 }));

@@ -24,7 +24,11 @@ export function HeaderDisplayName({ row: { post, author, settings }, location, i
   const { name: nameStyle } = getHeaderStyles(useTheme());
   const { width, height } = useWindowDimensions();
   const openProfile = useAuthorProfile(post, location);
-  const name = postUserDisplayName(post, author, settings.teammateNameDisplay, settings.enablePostUsernameOverride);
+  const name = postUserDisplayName(post, {
+    author,
+    teammateNameDisplay: settings.teammateNameDisplay,
+    enablePostUsernameOverride: settings.enablePostUsernameOverride,
+  });
   if (!name) return <FormattedText id={t('channel_loader.someone')} defaultMessage="Someone" style={nameStyle} />;
 
   const emojiName = settings.isCustomStatusEnabled ? statusEmojiOf(post, author) : '';

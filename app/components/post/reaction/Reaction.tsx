@@ -13,7 +13,7 @@ interface Props {
   count: number;
   /** Whether the current user has reacted with this emoji. */
   highlight: boolean;
-  onPress: (emojiName: string, highlight: boolean) => void;
+  onPress: (emojiName: string, state: { highlight: boolean }) => void;
   onLongPress: (emojiName: string) => void;
 }
 
@@ -27,7 +27,7 @@ export const Reaction = memo(function Reaction({ emojiName, count, highlight, on
       aria-pressed={highlight}
       delayLongPress={350}
       onLongPress={() => onLongPress(emojiName)}
-      onPress={() => onPress(emojiName, highlight)}
+      onPress={() => onPress(emojiName, { highlight })}
       style={dimsOnPress([styles.chip, highlight && styles.highlighted, wide])}
     >
       <ScopedEmoji emojiName={emojiName} size={20} textStyle={styles.emoji} />

@@ -37,7 +37,7 @@ export function Reactions({ row, location }: Props) {
   const canRemove = row.canRemoveReaction && !row.areReactionsDisabled;
 
   const toggle = useCallback(
-    (emojiName: string, isMine: boolean) => {
+    (emojiName: string, { highlight: isMine }: { highlight: boolean }) => {
       if (!(isMine ? canRemove : canAdd)) return;
       void requests.run(() => (isMine ? removeReaction : addReaction)(serverUrl, postId, emojiName), emojiName);
     },
@@ -79,7 +79,7 @@ function AddReaction({ postId }: { postId: string }) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const serverUrl = useServerUrl();
-  const openPicker = usePreventDoubleTap(() => openReactionPicker(intl, theme, serverUrl, postId));
+  const openPicker = usePreventDoubleTap(() => openReactionPicker(intl, theme, { serverUrl, postId }));
   return (
     <Pressable
       role="button"

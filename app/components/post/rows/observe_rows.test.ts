@@ -26,7 +26,7 @@ beforeEach(async () => {
   );
 });
 
-const record = (table: string, id: string, values = {}) => newRecord(database, table, id, values);
+const record = (table: string, id: string, values = {}) => newRecord(database, table, { id, ...values });
 const store = (...records: Model[]) => save(database, ...records).then(settle);
 const setConfig = (id: string, value: string) => store(record('Config', id, { value }));
 const change = async (table: string, id: string, values: object) =>
@@ -40,7 +40,7 @@ async function list(posts: PostModel[], hasNeighbours = true) {
   await store(...posts);
   const lists = new BehaviorSubject(posts);
   const emitted: (readonly PostRow[])[] = [];
-  const subscription = observePostRows(database, lists, hasNeighbours).subscribe((rows) => emitted.push(rows));
+  const subscription = observePostRows(database, lists, { hasNeighbours }).subscribe((rows) => emitted.push(rows));
   onTestFinished(() => subscription.unsubscribe());
   await expect.poll(() => emitted.length).toBe(1);
   return { lists, emitted, rows: () => emitted.at(-1) ?? [] };

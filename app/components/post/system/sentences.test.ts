@@ -26,7 +26,7 @@ test.each([
 ])('where guests aren’t told apart, %s reads %j', (type, text) => expect(textOf(type, guests, 'bob', true)).toBe(text));
 
 function textOf(type: string, props: Record<string, unknown> | undefined, author?: string, hideGuestTags = false) {
-  const sentence = sentenceOf({ type: `system_${type}`, props }, author, hideGuestTags);
+  const sentence = sentenceOf({ type: `system_${type}`, props }, author, { hideGuestTags });
   if (!sentence) return sentence;
   return `${sentence.isPlain ? 'plain: ' : ''}${getIntlShape('en').formatMessage(sentence.message, sentence.values)}`;
 }

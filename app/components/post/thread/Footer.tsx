@@ -36,7 +36,9 @@ export function Footer({ channelId, location, thread, threadId }: Props) {
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();
   const toggle = usePreventDoubleTap(
-    () => teamId !== undefined && updateThreadFollowing(serverUrl, teamId, threadId, !isFollowing, true),
+    () =>
+      teamId !== undefined &&
+      updateThreadFollowing(serverUrl, teamId, { threadId, following: !isFollowing, showSnackBar: true }),
   );
   return (
     <View style={styles.footer} testID="post_footer">

@@ -86,7 +86,7 @@ function Heading({ row: { thread, channel, author, isDeleted, scope } }: { row: 
   const { locale } = useIntl();
   const serverUrl = useServerUrl();
   const styles = getStyleSheet(useTheme());
-  const name = displayUsername(author, locale, scope.teammateNameDisplay);
+  const name = displayUsername(author, { locale, teammateNameDisplay: scope.teammateNameDisplay });
   const openChannel = usePreventDoubleTap(() => switchToChannelById(serverUrl, channel.id));
   return (
     <View style={styles.heading}>

@@ -48,7 +48,7 @@ function CustomStatusRow({ currentUser, isTablet, isExpirySupported }: Props) {
   }, []);
 
   const open = usePreventDoubleTap(() => {
-    openBesideAccount(Screens.CUSTOM_STATUS, prompt, isTablet);
+    openBesideAccount(Screens.CUSTOM_STATUS, prompt, { isTablet });
     setFailed(false);
   });
 

@@ -26,7 +26,7 @@ function SearchScreen({ teamId: firstTeamId, ...teams }: Omit<TeamPickerProps, '
   const search = useSearch(firstTeamId);
   const { searched, teamId } = search;
   const field = useSearchField(search);
-  const header = useSearchHeader(searched !== undefined, field.isFocused);
+  const header = useSearchHeader({ isSearching: searched !== undefined, isFieldFocused: field.isFocused });
   const [tab, setTab] = useState<TabType>(TabTypes.MESSAGES);
   useSearchTerm((term) => field.run(term, { filter: FileFilters.ALL }));
 

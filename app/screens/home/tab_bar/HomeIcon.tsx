@@ -19,7 +19,7 @@ import { updateAppIcon } from './app_icon';
 export function HomeIcon({ label, isFocused, color }: { label?: string; isFocused: boolean; color: string }) {
   const theme = useTheme();
   const { mentions, isUnread } = useTotal();
-  useAppIconCount(mentions, isUnread);
+  useAppIconCount(mentions, { isUnread });
   return (
     <View>
       <GlimmarkIcon name="home-variant-outline" size={BOTTOM_TAB_ICON_SIZE} color={color} accessibilityLabel={label} />
@@ -59,7 +59,7 @@ const WITHOUT_UNREAD_THREADS: typeof AUDIBLE = {
 };
 
 /** Updates the number on the app's icon while the app is in the background. */
-function useAppIconCount(mentions: number, isUnread: boolean) {
+function useAppIconCount(mentions: number, { isUnread }: { isUnread: boolean }) {
   const isActive = useAppState() === 'active';
   useDidUpdate(() => {
     if (!isActive) void updateAppIcon(mentions);

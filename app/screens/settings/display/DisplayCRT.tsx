@@ -37,7 +37,7 @@ function DisplayCRTView({ componentId, currentUserId, isCRTEnabled }: Props) {
   const [initial] = useState(isCRTEnabled);
   const [isOn, setOn] = useState(initial);
   useSaveOnLeaving(componentId, () => {
-    if (isOn !== initial) void switchCollapsedThreads(serverUrl, intl, currentUserId, isOn);
+    if (isOn !== initial) void switchCollapsedThreads(serverUrl, intl, { userId: currentUserId, isOn });
   });
   return (
     <SettingContainer testID="crt_display_settings">
@@ -48,7 +48,11 @@ function DisplayCRTView({ componentId, currentUserId, isCRTEnabled }: Props) {
   );
 }
 
-async function switchCollapsedThreads(serverUrl: string, intl: IntlShape, userId: string, isOn: boolean) {
+async function switchCollapsedThreads(
+  serverUrl: string,
+  intl: IntlShape,
+  { userId, isOn }: { userId: string; isOn: boolean },
+) {
   const preference = {
     user_id: userId,
     category: Preferences.CATEGORIES.DISPLAY_SETTINGS,

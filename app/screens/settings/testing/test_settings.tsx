@@ -14,7 +14,13 @@ import type { ApiUser } from '@/types/user';
 export const SCREEN = 'Setting';
 
 /** Opens a server that accepts all changes of its user "me". It is closed at the end of the test. */
-export async function openSettingsServer(user: Partial<ApiUser> = {}, config: Record<string, string> = {}) {
+export async function openSettingsServer({
+  user = {},
+  config = {},
+}: {
+  user?: Partial<ApiUser>;
+  config?: Record<string, string>;
+} = {}) {
   const server = await openTestServer();
   onTestFinished(async () => {
     await cleanup();

@@ -21,7 +21,7 @@ export const UnreadFilter = withObservables([], ({ database }) => ({ onlyUnreads
         role="button"
         aria-label={formatMessage({ id: t('mobile.channel_list.unreads'), defaultMessage: 'UNREADS' })}
         aria-pressed={onlyUnreads}
-        onPress={() => showUnreadChannelsOnly(serverUrl, !onlyUnreads)}
+        onPress={() => showUnreadChannelsOnly(serverUrl, { onlyUnreads: !onlyUnreads })}
         style={[styles.button, onlyUnreads && styles.buttonOn]}
         testID={`channel_list.unread_filter.${onlyUnreads ? 'on' : 'off'}`}
       >

@@ -53,8 +53,10 @@ function DisplayTimezoneView({ componentId, stored }: Props) {
     setChosen({ useAutomaticTimezone: false, automaticTimezone: '', manualTimezone: name });
   const openList = usePreventDoubleTap(() =>
     goToScreen(Screens.SETTINGS_DISPLAY_TIMEZONE_SELECT, intl.formatMessage(TITLES.selectTimezone), {
-      currentTimezone: manualTimezone || initial.manualTimezone || initial.automaticTimezone,
-      onBack: updateManualTimezone,
+      passProps: {
+        currentTimezone: manualTimezone || initial.manualTimezone || initial.automaticTimezone,
+        onBack: updateManualTimezone,
+      },
     }),
   );
   return (
