@@ -21,7 +21,11 @@ const FILES: Record<string, { type: string; body: string }> = {
  * The two ends of a sign-in on a chat server's own page. They aren't pages of the app, since a second window with the
  * app would take the database from the first. The login page leads to the last one; the others answer the app alone.
  */
-export function sendAuthPage(request: IncomingMessage, response: ServerResponse, path: string, origin: string) {
+export function sendAuthPage(
+  request: IncomingMessage,
+  response: ServerResponse,
+  { path, origin }: { path: string; origin: string },
+) {
   const { method, headers } = request;
   const file = method === 'GET' ? FILES[path] : undefined;
   const allowed = path === CALLBACK || headers['sec-fetch-site'] === 'same-origin';

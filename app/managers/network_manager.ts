@@ -65,7 +65,10 @@ class NetworkManager {
   async buildClient(serverUrl: string, token?: string): Promise<Client> {
     try {
       const config = await this.buildConfig();
-      const { client } = await getOrCreateAPIClient(serverUrl, config, this.clientErrorEventHandler);
+      const { client } = await getOrCreateAPIClient(serverUrl, {
+        configuration: config,
+        errorHandler: this.clientErrorEventHandler,
+      });
       const { Client } = await import('@/client/rest/client'); // nobody has a server to ask before the first screen
       return new Client(client, { bearerToken: token, csrfToken: await getCSRFFromCookie(serverUrl) });
     } catch (error) {

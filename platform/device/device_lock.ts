@@ -26,7 +26,7 @@ export async function isDeviceSecured() {
 
 /** True for the owner. Fails when the prompt is refused. Whoever asks while a prompt is open shares its answer. */
 export function authenticate({ reason, blurOnAuthenticate = false }: AuthenticateOptions) {
-  running ??= behindCover(blurOnAuthenticate, () => proveOwner(reason)).finally(() => {
+  running ??= behindCover(() => proveOwner(reason), { blurred: blurOnAuthenticate }).finally(() => {
     running = undefined;
   });
   return running;
@@ -41,7 +41,7 @@ export async function coverWhile(work: Promise<unknown>) {
   await work.finally(() => ownCover.hide());
 }
 
-async function behindCover(blurred: boolean, prompt: () => Promise<boolean>) {
+async function behindCover(prompt: () => Promise<boolean>, { blurred }: { blurred: boolean }) {
   cover.show({ blurred });
   let proved = false;
   try {

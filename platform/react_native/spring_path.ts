@@ -8,7 +8,7 @@ export interface Spring {
 const FRAME = 1 / 60; // seconds
 
 /** Where a spring is at each frame from one place to another, without swinging beyond it. The speed is one a second. */
-export function springPath(from: number, to: number, speed: number, spring: Spring): number[] {
+export function springPath(from: number, to: number, { speed, spring }: { speed: number; spring: Spring }): number[] {
   const { mass, stiffness, restDisplacementThreshold } = spring;
   const frequency = Math.sqrt(stiffness / mass);
   const gap = from - to;

@@ -97,7 +97,7 @@ test('older pages join the channel; posts around a link and in lists of their ow
   const saved = await ann.post(other.id, 'saved');
   const bob = await server.signIn('bob');
   const preference = { user_id: bob.id, category: 'flagged_post', name: saved.id, value: 'true' };
-  await bob.fetch('PUT', '/users/me/preferences', [preference]);
+  await bob.fetch('PUT', '/users/me/preferences', { body: [preference] });
   expect((await fetchSavedPosts(server.url)).posts?.map(({ message }) => message)).toEqual(['saved']);
   expect(await read('select earliest, latest from PostsInChannel')).toEqual([range]);
   expect(await read(`select name from Channel where id = '${other.id}'`)).toEqual(['photos']);
