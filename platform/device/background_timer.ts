@@ -34,8 +34,8 @@ function watch() {
   if (watching || !globalThis.window) return;
   watching = true;
   // On the way down to the document: those who hear there that the app is active find the work done.
-  window.addEventListener('visibilitychange', runDue, true);
-  window.addEventListener('pageshow', runDue, true);
+  window.addEventListener('visibilitychange', runDue, { capture: true });
+  window.addEventListener('pageshow', runDue, { capture: true });
 }
 
 function runDue() {

@@ -177,7 +177,10 @@ function settle(change: (settings: PushSettings) => Partial<PushSettings>) {
 const reportFailure = (error: unknown) => emit('registrationFailed', error);
 
 /** Never fatal, or a server could stop the app with a message that the system refuses to show. */
-const reportLostMessage = (error: unknown) => ErrorUtils.getGlobalHandler()(error, false);
+function reportLostMessage(error: unknown) {
+  const isFatal = false;
+  ErrorUtils.getGlobalHandler()(error, isFatal);
+}
 
 /** What the push proxy couldn't verify goes to the app, which logs it; nothing shows and nothing is removed. */
 async function receive(sent: PushPayload) {

@@ -4,6 +4,8 @@ const report: ErrorHandler = (error) => console.error(error);
 let handler = report;
 let watching = false;
 
+const tell = (error: unknown, { isFatal }: { isFatal: boolean }) => handler(error, isFatal);
+
 /** Hears of every script error that nobody caught. A rejected promise isn't fatal. */
 export const ErrorUtils = {
   getGlobalHandler: () => handler,
@@ -13,8 +15,8 @@ export const ErrorUtils = {
     if (watching || !globalThis.window) return;
     watching = true;
     // An event without an error is a mere notice of the browser, like that of an unfinished resize.
-    window.addEventListener('error', ({ error }) => error != null && handler(error, true));
-    window.addEventListener('unhandledrejection', ({ reason }) => handler(reason, false));
+    window.addEventListener('error', ({ error }) => error != null && tell(error, { isFatal: true }));
+    window.addEventListener('unhandledrejection', ({ reason }) => tell(reason, { isFatal: false }));
   },
 
   reset() {

@@ -12,7 +12,7 @@ export interface OpenChannel {
 
 /** Lets somebody work in the app, in a channel whose so many posts they have read back to the first. */
 export const withOpenChannel = <T>(postCount: number, work: (channel: OpenChannel) => Promise<T>): Promise<T> =>
-  withServer(false, async (page, url, app) => {
+  withServer({ big: false }, async (page, url, app) => {
     const ann = await PlainClient.signIn(url, 'ann');
     const { id } = await ann.channel('boats');
     const post = (message: string) => ann.post(id, message);

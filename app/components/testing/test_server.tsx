@@ -18,7 +18,9 @@ export const SERVER = 'https://harbour.example';
 const server = { displayName: 'Harbour', url: SERVER };
 
 /** Nobody serves pictures here. One that hears of it would give up its address. */
-window.addEventListener('error', (event) => event.target instanceof Image && event.stopImmediatePropagation(), true);
+window.addEventListener('error', (event) => event.target instanceof Image && event.stopImmediatePropagation(), {
+  capture: true,
+});
 
 /** A client that nobody answers, and an empty database in memory, whose user is "me". */
 export async function openTestServer() {

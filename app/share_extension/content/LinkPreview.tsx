@@ -14,7 +14,7 @@ import { changeOpacity, quietText } from '@/utils/theme/color';
 /** Until the page has been read, which many can't be, the link stands alone: nobody is to send one unseen. */
 export function LinkPreview({ url }: { url: string }) {
   const styles = getStyleSheet(useTheme());
-  const page = useObserved<OpenGraph | undefined>(() => from(fetchOpenGraph(url)), [url], undefined);
+  const page = useObserved<OpenGraph | undefined>(() => from(fetchOpenGraph(url)), [url], { fallback: undefined });
   if (!page || page.error) {
     return (
       <Text numberOfLines={2} style={styles.alone}>

@@ -49,6 +49,7 @@ export function CallScreenView({ call, ...props }: Props) {
   );
 }
 
+// biome-ignore lint/plugin: React's signature; it begins switched off.
 const useToggle = () => useReducer((isOn: boolean) => !isOn, false);
 
 /** On its side the call fills the screen, and a tap lays header and controls over it. */
