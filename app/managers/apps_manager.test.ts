@@ -24,7 +24,7 @@ beforeEach(async () => {
 });
 
 /** Starts to fetch bindings. The answer waits until the returned function delivers it, with one entry of that label. */
-async function fetchSlowly(channelId: string, forThread = false) {
+async function fetchSlowly(channelId: string, { forThread = false }: { forThread?: boolean } = {}) {
   const getAppsBindings = vi.spyOn(network.getClient(server.url), 'getAppsBindings');
   const asked = new Promise<(bindings: AppBinding[]) => void>((onAsked) => {
     getAppsBindings.mockImplementationOnce(() => new Promise(onAsked));
@@ -71,7 +71,7 @@ test('a refresh makes up for a thread’s lost request', async () => {
 
 test('only the newest wish counts, and a thread that was opened early gets its channel’s entries', async () => {
   const answerLeft = await fetchSlowly('left');
-  const answerOldThread = await fetchSlowly('elsewhere', true);
+  const answerOldThread = await fetchSlowly('elsewhere', { forThread: true });
   const answerShown = await fetchSlowly('shown');
   apps.copyMainBindingsToThread(server.url, 'shown');
   await answerShown('Shown');

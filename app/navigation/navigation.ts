@@ -160,13 +160,14 @@ function isAvailable(name: string) {
 /** Closes the modal that the screen `componentId` belongs to; by default the visible one. */
 export async function dismissModal({ componentId, ...options }: ScreenOptions & { componentId?: string } = {}) {
   const id = componentId ?? NavigationStoreSingleton.getVisibleModal();
-  if (id && NavigationStoreSingleton.hasModalsOpened()) await Navigation.dismissModal(id, options).catch(emptyFunction);
+  if (id && NavigationStoreSingleton.hasModalsOpened())
+    await Navigation.dismissModal({ id, options }).catch(emptyFunction);
 }
 
 export async function dismissAllModals() {
   try {
     for (const id of [...NavigationStoreSingleton.getModalsInStack()]) {
-      await Navigation.dismissModal(id, { animations: { dismissModal: { enabled: false } } });
+      await Navigation.dismissModal({ id, options: { animations: { dismissModal: { enabled: false } } } });
     }
   } catch (error) {
     logError('error on dismissAllModals', error);

@@ -84,10 +84,10 @@ async function open({ url }: Hand, id: string) {
 }
 
 const DEEDS: Record<string, Deed> = {
-  post: withOne(LIVE_CHANNEL, ({ url, chance }, id) => send(url, sentence(chance), id)),
+  post: withOne(LIVE_CHANNEL, ({ url, chance }, id) => send(url, sentence(chance), { channelId: id })),
   reply: withOne(`${LIVE_POST} and root_id = ''`, async ({ url, chance, pick }, rootId) => {
     const channelId = await pick('select channel_id from Post where id = ?', rootId);
-    return channelId && send(url, sentence(chance), channelId, rootId);
+    return channelId && send(url, sentence(chance), { channelId, rootId });
   }),
   edit: withOne(OWN_POST, ({ url, chance }, id) => editPost(url, id, sentence(chance))),
   delete: withOne(OWN_POST, ({ url }, id) => deletePost(url, { id, type: '' })),

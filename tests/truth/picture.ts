@@ -33,7 +33,7 @@ export interface Sent {
 
 const MANY = 'per_page=1000';
 
-export async function askPicture(person: PlainClient, isCollapsed: boolean): Promise<Picture> {
+export async function askPicture(person: PlainClient, { isCollapsed }: { isCollapsed: boolean }): Promise<Picture> {
   const [config, teams, listed, members, preferences] = await Promise.all([
     person.ask<ApiClientConfig>('GET', '/config/client'),
     person.ask<ApiTeam[]>('GET', '/users/me/teams'),
@@ -61,7 +61,7 @@ export async function askPicture(person: PlainClient, isCollapsed: boolean): Pro
     channels: channels
       .map(
         (channel) =>
-          `${teamNames.get(channel.team_id) ?? '-'} ${describe(channel, memberships.get(channel.id), isCollapsed)}`,
+          `${teamNames.get(channel.team_id) ?? '-'} ${describe(channel, memberships.get(channel.id), { isCollapsed })}`,
       )
       .sort(),
     categories: ofTeams
@@ -101,7 +101,11 @@ async function withShownName(person: PlainClient, channel: ApiChannel, nameForma
   };
 }
 
-function describe(channel: ApiChannel, member: ApiChannelMembership | undefined, isCollapsed: boolean): string {
+function describe(
+  channel: ApiChannel,
+  member: ApiChannelMembership | undefined,
+  { isCollapsed }: { isCollapsed: boolean },
+): string {
   const { display_name, header, name, type } = channel;
   const [total, read, mentions] = isCollapsed
     ? [channel.total_msg_count_root, member?.msg_count_root, member?.mention_count_root]
@@ -117,8 +121,7 @@ function describe(channel: ApiChannel, member: ApiChannelMembership | undefined,
 export async function askStretches(
   person: PlainClient,
   stretches: Stretch[],
-  isCollapsed: boolean,
-  wereOpened: boolean,
+  { isCollapsed, wereOpened }: { isCollapsed: boolean; wereOpened: boolean },
 ): Promise<Stretch[]> {
   const newest = new Map<string | undefined, number>();
   for (const { channelId, latest = 0 } of stretches) {

@@ -41,7 +41,7 @@ export class FilePickerUtil {
     selectionLimit?: number;
     mediaType?: 'photo' | 'mixed';
   } = {}): Promise<Outcome> {
-    return this.#attach(launchImageLibrary(selectionLimit > 1, mediaType));
+    return this.#attach(launchImageLibrary({ multiple: selectionLimit > 1, mediaType }));
   }
 
   attachFileFromFiles({
@@ -51,7 +51,7 @@ export class FilePickerUtil {
     type?: string;
     allowMultiSelection?: boolean;
   } = {}): Promise<Outcome> {
-    return this.#attach(pickDocuments(type, allowMultiSelection));
+    return this.#attach(pickDocuments(type, { multiple: allowMultiSelection }));
   }
 
   async #attach(picking: Promise<File[]>): Promise<Outcome> {

@@ -16,7 +16,7 @@ const showOverlay = vi.spyOn(Navigation, 'showOverlay').mockResolvedValue('');
 /** Bob may do it. */
 const becomeAdmin = async () => {
   const user = await getAnn().ask<{ id: string }>('GET', '/users/username/bob');
-  await getAnn().fetch('PUT', `/users/${user.id}/roles`, { roles: 'system_user system_admin' });
+  await getAnn().fetch('PUT', `/users/${user.id}/roles`, { body: { roles: 'system_user system_admin' } });
 };
 const boats = () => read(`select name, type, display_name, delete_at > 0 from Channel where id = '${getBoats().id}'`);
 const isMuted = () =>

@@ -97,7 +97,7 @@ test('older pages join the channel; posts around a link and in lists of their ow
   const saved = await ann.post(other.id, 'saved');
   const bob = await server.signIn('bob');
   const preference = { user_id: bob.id, category: 'flagged_post', name: saved.id, value: 'true' };
-  await bob.fetch('PUT', '/users/me/preferences', [preference]);
+  await bob.fetch('PUT', '/users/me/preferences', { body: [preference] });
   expect((await fetchSavedPosts(server.url)).posts?.map(({ message }) => message)).toEqual(['saved']);
   expect(await read('select earliest, latest from PostsInChannel')).toEqual([range]);
   expect(await read(`select name from Channel where id = '${other.id}'`)).toEqual(['photos']);
@@ -141,18 +141,22 @@ test('a thread that was away for long has no hole', async () => {
 });
 
 test('unread channels are loaded ahead, ten at a time, in the order of their use', async () => {
-  const unread = (id: string, team_id: string, last_viewed_at: number, values: Partial<ApiChannel> = {}) => ({
+  const unread = (
+    id: string,
+    team_id: string,
+    { lastViewedAt, values = {} }: { lastViewedAt: number; values?: Partial<ApiChannel> },
+  ) => ({
     channel: apiChannel(id, { team_id, total_msg_count: 2, total_msg_count_root: 1, ...values }),
-    member: apiMember(id, { last_viewed_at, msg_count: 1, msg_count_root: 1 }),
+    member: apiMember(id, { last_viewed_at: lastViewedAt, msg_count: 1, msg_count_root: 1 }),
   });
   const all = [
-    ...['n', 'o', 'p', 'q', 'r'].map((id) => unread(id, 'elsewhere', 9)),
-    ...['m', 'l', 'k', 'j', 'i'].map((id, viewedAt) => unread(id, 'second', viewedAt)),
-    ...['h', 'g', 'f', 'e'].map((id, viewedAt) => unread(id, 'first', viewedAt)),
-    ...['d', 'c', 'b', 'a'].map((id, viewedAt) => unread(id, '', viewedAt)),
-    unread('open', 'first', 9),
-    unread('archived', 'first', 9, { delete_at: 1 }),
-    unread('read', 'first', 9, { total_msg_count: 1 }),
+    ...['n', 'o', 'p', 'q', 'r'].map((id) => unread(id, 'elsewhere', { lastViewedAt: 9 })),
+    ...['m', 'l', 'k', 'j', 'i'].map((id, viewedAt) => unread(id, 'second', { lastViewedAt: viewedAt })),
+    ...['h', 'g', 'f', 'e'].map((id, viewedAt) => unread(id, 'first', { lastViewedAt: viewedAt })),
+    ...['d', 'c', 'b', 'a'].map((id, viewedAt) => unread(id, '', { lastViewedAt: viewedAt })),
+    unread('open', 'first', { lastViewedAt: 9 }),
+    unread('archived', 'first', { lastViewedAt: 9, values: { delete_at: 1 } }),
+    unread('read', 'first', { lastViewedAt: 9, values: { total_msg_count: 1 } }),
   ];
   const load = (isCRTEnabled: boolean) =>
     actions.fetchPostsForUnreadChannels(server.url, [{ id: 'first' }, { id: 'second' }], {

@@ -66,7 +66,7 @@ export const setGlobalThreadsTab = (serverUrl: string, tab: GlobalThreadsTab) =>
   note('setGlobalThreadsTab', serverUrl, { id: SYSTEM_IDENTIFIERS.GLOBAL_THREADS_TAB, value: tab });
 
 /** `reset` has the user told again that the server is too old. */
-export const setLastServerVersionCheck = (serverUrl: string, reset = false) =>
+export const setLastServerVersionCheck = (serverUrl: string, { reset = false }: { reset?: boolean } = {}) =>
   note('setLastServerVersionCheck', serverUrl, {
     id: SYSTEM_IDENTIFIERS.LAST_SERVER_VERSION_CHECK,
     value: reset ? 0 : Date.now(),

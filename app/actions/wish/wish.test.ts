@@ -116,7 +116,7 @@ function once({ path }: Choice, trouble: (send: () => Promise<Response>) => Prom
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Device and server agree in the end, for good. */
-async function expectBoth({ onDevice, onServer }: Choice, isOn: boolean) {
+async function expectBoth({ onDevice, onServer }: Choice, { isOn }: { isOn: boolean }) {
   const openWishes = () => read("select id from System where id like 'wish %'");
   await expect.poll(openWishes, { timeout: 8000 }).toEqual([]);
   await settle();
@@ -131,33 +131,33 @@ for (const [name, choice] of Object.entries(choices)) {
     await choose(true);
     expect(await onDevice()).toBe(true);
     await regainLine();
-    await expectBoth(choice, true);
+    await expectBoth(choice, { isOn: true });
   });
 
   test(`${name}: a second choice beats the first, which is slow or needs another try`, async () => {
     once(choice, (send) => pause(300).then(send));
     await choose(true);
     await choose(false);
-    await expectBoth(choice, false);
+    await expectBoth(choice, { isOn: false });
 
     once(choice, () => Promise.reject(lost()));
     await choose(true);
     await pause(100);
     await choose(false);
-    await expectBoth(choice, false);
+    await expectBoth(choice, { isOn: false });
   });
 
   test(`${name}: a refusal brings back what the server has, and the person is told`, async () => {
     once(choice, async () => refusal());
     await choose(true);
     await expect.poll(() => answerAlert()).toMatch(/^We couldn’t save this change.*: No right/);
-    await expectBoth(choice, false);
+    await expectBoth(choice, { isOn: false });
   });
 
   test(`${name}: a lost answer does no harm`, async () => {
     once(choice, (send) => send().then(() => Promise.reject(lost())));
     await choose(true);
-    await expectBoth(choice, true);
+    await expectBoth(choice, { isOn: true });
   });
 
   test(`${name}: it outlives the end of the app`, async () => {
@@ -166,6 +166,6 @@ for (const [name, choice] of Object.entries(choices)) {
     await DatabaseManagerSingleton.initServerDatabase(server.url); // a new start reads everything anew
     expect(await onServer()).toBe(false);
     await regainLine();
-    await expectBoth(choice, true);
+    await expectBoth(choice, { isOn: true });
   });
 }

@@ -149,13 +149,13 @@ const fulfil = (serverUrl: string, id: string) =>
       if (isRefusedSession(error)) return;
       if (isNetworkFailure(error)) return WebsocketManagerSingleton.resync(serverUrl); // the sync sends it again
       const mayPass = isErrorWithStatusCode(error) && !isRefusal(error);
-      if (!mayPass || tries === MOST_TRIES) return end(serverUrl, id, wanted, error);
+      if (!mayPass || tries === MOST_TRIES) return end(serverUrl, id, { sent: wanted, error });
       await new Promise((resolve) => setTimeout(resolve, PAUSE_MS * 2 ** (tries - 1)));
     }
   });
 
 /** What was chosen while the wish was under way stays open. After a refusal the rest is as the server had it. */
-const end = (serverUrl: string, id: string, sent: Wish, error?: Error) =>
+const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error?: Error }) =>
   attempt('error on ending a wish', serverUrl, async (server) => {
     const { kind, subject } = partsOf(id);
     // Another device has changed these meanwhile, and only the server knows whose change came last.

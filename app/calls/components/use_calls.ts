@@ -42,19 +42,18 @@ export function useAreCallsEnabled(
       observeIsCallsEnabledInChannel(database, serverUrl, of(channelId)),
       observeChannel(database, channelId),
     ]).pipe(map(([isEnabled, channel]) => isEnabled && !channel?.deleteAt));
-  return useObserved(observe, [database, serverUrl, channelId], atFirst) && isAllowed;
+  return useObserved(observe, [database, serverUrl, channelId], { fallback: atFirst }) && isAllowed;
 }
 
 export const useCallLimit = (serverUrl: string, channelId: string) =>
   useObserved<LimitRestrictedInfo>(() => observeIsCallLimitRestricted(serverUrl, channelId), [serverUrl, channelId], {
-    limitRestricted: false,
-    maxParticipants: 0,
+    fallback: { limitRestricted: false, maxParticipants: 0 },
   });
 
 /** The height that the bars of calls cover at the upper end of a list. */
 export function useCallsAdjustment(serverUrl: string, channelId: string): number {
   const observeBanner = () => observeCallStateInChannel(serverUrl, of(channelId)).showJoinCallBanner;
-  const hasBanner = useObserved(observeBanner, [serverUrl, channelId], false);
+  const hasBanner = useObserved(observeBanner, [serverUrl, channelId], { fallback: false });
   return (
     useCurrentCallHeight() + useIncomingCallsHeight(channelId) + roomFor(JOIN_CALL_BAR_HEIGHT, { isShown: hasBanner })
   );
@@ -76,7 +75,7 @@ function useCurrentCallHeight() {
 function useIncomingCallsHeight(channelId: string) {
   const count = useIncomingCalls().incomingCalls.filter(({ channelID }) => channelID !== channelId).length;
   const observeSeveral = () => (count ? observeAllActiveServers().pipe(map(({ length }) => length > 1)) : undefined);
-  const hasSeveralServers = useObserved(observeSeveral, [count > 0], false);
+  const hasSeveralServers = useObserved(observeSeveral, [count > 0], { fallback: false });
   return count * (GAP + CALL_NOTIFICATION_BAR_HEIGHT + (hasSeveralServers ? SERVER_NAME_HEIGHT : 0));
 }
 

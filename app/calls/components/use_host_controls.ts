@@ -17,7 +17,7 @@ const CLOSE_BUTTON_ID = 'close-host-controls';
 export function useHostControlsAvailable(): boolean {
   const config = useCallsConfig(useCurrentCall((call) => call?.serverUrl ?? ''));
   const isHost = useCurrentCall(isHostOf);
-  const isAdmin = useObserved(observeIsAdminOfCall, [], false);
+  const isAdmin = useObserved(observeIsAdminOfCall, [], { fallback: false });
   return isHostControlsAllowed(config) && (isHost || isAdmin);
 }
 

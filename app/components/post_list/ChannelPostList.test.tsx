@@ -220,14 +220,17 @@ test('a channel that was marked unread by hand keeps its count, and has no banne
 });
 
 test('people who come and go share a row, with a sentence for each kind', async () => {
-  const did = (number: number, type: string, userId: string, props = {}) =>
-    post(number, { type: `system_${type}_channel`, userId, props });
+  const did = (
+    number: number,
+    type: string,
+    { userId, props = {} }: { userId: string; props?: Record<string, unknown> },
+  ) => post(number, { type: `system_${type}_channel`, userId, props });
   await show([
-    did(1, 'remove_from', 'bob', { removedUserId: 'dan' }),
-    did(2, 'remove_from', 'cleo', { removedUserId: 'stranger' }),
-    ...['bob', 'me', 'cleo'].map((userId, index) => did(3 + index, 'join', userId)),
-    did(6, 'add_to', 'me', { addedUsername: 'dan_x' }),
-    did(7, 'add_to', 'bob', { addedUserId: 5 }),
+    did(1, 'remove_from', { userId: 'bob', props: { removedUserId: 'dan' } }),
+    did(2, 'remove_from', { userId: 'cleo', props: { removedUserId: 'stranger' } }),
+    ...['bob', 'me', 'cleo'].map((userId, index) => did(3 + index, 'join', { userId })),
+    did(6, 'add_to', { userId: 'me', props: { addedUsername: 'dan_x' } }),
+    did(7, 'add_to', { userId: 'bob', props: { addedUserId: 5 } }),
   ]);
   const rest = '@dan_x added to the channel by you.Someone and @dan_x were removed from the channel.';
   await expect.poll(texts).toEqual([expect.stringContaining(`You and 2 others joined the channel.${rest}`)]);

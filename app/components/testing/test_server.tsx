@@ -18,7 +18,9 @@ export const SERVER = 'https://harbour.example';
 const server = { displayName: 'Harbour', url: SERVER };
 
 /** These tests have no images. Hides the "error" events, after which components would remove the images. */
-window.addEventListener('error', (event) => event.target instanceof Image && event.stopImmediatePropagation(), true);
+window.addEventListener('error', (event) => event.target instanceof Image && event.stopImmediatePropagation(), {
+  capture: true,
+});
 
 /** Opens a client without a server, and an empty database in memory. The current user is "me". */
 export async function openTestServer() {

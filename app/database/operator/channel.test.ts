@@ -58,9 +58,13 @@ test("a channel's stored counts outlive a record without them", async () => {
 });
 
 test('memberships are told apart by channel and user', async () => {
-  const member = (user_id: string, scheme_admin = false) => ({ channel_id: 'c1', user_id, scheme_admin });
+  const member = (user_id: string, { schemeAdmin = false }: { schemeAdmin?: boolean } = {}) => ({
+    channel_id: 'c1',
+    user_id,
+    scheme_admin: schemeAdmin,
+  });
   await operator.handleChannelMembership({ channelMemberships: [member('u1'), member('u3')], ...now });
-  const channelMemberships = [member('u1'), member('u2'), member('u3', true)];
+  const channelMemberships = [member('u1'), member('u2'), member('u3', { schemeAdmin: true })];
   const models = await operator.handleChannelMembership({ channelMemberships });
   expect(models.map(({ id, isNew, schemeAdmin }) => [id, isNew, schemeAdmin])).toEqual([
     ['c1-u2', true, false],

@@ -44,11 +44,11 @@ export async function prepareDeleteTeam(team: TeamModel): Promise<Model[]> {
     const optional = <T>(reading: Promise<T[]>): Promise<T[]> => reading.catch(() => []);
     const own: Model[][] = await Promise.all([
       optional(queryMyTeamsByIds(database, [team.id]).fetch()),
-      optional(rowsOf(database, TEAM_CHANNEL_HISTORY, 'id', team.id)),
+      optional(rowsOf(database, TEAM_CHANNEL_HISTORY, { column: 'id', value: team.id })),
       optional(team.members.fetch()),
       optional(team.teamSearchHistories.fetch()),
-      optional(rowsOf(database, TEAM_THREADS_SYNC, 'id', team.id)),
-      optional(rowsOf(database, THREADS_IN_TEAM, 'team_id', team.id)),
+      optional(rowsOf(database, TEAM_THREADS_SYNC, { column: 'id', value: team.id })),
+      optional(rowsOf(database, THREADS_IN_TEAM, { column: 'team_id', value: team.id })),
     ]);
     const dependants = await Promise.all([
       ...categories.map((category) => optional(prepareDeleteCategory(category))),
@@ -64,5 +64,8 @@ export async function prepareDeleteTeam(team: TeamModel): Promise<Model[]> {
   }
 }
 
-const rowsOf = (database: Database, table: string, column: string, value: string): Promise<Model[]> =>
-  database.get(table).query(where(column, value)).fetch();
+const rowsOf = (
+  database: Database,
+  table: string,
+  { column, value }: { column: string; value: string },
+): Promise<Model[]> => database.get(table).query(where(column, value)).fetch();

@@ -27,7 +27,7 @@ const category = (id: string, channel_ids: string[], values: Partial<ApiCategory
   ...values,
 });
 
-async function store(categories: ApiCategory[], prune = true) {
+async function store(categories: ApiCategory[], { prune = true }: { prune?: boolean } = {}) {
   const models = await prepareCategoriesAndCategoriesChannels(operator, categories, { prune });
   expect(new Set(models).size).toBe(models.length);
   await operator.batchRecords(models, 'store');
@@ -61,7 +61,7 @@ test('what a whole set no longer lists goes, and a channel that has moved stands
   await store([category('x', ['c2', 'c1']), category('y', ['c3']), category('z', ['c1'], { team_id: 't2' })]);
   expect(await places()).toEqual(['t1_c1 in x at 1', 't1_c2 in x at 0', 't1_c3 in y at 0', 't2_c1 in z at 0']);
 
-  await store([category('y', ['c1'])], false);
+  await store([category('y', ['c1'])], { prune: false });
   expect([await categoryIds(), (await places()).length]).toEqual([['x', 'y', 'z'], 4]);
   await store([]);
   await store([category('y', ['c2', 'c1'])]);

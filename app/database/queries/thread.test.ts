@@ -110,7 +110,7 @@ describe('of the stored threads', () => {
 describe('received posts', () => {
   const post = (id: string, values: Partial<ApiPost> = {}) =>
     ({ id, create_at: 100, update_at: 100, delete_at: 0, root_id: '', type: '', reply_count: 0, ...values }) as ApiPost;
-  const receive = async (posts: ApiPost[], updateLastFetchedAt = false) => {
+  const receive = async (posts: ApiPost[], { updateLastFetchedAt = false }: { updateLastFetchedAt?: boolean } = {}) => {
     await operator.batchRecords(
       await prepareThreadsFromReceivedPosts(operator, posts, { updateLastFetchedAt }),
       'test',
@@ -133,11 +133,11 @@ describe('received posts', () => {
   test('raise the fetch time of the threads that they answer', async () => {
     const reply = post('r1', { root_id: 'p1', update_at: 400 });
     const fetchedAt = async () => (await getThreadById(database, 'p1'))?.lastFetchedAt;
-    await receive([post('p1'), reply], true);
+    await receive([post('p1'), reply], { updateLastFetchedAt: true });
     expect(await fetchedAt()).toBe(100);
     await receive([reply]);
     expect(await fetchedAt()).toBe(100);
-    await receive([post('p1'), reply, { ...reply, id: 'r2', update_at: 200 }], true);
+    await receive([post('p1'), reply, { ...reply, id: 'r2', update_at: 200 }], { updateLastFetchedAt: true });
     expect(await fetchedAt()).toBe(400);
   });
 });

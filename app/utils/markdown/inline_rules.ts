@@ -167,7 +167,7 @@ const SIZE_AND_CLOSING = /\s+=(\d*)x(\d*)(?:\s+(?:"[^"]*"|'[^']*'))?\s*\)/y;
 function sizedImage(state: StateInline, silent: boolean) {
   const { src, pos, posMax, md } = state;
   if (!src.startsWith('![', pos) || !/\s=\d*x/.test(src)) return false;
-  const labelEnd = md.helpers.parseLinkLabel(state, pos + 1, false);
+  const labelEnd = md.helpers.parseLinkLabel(state, pos + 1);
   OPENING.lastIndex = labelEnd + 1;
   if (labelEnd < 0 || !OPENING.test(src)) return false;
   const destination = md.helpers.parseLinkDestination(src, OPENING.lastIndex, posMax);

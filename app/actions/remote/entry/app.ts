@@ -12,7 +12,7 @@ export const appEntry = (serverUrl: string, since = 0) =>
   attemptLocally('error on appEntry', serverUrl, async ({ operator }) => {
     PerformanceMetricsManagerSingleton.startTimeToInteraction();
     const isOnlyServer = Object.keys(DatabaseManagerSingleton.serverDatabases).length === 1;
-    if (!since && isOnlyServer) await setLastServerVersionCheck(serverUrl, true);
+    if (!since && isOnlyServer) await setLastServerVersionCheck(serverUrl, { reset: true });
     const models = await prepareCommonSystemValues(operator, { lastUnreadChannelId: '' });
     await operator.batchRecords(models, 'appEntry - removeLastUnreadChannelId');
     void WebsocketManagerSingleton.openAll('Cold Start');

@@ -40,7 +40,7 @@ beforeEach(() => {
   });
 });
 
-function send(value: string, isOutOfSight = false) {
+function send(value: string, { isOutOfSight = false }: { isOutOfSight?: boolean } = {}) {
   field.type(value, 0);
   return sendDraft({ ...place(), database: getStore().database, intl: getIntlShape('en'), value, isOutOfSight });
 }
@@ -140,7 +140,7 @@ test('who sends a draft from elsewhere is told when it doesn’t get through', a
   await fault('POST', 'posts$', { status: 500, body: { message: 'Too busy' }, times: 2 });
   await send('seen in its channel');
   await expect.poll(() => read("select message from Post where props like '%failed%'")).toHaveLength(1);
-  await send('out of sight', true);
+  await send('out of sight', { isOutOfSight: true });
   await expect.poll(() => alerts).toEqual(['Message not sent: Too busy']);
 });
 

@@ -36,7 +36,7 @@ const post = (id: string, values: Parameters<typeof newPost>[2] = {}) =>
 const stretch = (rootId: string, earliest = 0, latest = 100) =>
   record('PostsInThread', `${rootId} ${earliest}`, { rootId, earliest, latest });
 
-async function list(posts: PostModel[], hasNeighbours = true) {
+async function list(posts: PostModel[], { hasNeighbours = true }: { hasNeighbours?: boolean } = {}) {
   await store(...posts);
   const lists = new BehaviorSubject(posts);
   const emitted: (readonly PostRow[])[] = [];
@@ -97,7 +97,7 @@ test('who continues the post before, and so needs no header', async () => {
   const posts = cases.map(([listed]) => listed);
   const { rows } = await list(posts);
   expect(rows().map((row) => [row.post.id, continuesPrevious(row)])).toEqual(cases.map(([{ id }, is]) => [id, is]));
-  expect((await list(posts, false)).rows().some(continuesPrevious)).toBe(false);
+  expect((await list(posts, { hasNeighbours: false })).rows().some(continuesPrevious)).toBe(false);
 });
 
 test.each([

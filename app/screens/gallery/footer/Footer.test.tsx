@@ -15,7 +15,7 @@ import { Footer } from './Footer';
 const { getServer } = openTestPostScreens({});
 const { requests, answer, saved } = openTestDownloads();
 
-const footer = (item: GalleryItem, hideActions = false) =>
+const footer = (item: GalleryItem, { hideActions = false }: { hideActions?: boolean } = {}) =>
   getServer().frame(
     <Footer
       {...{ item, hideActions, hasCaptions: false, captionEnabled: false, onCaptionsPress: () => {} }}
