@@ -99,6 +99,7 @@ export function SearchBar({
           <FieldButton {...cancelProps} name="arrow-left" size={24} color={cancelButtonProps?.color} />
         ) : (
           <Pressable aria-hidden onPress={focus} tabIndex={-1}>
+            <TouchMargin size={10} />
             <GlimmarkIcon name="magnify" size={24} color={shade(searchIconColor ?? theme.centerChannelColor)} />
           </Pressable>
         )}
@@ -187,7 +188,7 @@ function FieldButton({ name, size, color, label, onPress, testID }: ButtonProps 
   return (
     <View {...keepsFocus}>
       <Pressable role="button" aria-label={label} onPress={onPress} style={dimsOnPress()} testID={testID}>
-        <TouchMargin size={8} />
+        <TouchMargin size={10} />
         <GlimmarkIcon name={name} size={size} color={shade(color ?? centerChannelColor)} />
       </Pressable>
     </View>
@@ -216,6 +217,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   },
   input: {
     ...typography('Body', 200, 'Regular'),
+    alignSelf: 'stretch',
     caretColor: centerChannelColor,
     color: centerChannelColor,
     flex: 1,
