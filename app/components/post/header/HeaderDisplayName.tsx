@@ -53,6 +53,7 @@ const line = {
   // The padding makes the area larger that can be pressed, but not over the message below.
   margin: -6,
   marginBottom: 0,
+  outlineOffset: -4,
   padding: 6,
   paddingBottom: 0,
 } as const;
