@@ -67,9 +67,7 @@ test('a row shows that it is pressed', async () => {
   const screen = await render(server.frame(<ChannelItemView channel={channel} currentUserId="me" onPress={onPress} />));
   const row = screen.getByRole('button');
   const opacity = () => getComputedStyle(row.element()).opacity;
-  const press = row.click({ delay: 1000 });
-  await expect.poll(opacity).toBe('0.5');
-  await press;
+  await Promise.all([row.click({ delay: 1000 }), expect.poll(opacity).toBe('0.5')]);
   await expect.poll(opacity).toBe('1');
 });
 
