@@ -177,6 +177,7 @@ function CancelButton({ label, onPress, color, buttonTextStyle, testID }: Button
   return (
     <View {...keepsFocus}>
       <Pressable role="button" onPress={onPress} style={dimsOnPress(styles.cancel)} testID={testID}>
+        <TouchMargin size={CANCEL_MARGIN} />
         <Text style={[styles.cancelText, color && { color }, buttonTextStyle]}>{label}</Text>
       </Pressable>
     </View>
@@ -194,6 +195,8 @@ function FieldButton({ name, size, color, label, onPress, testID }: ButtonProps 
     </View>
   );
 }
+
+const CANCEL_MARGIN = { bottom: 12, left: 12, right: 16, top: 12 };
 
 const shade = (color: string) => changeOpacity(color, isIPhone ? 0.72 : 0.56);
 
