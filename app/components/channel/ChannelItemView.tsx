@@ -2,6 +2,7 @@ import { useIntl } from 'react-intl';
 import { Pressable, View } from 'react-native';
 import { Badge } from '@/components/Badge';
 import { partId } from '@/components/part_id';
+import { dimsOnPress } from '@/components/press_feedback';
 import { General } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { UserModel } from '@/database/models/user';
@@ -80,13 +81,13 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
       aria-current={isActive}
       aria-label={label}
       onPress={() => onPress(channel)}
-      style={[
+      style={dimsOnPress([
         styles.container,
         isOnHome && styles.onHome,
         isActive && styles.activeItem,
         isActive && isOnHome && styles.activeOnHome,
         Boolean(teamDisplayName) && !isTablet && styles.withTeam,
-      ]}
+      ])}
       testID={testID}
     >
       <ChannelIcon

@@ -4,6 +4,7 @@ import { Pressable, Text } from 'react-native';
 import { distinctUntilChanged, switchMap } from 'rxjs';
 import { switchToGlobalThreads } from '@/actions/local/thread';
 import { Badge } from '@/components/Badge';
+import { dimsOnPress } from '@/components/press_feedback';
 import { Events, Screens } from '@/constants';
 import { observeCurrentChannelId, observeCurrentTeamId } from '@/database/queries/system';
 import { observeUnreadsAndMentionsInTeam } from '@/database/queries/thread';
@@ -52,12 +53,12 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
       role="button"
       aria-current={isActive}
       onPress={press}
-      style={[
+      style={dimsOnPress([
         styles.container,
         isOnHome && styles.onHome,
         isActive && styles.activeItem,
         isActive && isOnHome && styles.activeOnHome,
-      ]}
+      ])}
       testID="channel_list.threads.button"
     >
       <GlimmarkIcon

@@ -30,7 +30,7 @@ test.each([
   expect(action.mock.calls).toEqual([told, told]);
 });
 
-test('beside a switch nothing can be pressed, and a row’s cross doesn’t press the row', async () => {
+test('a press beside a switch moves it once, and a row’s cross doesn’t press the row', async () => {
   const screen = await show(
     <>
       <OptionItem type="toggle" label="Threads" action={action} />
@@ -40,7 +40,7 @@ test('beside a switch nothing can be pressed, and a row’s cross doesn’t pres
   await userEvent.click(screen.getByText('Threads'));
   await userEvent.click(screen.getByRole('button', { name: 'Remove: Ann' }));
   expect(onRemove).toHaveBeenCalledOnce();
-  expect(action).not.toHaveBeenCalled();
+  expect(action.mock.calls).toEqual([[true]]);
 });
 
 test('a plug stands for a picture that can’t be loaded', async () => {

@@ -1,3 +1,4 @@
+import { SwitchRow } from '@platform/react_native/SwitchRow';
 import { useIntl } from 'react-intl';
 import {
   type LayoutChangeEvent,
@@ -48,7 +49,7 @@ interface CommonProps {
   testID?: string;
 }
 
-/** The props of a row with a switch. Only the switch can be pressed. */
+/** The props of a row with a switch. */
 interface SwitchProps extends CommonProps {
   type: 'toggle';
   action?: (isOn: boolean) => void;
@@ -80,7 +81,14 @@ export function OptionItem({ testID = 'optionItem', ...given }: OptionItemProps)
     </>
   );
 
-  if (!props.type || props.type === 'none' || props.type === 'toggle') {
+  if (props.type === 'toggle') {
+    return (
+      <SwitchRow {...frame} style={rowStyle}>
+        {content}
+      </SwitchRow>
+    );
+  }
+  if (!props.type || props.type === 'none') {
     return (
       <View {...frame} style={rowStyle}>
         {content}

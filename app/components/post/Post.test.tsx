@@ -1,6 +1,7 @@
 import { ScreenKeyContext } from '@platform/navigation/use_is_in_front';
 import { type Random, seededRandom } from '@server/seed/random';
 import type { ComponentProps, ReactNode } from 'react';
+import { Keyboard, type KeyboardEvent } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -142,6 +143,22 @@ test.each<[string, Values, string, string]>([
   for (const [{ props }] of vi.mocked(openAsBottomSheet).mock.calls) {
     expect(props).toEqual({ post, serverUrl: SERVER, showAddReaction: true, sourceScreen: location });
   }
+});
+
+test('a tap opens the thread at once, but lets an open keyboard close first', async () => {
+  await show({});
+  await article.click();
+  expect(fetchAndSwitchToThread).toHaveBeenCalledOnce();
+
+  await new Promise((resolve) => setTimeout(resolve, 750)); // or it would count as a double tap
+  vi.spyOn(Keyboard, 'isVisible').mockReturnValue(true);
+  const listen = vi.spyOn(Keyboard, 'addListener');
+  await article.click();
+  expect(fetchAndSwitchToThread).toHaveBeenCalledOnce();
+  listen.mock.calls.forEach(([, closed]) => void closed({} as KeyboardEvent));
+  expect(fetchAndSwitchToThread).toHaveBeenCalledTimes(2);
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(fetchAndSwitchToThread).toHaveBeenCalledTimes(2);
 });
 
 test('a post that is tapped on leaving its screen opens nothing', async () => {

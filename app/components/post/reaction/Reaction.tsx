@@ -1,7 +1,9 @@
 import { memo } from 'react';
 import { Pressable } from 'react-native';
 import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
+import { CHIP_MARGIN } from '@/components/post/post_styles';
 import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
 import { makeStyleSheetFromSize, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
@@ -30,6 +32,7 @@ export const Reaction = memo(function Reaction({ emojiName, count, highlight, on
       onPress={() => onPress(emojiName, { highlight })}
       style={dimsOnPress([styles.chip, highlight && styles.highlighted, wide])}
     >
+      <TouchMargin size={CHIP_MARGIN} />
       <ScopedEmoji emojiName={emojiName} size={20} textStyle={styles.emoji} />
       <AnimatedNumber
         animateToNumber={count}

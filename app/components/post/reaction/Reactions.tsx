@@ -3,8 +3,10 @@ import { useIntl } from 'react-intl';
 import { Keyboard, Pressable } from 'react-native';
 import { addReaction, removeReaction } from '@/actions/remote/reaction';
 import type { PostRow } from '@/components/post/post_row';
+import { CHIP_MARGIN } from '@/components/post/post_styles';
 import { useOneRequest } from '@/components/post/use_one_request';
 import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
 import { Screens } from '@/constants';
 import { MAX_ALLOWED_REACTIONS } from '@/constants/emoji';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
@@ -87,6 +89,7 @@ function AddReaction({ postId }: { postId: string }) {
       onPress={openPicker}
       style={dimsOnPress(styles.add)}
     >
+      <TouchMargin size={CHIP_MARGIN} />
       <GlimmarkIcon name="emoticon-plus-outline" size={24} style={styles.glyph} />
     </Pressable>
   );
