@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
 import { useIntl } from 'react-intl';
-import { Pressable, Text } from 'react-native';
+import { Pressable, StyleSheet, Text } from 'react-native';
 import { distinctUntilChanged, switchMap } from 'rxjs';
 import { switchToGlobalThreads } from '@/actions/local/thread';
 import { Badge } from '@/components/Badge';
@@ -72,7 +72,7 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
         style={[
           unreads ? textStyle.bold : textStyle.regular,
           styles.text,
-          { flex: 1 },
+          label.text,
           unreads && styles.highlight,
           isActive && styles.textActive,
           onCenterBg && styles.textOnCenterBg,
@@ -93,3 +93,6 @@ export const ThreadsButton = withObservables([], ({ database }) => ({
     switchMap((teamId) => observeUnreadsAndMentionsInTeam(database, { teamId, includeDmGm: true })),
   ),
 }))(ThreadsButtonView);
+
+/** On the left in every language, like the channels' names. */
+const label = StyleSheet.create({ text: { flex: 1, textAlign: 'left' } });

@@ -46,7 +46,7 @@ export function AtMention(props: Props) {
       ) : word ? (
         <Name {...props} isHighlighted name={word} trailing={mentionName.replace(word, '')} />
       ) : (
-        `@${mentionName}`
+        <Text dir="auto">@{mentionName}</Text>
       )}
     </Text>
   );
@@ -106,7 +106,10 @@ function Name({ name, trailing, isHighlighted, mentionStyle, textStyle }: NamePr
   const styles = getStyleSheet(useTheme());
   return (
     <>
-      <Text style={[mentionStyle, isHighlighted && [styles.highlight, Boolean(textStyle) && styles.background]]}>
+      <Text
+        dir="auto"
+        style={[mentionStyle, isHighlighted && [styles.highlight, Boolean(textStyle) && styles.background]]}
+      >
         @{name}
       </Text>
       {trailing ? <Text style={[textStyle, styles.trailing]}>{trailing}</Text> : null}

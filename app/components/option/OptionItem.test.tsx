@@ -83,7 +83,7 @@ test('a box with two looks changes them when pressed, and follows its owner', as
 });
 
 test('a row of a sheet drops a second press that comes at once', async () => {
-  const screen = await render(<SlideUpPanelItem text="Reply" leftIcon="reply-outline" onPress={action} />);
+  const screen = await show(<SlideUpPanelItem text="Reply" leftIcon="reply-outline" onPress={action} />);
   await userEvent.dblClick(screen.getByRole('button', { name: 'Reply' }));
   expect(action).toHaveBeenCalledOnce();
 });

@@ -13,6 +13,7 @@ import {
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
 import { useTextScale } from '@/hooks/device';
+import { useLabelSide } from '@/hooks/label_side';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -129,6 +130,7 @@ function OptionLabel(props: PartProps) {
   const isInline = inline && Boolean(description);
   const color = destructive && styles.destructive;
   const hasLargeText = useTextScale() > 1;
+  const side = useLabelSide();
   return (
     <View style={[styles.labelGroup, props.labelContainerStyle]}>
       {icon && (
@@ -148,7 +150,7 @@ function OptionLabel(props: PartProps) {
       >
         <Text
           numberOfLines={props.wrapsLabel || hasLargeText ? undefined : 2}
-          style={[isInline ? styles.inlineLabel : styles.label, color, props.optionLabelTextStyle]}
+          style={[isInline ? styles.inlineLabel : styles.label, side, color, props.optionLabelTextStyle]}
           testID={`${testID}.label`}
         >
           {label}
@@ -156,7 +158,12 @@ function OptionLabel(props: PartProps) {
         {Boolean(description) && (
           <Text
             numberOfLines={hasLargeText ? undefined : props.descriptionNumberOfLines}
-            style={[isInline ? styles.inlineDescription : styles.description, color, props.optionDescriptionTextStyle]}
+            style={[
+              isInline ? styles.inlineDescription : styles.description,
+              side,
+              color,
+              props.optionDescriptionTextStyle,
+            ]}
             testID={`${testID}.description`}
           >
             {description}

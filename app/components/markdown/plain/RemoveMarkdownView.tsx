@@ -81,5 +81,10 @@ function PlainMention({ mentionName, style }: { mentionName: string; style: Styl
   const name = user?.displayName ?? group?.name ?? CHANNEL_WIDE_WORD.exec(mentionName)?.[0] ?? mentionName;
   // `mentionName` may end with a full stop that belongs to the sentence.
   const trailing = user ? mentionName.slice(user.username.length) : '';
-  return <Text style={style}>{`@${name}${trailing}`}</Text>;
+  return (
+    <Text style={style}>
+      <Text dir="auto">@{name}</Text>
+      {trailing}
+    </Text>
+  );
 }

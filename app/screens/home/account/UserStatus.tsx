@@ -10,6 +10,7 @@ import { General } from '@/constants';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import type { UserModel } from '@/database/models/user';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useLabelSide } from '@/hooks/label_side';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
@@ -52,7 +53,9 @@ export function UserStatus({ currentUser }: { currentUser: UserModel }) {
       <View style={styles.icon}>
         <StatusGlyph size={24} status={currentUser.status} />
       </View>
-      <Text style={styles.label}>{intl.formatMessage(secureGetFromRecord(LABELS, currentUser.status) ?? OFFLINE)}</Text>
+      <Text style={[styles.label, useLabelSide()]}>
+        {intl.formatMessage(secureGetFromRecord(LABELS, currentUser.status) ?? OFFLINE)}
+      </Text>
     </Pressable>
   );
 }
