@@ -1,5 +1,5 @@
 /** Opens and closes screens. Their names are those in `Screens`, and also their ids. None of these functions fails. */
-import { Navigation } from '@platform/navigation/navigation';
+import { Navigation, type OpenScreen } from '@platform/navigation/navigation';
 import { mergeOptions, type ScreenOptions, type TopBarButton } from '@platform/navigation/screen_options';
 import type { ReactNode } from 'react';
 import { Alert } from 'react-native';
@@ -92,6 +92,12 @@ export const showModalOverCurrentContext = (
   name: string,
   { passProps = {}, options = {} }: { passProps?: object; options?: ScreenOptions } = {},
 ) => showModal(name, '', { passProps, options: mergeOptions(overContextOptions(), options) });
+
+/** Opens a screen that has closed as it was opened before. */
+export function reopenScreen({ key, name, options, props, stack }: OpenScreen) {
+  const open = stack === key ? showModal : goToScreen;
+  return open(name, options.topBar?.title?.text ?? '', { passProps: props, options });
+}
 
 /** Opens a screen above everything. Touches beside what it shows go to the screens below, unless the options say no. */
 export async function showOverlay(

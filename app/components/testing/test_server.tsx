@@ -7,6 +7,7 @@ import type { Theme } from '@/constants/preferences';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { setCurrentUserId } from '@/database/operator/system_values';
 import { openTestOperator } from '@/database/testing/test_database';
+import { forgetUnsavedTexts } from '@/database/unsaved_text';
 import { DatabaseProvider } from '@/hooks/database_context';
 import { ServerUrlProvider } from '@/hooks/server_context';
 import { CustomThemeProvider } from '@/hooks/ThemeProvider';
@@ -36,6 +37,7 @@ export async function openTestServer() {
     async close() {
       NetworkManagerSingleton.reset();
       delete DatabaseManagerSingleton.serverDatabases[SERVER];
+      forgetUnsavedTexts(SERVER);
       await database.close();
     },
 

@@ -26,8 +26,8 @@ export function AppsFormContainer({ componentId, context, form: firstForm }: Pro
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const [state] = useState(() => new AppFormState(firstForm, context, { serverUrl, intl }));
-  const { step, ...shown } = useSyncExternalStore(state.subscribe, state.getSnapshot);
-  const { close, isOpen, isSubmitting, submitOnce } = useFormModal(componentId);
+  const { entered, step, ...shown } = useSyncExternalStore(state.subscribe, state.getSnapshot);
+  const { close, isOpen, isSubmitting, save, submitOnce } = useFormModal(componentId, state.name, entered);
 
   async function finish(answer: AppCallResponse) {
     const { type, text, navigate_to_url: url } = answer;
@@ -39,7 +39,7 @@ export function AppsFormContainer({ componentId, context, form: firstForm }: Pro
 
   const submit = (button?: string) =>
     submitOnce(async () => {
-      const answer = await state.submit(button);
+      const answer = await state.submit(button, save);
       if (answer) await finish(answer);
     });
 

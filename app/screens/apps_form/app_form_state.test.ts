@@ -64,7 +64,7 @@ test('a form goes out with its button once it is complete, and its next step out
   await state.submit('book');
   await refreshes[0]?.(formWith('Argo'));
   expect(vi.mocked(doAppSubmit).mock.calls.map(([, call]) => call.values)).toEqual([{ boat: 'Argo', action: 'book' }]);
-  expect(state.getSnapshot()).toEqual({ form: next, values: { cash: true }, errors: {}, step: 1 });
+  expect(state.getSnapshot()).toEqual({ form: next, values: { cash: true }, entered: {}, errors: {}, step: 1 });
 });
 
 test.each<[AppCallResponse, object]>([

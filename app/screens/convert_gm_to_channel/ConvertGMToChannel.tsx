@@ -52,7 +52,7 @@ function ConvertGMToChannelView({ componentId, channelId, currentUserId, teammat
     if (!details.teams.length) return <NoCommonTeamForm componentId={componentId} />;
     const others = details.users.filter(({ id }) => id !== currentUserId);
     const memberNames = others.map((user) => displayUsername(user, { locale, teammateNameDisplay }));
-    return <ConvertGMToChannelForm channelId={channelId} commonTeams={details.teams} memberNames={memberNames} />;
+    return <ConvertGMToChannelForm {...{ componentId, channelId, memberNames }} commonTeams={details.teams} />;
   }
   return (
     <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.screen}>
