@@ -54,12 +54,12 @@ export function SnapSheet(props: Props) {
   const { ref, handle, footer, style, children } = props;
   const frame = useRef<HTMLDivElement>(null);
   const { height, overlap } = useKeyboardOverlap(frame);
-  const { close, expand, pressBackdrop, ...parts } = useSheetMotion(props, { staysHighest: height > 0 });
+  const { close, expand, ...parts } = useSheetMotion(props, { staysHighest: height > 0 });
   useImperativeHandle(ref, () => ({ close }));
   return (
     <div ref={frame} style={fill}>
       <div ref={parts.room} style={{ ...fill, bottom: overlap, overflow: 'clip' }}>
-        <div ref={parts.backdrop} onClick={pressBackdrop} style={shade} aria-hidden />
+        <div ref={parts.backdrop} onClick={close} style={shade} aria-hidden />
         <div ref={parts.sheet} style={panel}>
           <View style={[StyleSheet.absoluteFill, style]} />
           {handle}
@@ -115,8 +115,7 @@ function useSheetMotion(props: Props, { staysHighest }: { staysHighest: boolean 
   }, []);
   const close = () => motion.current?.close();
   const expand = useCallback(() => motion.current?.expand(), []);
-  const pressBackdrop = () => motion.current?.pressBackdrop();
-  return { room, backdrop, sheet, body, footer, close, expand, pressBackdrop };
+  return { room, backdrop, sheet, body, footer, close, expand };
 }
 
 const isWhole = (parts: { [Name in keyof SheetParts]: SheetParts[Name] | null }): parts is SheetParts =>

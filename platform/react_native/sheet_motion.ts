@@ -34,7 +34,6 @@ const FREE_ABOVE = 24;
 /** Moves a sheet between its heights, of which the first is the closed one. */
 export class SheetMotion {
   #fitted = '';
-  #hasRested = false;
   #heights: readonly number[] = [];
   /** The snap point where the sheet rests or will rest, unless it has to be at its highest. */
   #index: number;
@@ -69,14 +68,6 @@ export class SheetMotion {
     if (this.#index === 0) return;
     this.#index = this.#heights.length - 1;
     this.#goTo(this.#index);
-  }
-
-  /**
-   * Closes the sheet. Does nothing until it has first come to rest: that would be the second press of a double tap on
-   * what opened it.
-   */
-  pressBackdrop() {
-    if (this.#hasRested) this.close();
   }
 
   /** Lets the sheet be dragged. Returns a function that ends it. */
@@ -120,7 +111,6 @@ export class SheetMotion {
       // The animation of a removed sheet still ends, and `onRest` would then close the next sheet of that name.
       if (!this.#parts.sheet.isConnected) return;
       this.#parts.body.style.height = `${target}px`;
-      this.#hasRested = true;
       this.#options.onRest(index);
     };
   }

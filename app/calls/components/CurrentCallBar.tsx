@@ -35,16 +35,12 @@ function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: 
     dismissAllModalsAndPopToScreen(Screens.CALL, title, { options: callScreenOptions(theme) }),
   );
   const leave = useLeaveCall();
+  const toggleMute = usePreventDoubleTap(values.isMuted ? unmuteMyself : muteMyself);
   usePermissionsChecker(values.micPermissionsGranted);
   useRecordingNotices();
   return (
     <>
-      <CurrentCallBarView
-        {...values}
-        onLeave={leave}
-        onOpen={open}
-        onToggleMute={values.isMuted ? unmuteMyself : muteMyself}
-      />
+      <CurrentCallBarView {...values} onLeave={leave} onOpen={open} onToggleMute={toggleMute} />
       {!values.micPermissionsGranted && !isMicErrorDismissed && (
         <MessageBar onDismiss={setMicPermissionsErrorDismissed} type={MessageBarType.Microphone} />
       )}

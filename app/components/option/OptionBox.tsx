@@ -1,8 +1,8 @@
-import { useRef } from 'react';
 import { Pressable, type StyleProp, Text, type ViewStyle } from 'react-native';
 import { partId } from '@/components/part_id';
 import type { GlyphName } from '@/constants/glyphs';
 import { useFollowingState } from '@/hooks/use_following_state';
+import { useOneRequest } from '@/hooks/use_one_request';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -13,7 +13,7 @@ import { fieldsOf } from '@/utils/values';
 interface Props {
   text: string;
   iconName: GlyphName;
-  /** If it resolves to an `error`, the box goes back to its previous look. Further presses are ignored until then. */
+  /** If it resolves to an `error`, the box goes back to its previous look. `useOneRequest` drops further presses. */
   onPress: () => unknown;
   isActive?: boolean;
   /** With `activeText` or `activeIconName`, a press switches between two looks. */
@@ -35,14 +35,12 @@ export function OptionBox({ onPress, isActive = false, containerStyle, testID, .
   const { isDestructive = false, activeText, activeIconName } = look;
   const { text, icon } = contentOf(look, { active });
 
-  const isBusy = useRef(false);
-  async function press() {
-    if (isBusy.current) return;
-    isBusy.current = true;
-    if (activeIconName || activeText) setActive(!active);
-    if (fieldsOf(await onPress()).error) setActive(active);
-    isBusy.current = false;
-  }
+  const requests = useOneRequest();
+  const press = () =>
+    requests.run(async () => {
+      if (activeIconName || activeText) setActive(!active);
+      if (fieldsOf(await onPress()).error) setActive(active);
+    });
   const boxStyle = (pressed: boolean) => {
     const [plain, on, down] = isDestructive
       ? [styles.destructive, styles.destructiveActive, styles.destructivePressed]

@@ -97,16 +97,6 @@ test.each([
   await expect.poll(Navigation.openIds).toEqual([Screens.HOME]);
 });
 
-test('a tap beside it while it rises leaves it open', async () => {
-  const tapBeside = () =>
-    document.elementFromPoint(100, 100)?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  await open([1, 300]);
-  while (!rows().query()) await new Promise(requestAnimationFrame);
-  tapBeside();
-  await atRest();
-  expect([Navigation.openIds(), height()]).toEqual([[Screens.BOTTOM_SHEET, Screens.HOME], 300]);
-});
-
 test('one that was taken away while it slid doesn’t close the next', async () => {
   await open([1, 300]);
   await expect.element(rows()).toBeVisible();

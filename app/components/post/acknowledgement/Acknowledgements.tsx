@@ -4,11 +4,11 @@ import { acknowledgePost, unacknowledgePost } from '@/actions/remote/change_post
 import { fetchMissingProfilesByIds } from '@/actions/remote/user';
 import type { PostRow } from '@/components/post/post_row';
 import { CHIP_MARGIN } from '@/components/post/post_styles';
-import { useOneRequest } from '@/components/post/use_one_request';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
 import type { PostModel } from '@/database/models/post';
 import { useServerUrl } from '@/hooks/server_context';
+import { useOneRequest } from '@/hooks/use_one_request';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
