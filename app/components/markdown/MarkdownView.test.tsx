@@ -208,9 +208,9 @@ describe('a press', () => {
   test('on a channel link opens the channel by the name under which it was found', async () => {
     await show('~far_', { channelMentions: { far: { display_name: 'Far' } } });
     await userEvent.click(link());
-    expect(vi.mocked(openMentionedChannel).mock.lastCall?.slice(1, 3)).toEqual([
+    expect(vi.mocked(openMentionedChannel).mock.lastCall?.slice(1)).toEqual([
       't1',
-      { name: 'far', displayName: 'Far' },
+      { channel: { name: 'far', displayName: 'Far' }, intl: expect.anything() },
     ]);
   });
 

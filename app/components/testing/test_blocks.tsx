@@ -54,8 +54,11 @@ export const inPost = (value: string, { props, theme = Preferences.THEMES.denim 
 export async function openScreen(post: Awaited<ReturnType<typeof render>>, Screen: ComponentType<never>) {
   await userEvent.dblClick(post.getByRole('button').last());
   await expect.poll(() => navigation.goToScreen).toHaveBeenCalledOnce();
-  const [componentId, title, props] = vi.mocked(navigation.goToScreen).mock.calls[0] ?? [];
-  const screen = createElement(Screen as ComponentType<{ componentId?: string }>, { ...props, componentId });
+  const [componentId, title, options] = vi.mocked(navigation.goToScreen).mock.calls[0] ?? [];
+  const screen = createElement(Screen as ComponentType<{ componentId?: string }>, {
+    ...options?.passProps,
+    componentId,
+  });
   await post.rerender(asScreen(screen));
   return title;
 }

@@ -69,7 +69,9 @@ test('up to seven people come into a group message; a failure leaves them picked
   expect(navigation.dismissModal).not.toHaveBeenCalled();
   await userEvent.click(start);
   await expect.poll(() => vi.mocked(navigation.dismissModal).mock.calls).toHaveLength(1);
-  expect(vi.mocked(actions.makeGroupChannel).mock.calls).toEqual(Array(2).fill([SERVER, others.slice(1, 7), false]));
+  expect(vi.mocked(actions.makeGroupChannel).mock.calls).toEqual(
+    Array(2).fill([SERVER, others.slice(1, 7), { shouldSwitchToChannel: false }]),
+  );
   expect(switchToChannelById).toHaveBeenCalledExactlyOnceWith(SERVER, 'group');
 });
 
@@ -92,7 +94,9 @@ test('usernames come first in a search, which ends with a pick; one’s own row 
 
   await search.fill('');
   await userEvent.click(row('me (you)'));
-  await expect.poll(() => vi.mocked(actions.makeDirectChannel).mock.calls).toEqual([[SERVER, 'me', 'me', false]]);
+  await expect
+    .poll(() => vi.mocked(actions.makeDirectChannel).mock.calls)
+    .toEqual([[SERVER, 'me', { displayName: 'me', shouldSwitchToChannel: false }]]);
   await expect.poll(() => vi.mocked(navigation.dismissModal).mock.calls).toHaveLength(1);
 });
 

@@ -67,7 +67,9 @@ test('a refused channel keeps what was typed and waits for a change; a made one 
   await expect.element(button('Create')).toBeDisabled();
   await field('Name').fill('Ops & Dev');
   await userEvent.click(button('Create'));
-  await expect.poll(() => vi.mocked(switching.switchToChannelById).mock.calls).toEqual([[SERVER, 'new', 't1']]);
+  await expect
+    .poll(() => vi.mocked(switching.switchToChannelById).mock.calls)
+    .toEqual([[SERVER, 'new', { teamId: 't1' }]]);
   expect(createChannel.mock.lastCall).toMatchObject([
     { display_name: 'Ops & Dev', name: 'ops-dev', purpose: 'boats', team_id: 't1', type: 'P' },
   ]);

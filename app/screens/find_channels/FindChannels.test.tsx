@@ -26,10 +26,12 @@ beforeEach(async () => {
   steps.length = 0;
   answers = {};
   vi.mocked(navigation.dismissModal).mockImplementation(async () => void steps.push('closed'));
-  vi.mocked(switching.switchToChannelById).mockImplementation(async (...values) => {
-    steps.push(`at ${values.slice(1).join(' ')}`);
-    return {};
-  });
+  vi.mocked(switching.switchToChannelById).mockImplementation(
+    async (_serverUrl, channelId, { skipLastUnread } = {}) => {
+      steps.push(`at ${channelId}  ${skipLastUnread}`);
+      return {};
+    },
+  );
   server = await openTestServer();
   const { client, operator } = server;
   client.searchUsers = async () => [];
