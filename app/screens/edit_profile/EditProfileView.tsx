@@ -58,7 +58,8 @@ function Editor(props: Props & { currentUser: UserModel }) {
   const leftBehind = useValuesLeftBehind(FORM);
   const { onUpdateField, typed, ...form } = useUserInfo(currentUser, readTexts(leftBehind));
   const [picture, setPicture] = useState(() => readPicture(fieldsOf(leftBehind).picture));
-  const unsaved = useUnsavedForm(componentId, FORM, { ...typed, picture });
+  // A tablet's pane has no cross: a text can be typed back, but the old picture couldn't be had again.
+  const unsaved = useUnsavedForm(componentId, FORM, { ...typed, picture: isTablet ? undefined : picture });
   const closeScreen = useCloseAccountScreen(props);
   const close = () => {
     unsaved.discard();
