@@ -1,3 +1,4 @@
+import { Arriving } from '@platform/react_native/Arriving';
 import { type CSSProperties, memo, Suspense, useEffect, useRef } from 'react';
 import type { OpenScreen } from './navigation';
 import { ScreenBoundary } from './ScreenBoundary';
@@ -5,8 +6,8 @@ import { RegisteredScreen } from './ScreenContent';
 import { useHeading } from './use_heading';
 
 /**
- * Draws an overlay above all screens. With `interceptTouchOutside` it takes all touches, else those that miss its
- * content reach the screens beneath.
+ * Draws an overlay above all screens. With `interceptTouchOutside` it takes all touches. Else those that miss its
+ * content reach the screens beneath, and at first all do.
  */
 export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { screen: OpenScreen; covered: boolean }) {
   const element = useRef<HTMLDivElement>(null);
@@ -20,6 +21,7 @@ export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { sc
     letThrough(frame);
     return () => observer.disconnect();
   }, [takesAll]);
+  const content = <RegisteredScreen screen={screen} />;
   return (
     <div
       ref={element}
@@ -29,9 +31,7 @@ export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { sc
       style={frame}
     >
       <ScreenBoundary>
-        <Suspense fallback={null}>
-          <RegisteredScreen screen={screen} />
-        </Suspense>
+        <Suspense fallback={null}>{takesAll ? content : <Arriving>{content}</Arriving>}</Suspense>
       </ScreenBoundary>
     </div>
   );

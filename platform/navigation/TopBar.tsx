@@ -1,6 +1,6 @@
 import { Platform } from '@platform/react_native/platform';
 import { platformText } from '@platform/text/texts';
-import { type CSSProperties, Suspense, useState } from 'react';
+import { type CSSProperties, Suspense, useState, useSyncExternalStore } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { BACK_BUTTON_ID, Navigation, navigationView } from './navigation';
 import type { BarText, TopBarButton, TopBarOptions } from './screen_options';
@@ -46,6 +46,14 @@ export function TopBar({ screenId, options, canGoBack }: Props) {
       </View>
     </div>
   );
+}
+
+/** How much an overlay has to leave free for the visible screen's bar, beside the system's own. */
+export function useTopBarHeight(): number {
+  const { screens } = useSyncExternalStore(navigationView.watch, navigationView.display);
+  const top = screens.findLast(({ phase }) => phase === 'entering' || phase === 'open');
+  const { visible = false, height } = top?.options.topBar ?? {};
+  return visible ? (height ?? HEIGHT) : 0;
 }
 
 function BackButton({ screenId, options = {} }: { screenId: string; options?: TopBarOptions['backButton'] }) {

@@ -12,10 +12,15 @@ import { observeShowToS } from '@/database/queries/terms';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { openToS } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { mayCloseForms } from '@/navigation/unsaved_entries';
 import { activateServer, initializeSecurityManager } from './server';
 
-/** Waits, switches to the server where it has to, and waits there. Tells whether something of it may be opened now. */
+/**
+ * Waits, switches to the server where it has to, and waits there. Tells whether something of it may be opened now.
+ * Someone who is filling in a form is asked first.
+ */
 export async function reachServer(serverUrl: string, reason: Occasion): Promise<boolean> {
+  if (!(await mayCloseForms())) return false;
   if (await staysOn(serverUrl)) return true;
   const isSignedIn = Object.hasOwn(DatabaseManagerSingleton.serverDatabases, serverUrl);
   return isSignedIn && (await activateServer(serverUrl, reason)) && staysOn(serverUrl);

@@ -1,3 +1,4 @@
+import { Arriving } from '@platform/react_native/Arriving';
 import { StyleSheet, View } from 'react-native';
 import { useServerUrl } from '@/hooks/server_context';
 import { CallNotification } from './CallNotification';
@@ -17,7 +18,11 @@ export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomin
   const serverUrl = useServerUrl();
   return (
     <View style={[styles.bars, channelId ? styles.above : styles.below]}>
-      {showJoinCallBanner && channelId && <JoinCallBanner channelId={channelId} serverUrl={serverUrl} />}
+      {showJoinCallBanner && channelId && (
+        <Arriving>
+          <JoinCallBanner channelId={channelId} serverUrl={serverUrl} />
+        </Arriving>
+      )}
       {isInACall && <CurrentCallBar />}
       {showIncomingCalls && <IncomingCalls channelId={channelId} />}
     </View>
@@ -28,7 +33,11 @@ export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomin
 function IncomingCalls({ channelId }: { channelId?: string }) {
   return useIncomingCalls()
     .incomingCalls.filter(({ channelID }) => channelID !== channelId)
-    .map((incomingCall) => <CallNotification incomingCall={incomingCall} key={incomingCall.callID} />);
+    .map((incomingCall) => (
+      <Arriving key={incomingCall.callID}>
+        <CallNotification incomingCall={incomingCall} />
+      </Arriving>
+    ));
 }
 
 const styles = StyleSheet.create({

@@ -97,6 +97,12 @@ test('captions name their speakers, and end with the captioning, which takes the
   await expect.element(band).not.toBeInTheDocument();
 });
 
+test('a double tap on a switch of the call doesn’t undo what it did', async () => {
+  await openCall('ann');
+  await button('React').dblClick();
+  await expect.element(button('Raise hand')).toBeVisible();
+});
+
 test('on its side a tap brings the controls, also while a shared screen has no picture yet', async () => {
   await openCall('ann');
   await save(getServer().database, newPost(getServer().database, 'p1'));

@@ -5,6 +5,7 @@ import { handleGotoLocation } from '@/actions/remote/command';
 import { useCloseButton, useFormModal, useSubmitButton } from '@/components/form/use_form_modal';
 import { AppCallResponseTypes } from '@/constants/apps';
 import { useServerUrl } from '@/hooks/server_context';
+import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
 import type { AppCallResponse, AppContext, AppForm } from '@/types/app';
 import { AppsFormComponent } from './AppsFormComponent';
 import { AppFormState } from './app_form_state';
@@ -27,6 +28,7 @@ export function AppsFormContainer({ componentId, context, form: firstForm }: Pro
   const serverUrl = useServerUrl();
   const [state] = useState(() => new AppFormState(firstForm, context, serverUrl, intl));
   const { step, ...shown } = useSyncExternalStore(state.subscribe, state.getSnapshot);
+  useUnsavedEntry(shown.values);
   const { close, isOpen, isSubmitting, submitOnce } = useFormModal(componentId);
 
   async function finish(answer: AppCallResponse) {

@@ -8,6 +8,7 @@ import type { BookmarkEditorProps } from '@/components/bookmark/open_editor';
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
+import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
@@ -36,6 +37,7 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
   const styles = getStyleSheet(theme);
   const { bottom, left, right } = useSafeAreaInsets();
   const [form, setForm] = useState(formAsOpened(opened));
+  useUnsavedEntry(form);
   const { record } = form;
   const close = () => dismissModal({ componentId });
   const { isBusy, save, askAndDelete } = useBookmarkRequests(record, close);

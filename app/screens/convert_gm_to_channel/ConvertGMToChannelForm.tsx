@@ -11,6 +11,7 @@ import { Loading } from '@/components/Loading';
 import { Channel, ServerErrors } from '@/constants';
 import { useServerUrl } from '@/hooks/server_context';
 import { useSubmit } from '@/hooks/use_submit';
+import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
 import { t } from '@/i18n/messages';
 import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -41,6 +42,7 @@ export function ConvertGMToChannelForm({ channelId, commonTeams, memberNames }: 
   const styles = getStyleSheet(theme);
   const [teamId, setTeamId] = useState(commonTeams[0]?.id ?? '');
   const [name, setName] = useState('');
+  useUnsavedEntry(name);
   const { isBusy, submit, failure } = useConversion(channelId, teamId, name);
   const canSubmit = !isBusy && Boolean(name.trim());
   const people = memberNames.length ? intl.formatList(memberNames) : formatMessage(YOURSELF);

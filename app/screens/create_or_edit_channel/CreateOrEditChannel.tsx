@@ -14,6 +14,7 @@ import { observeChannel, observeChannelInfo } from '@/database/queries/channel';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { useSubmit } from '@/hooks/use_submit';
+import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -43,6 +44,7 @@ function CreateOrEditChannelView({ componentId, isModal = false, channelId, head
   const { channel } = stored;
   const isNew = !channelId;
   const [edits, setEdits] = useState<Edits>({});
+  useUnsavedEntry(edits);
   const close = useCallback(() => {
     Keyboard.dismiss();
     return isModal ? dismissModal({ componentId }) : popTopScreen(componentId);

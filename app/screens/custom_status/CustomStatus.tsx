@@ -18,6 +18,7 @@ import { useSafeAreaInsets } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { type AccountScreenProps, useCloseAccountScreen } from '@/hooks/use_account_screen';
+import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -54,6 +55,7 @@ function CustomStatusView(props: Props) {
   const { bottom, left, right } = useSafeAreaInsets();
   const [working, dispatch] = useReducer(reducer, props.currentUser, statusToBeginWith);
   const save = useSaving(props, working);
+  useUnsavedEntry(working);
   useEffect(() => {
     unsaved = undefined;
   }, []);

@@ -4,6 +4,7 @@ import { Alert } from 'react-native';
 import { deletePost, editPost } from '@/actions/remote/change_post';
 import type { PostModel } from '@/database/models/post';
 import { useServerUrl } from '@/hooks/server_context';
+import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
 import { t } from '@/i18n/messages';
 
 export interface Editable {
@@ -22,6 +23,7 @@ export function usePostEdit({ post, maxPostSize, hasFilesAttached, canDelete }: 
   const serverUrl = useServerUrl();
   const [original] = useState(post.messageSource || post.message);
   const [{ text, stage }, setEdit] = useState<{ text: string; stage: Stage }>({ text: original, stage: 'typing' });
+  useUnsavedEntry(text);
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;

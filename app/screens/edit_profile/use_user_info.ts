@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { type CustomAttributes, fetchCustomAttributes } from '@/actions/remote/profile';
 import type { UserModel } from '@/database/models/user';
 import { useServerUrl } from '@/hooks/server_context';
+import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
 import { attributeKey, type StandardKey, type UserInfo } from './profile_fields';
 
 /**
@@ -11,6 +12,7 @@ import { attributeKey, type StandardKey, type UserInfo } from './profile_fields'
 export function useUserInfo(user: UserModel) {
   const loaded = Object.values(useCustomAttributes(user.id));
   const [typed, setTyped] = useState<ReadonlyMap<string, string>>(new Map());
+  useUnsavedEntry(typed);
   const differs = (key: string, stored: string) => (typed.get(key) ?? stored) !== stored;
 
   const stored = textsOf((key) => user[key] ?? '');

@@ -1,3 +1,4 @@
+import { useTopBarHeight } from '@platform/navigation/TopBar';
 import { useRef } from 'react';
 import { Pressable, StyleSheet, Text, View, type ViewInstance } from 'react-native';
 import { openNotification } from '@/actions/remote/notification';
@@ -27,7 +28,7 @@ export function InAppNotification({ componentId, notification, serverName, serve
   const { channel_id, channel_name, message } = notification.payload ?? {};
   const banner = useRef<ViewInstance>(null);
   const isLeaving = useBannerStay(banner, componentId);
-  const place = { paddingTop: useSafeAreaInsets().top, width: useIsTablet() ? 500 : '95%' } as const;
+  const place = usePlace();
   const open = usePreventDoubleTap(async () => {
     await dismissOverlay(componentId);
     if (channel_id) await openNotification(serverUrl, notification);
@@ -59,6 +60,13 @@ export function InAppNotification({ componentId, notification, serverName, serve
   );
 }
 
+/** On a phone the buttons of a form's bar, such as "Save", stay free. On a tablet the banner lies between them. */
+function usePlace() {
+  const isTablet = useIsTablet();
+  const barHeight = useTopBarHeight();
+  return { marginTop: useSafeAreaInsets().top + (isTablet ? 0 : barHeight), width: isTablet ? 500 : '95%' } as const;
+}
+
 /** The picture of the sender. The message may come from another server than the active one. */
 function SenderIcon({ notification, serverUrl }: Pick<Props, 'notification' | 'serverUrl'>) {
   const { from_webhook, override_icon_url, sender_id = '', use_user_icon } = notification.payload ?? {};
@@ -77,17 +85,17 @@ function SenderIcon({ notification, serverUrl }: Pick<Props, 'notification' | 's
   );
 }
 
-const hidden = { transform: [{ translateY: '-100%' }] };
+const away = { opacity: 0, transform: [{ translateY: '-100%' }] };
 
 const styles = StyleSheet.create({
   place: {
     alignSelf: 'center',
     animationDuration: `${SLIDE_MS}ms`,
-    animationKeyframes: { from: hidden },
+    animationKeyframes: { from: away },
     transitionDuration: `${SLIDE_MS}ms`,
-    transitionProperty: 'transform',
+    transitionProperty: 'opacity, transform',
   },
-  hidden,
+  hidden: { ...away, pointerEvents: 'none' },
   banner: {
     alignItems: 'center',
     backgroundColor: changeOpacity('#000000', 0.88),

@@ -7,6 +7,7 @@ import { FormFrame } from '@/components/form/FormFrame';
 import { explainRefusal, type FormErrors, findFieldErrors } from '@/components/form/form_errors';
 import { useCloseButton, useFormModal, useSubmitButton } from '@/components/form/use_form_modal';
 import { useServerUrl } from '@/hooks/server_context';
+import { useUnsavedEntry } from '@/hooks/use_unsaved_entry';
 import { typography } from '@/theme/typography';
 import type { ApiDialogRequest } from '@/types/integration';
 import { getErrorMessage } from '@/utils/server/client_error';
@@ -57,6 +58,7 @@ function useDialog(componentId: string, { url, dialog }: ApiDialogRequest) {
   const all = useMemo(() => readElements(dialog.elements), [dialog]);
   const elements = all.filter(isDrawn);
   const [values, setValues] = useState(() => initValues(all));
+  useUnsavedEntry(values);
   const [errors, setErrors] = useState<FormErrors>({});
   const about = { url, callback_id: dialog.callback_id, state: dialog.state };
 

@@ -48,6 +48,8 @@ test.each([
   ['has made way for another bar', () => showAddChannelMembersSnackbar(3)],
 ])('it undoes once, when it %s', async (_, leave) => {
   await showMuteChannelSnackbar(true, undo);
+  await expect.element(bar).toBeVisible();
+  await vi.advanceTimersByTimeAsync(500); // until then touches go through it
   await page.getByRole('button', { name: 'Undo' }).click();
   expect(undo).not.toHaveBeenCalled();
   await leave();
