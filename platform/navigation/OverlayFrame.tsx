@@ -25,6 +25,7 @@ export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { sc
   return (
     <div
       ref={element}
+      data-testid={screen.name}
       inert={covered}
       {...(takesAll && { role: 'dialog', 'aria-modal': true, 'aria-label': heading })}
       style={frame}

@@ -6,7 +6,12 @@ export interface Target {
   isField: boolean;
 }
 
+/** What a finger can press. */
+export const PRESSABLE = '[tabindex="0"], [role=button], [role=link], a, button, input, textarea';
+
 export interface Sight {
+  /** The name of the screen or sheet on top. "" while an alert asks something, or the first screen is still to come. */
+  screen: string;
   /** What a finger can reach. */
   targets: Target[];
   /** The spinners that can be seen, each by the test id of the element around it. */
@@ -21,7 +26,7 @@ export interface Sight {
 }
 
 /** Runs in the page, and so uses nothing from outside itself. */
-export async function look(): Promise<Sight> {
+export async function look(pressable: string): Promise<Sight> {
   const alert = document.querySelector<HTMLElement>('dialog:modal');
   const isShown = (element: Element) =>
     !element.closest('[inert]') && element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
@@ -50,7 +55,8 @@ export async function look(): Promise<Sight> {
   const inSight = await Promise.all(turning.map(isInSight));
   const cover = alert ?? all('[aria-modal=true]').at(-1);
   return {
-    targets: all('[tabindex="0"], [role=button], [role=link], a, button, input, textarea').flatMap(reach),
+    screen: all('[role=main], [role=dialog]').at(-1)?.dataset.testid ?? '',
+    targets: all(pressable).flatMap(reach),
     spinners: turning
       .filter((_, at) => inSight[at])
       .map((spinner) => spinner.parentElement?.closest<HTMLElement>('[data-testid]')?.dataset.testid ?? 'a screen'),

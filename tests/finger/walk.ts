@@ -1,8 +1,5 @@
 /** A restless finger uses the built app, while a neighbour works and the server is slow or fails now and then. */
-import type { AddressInfo } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
-import { ChatServer } from '@server/chat_server';
-import { seedFile } from '@server/seed/files';
 import { type Random, seededRandom } from '@server/seed/random';
 import { PlainClient } from '@server/testing/plain_client';
 import { errors } from 'playwright';
@@ -10,9 +7,8 @@ import { HostedApp } from '../hosted_app';
 import { doSomething } from '../truth/neighbour';
 import { Finger } from './finger';
 import type { Sight } from './sight';
+import { control, PHONE, startServer, TABLET, watch } from './stage';
 
-const PHONE = { width: 390, height: 844 };
-const TABLET = { width: 1100, height: 800 };
 const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148 Safari/604.1';
 const TROUBLES = [{ status: 500 }, { status: 403 }, { drop: true }, { delay: 400 }, { delay: 2000 }];
 /** The number of steps between two rests. */
@@ -45,7 +41,7 @@ interface Walk {
  */
 export async function walk(seed: number, steps: number): Promise<string> {
   const servers = await Promise.all(Array.from({ length: seed & 8 ? 2 : 1 }, startServer));
-  const urls = servers.map((server) => `http://127.0.0.1:${(server.address() as AddressInfo).port}`);
+  const urls = servers.map(({ url }) => url);
   const app = await HostedApp.start(urls);
   try {
     const way = await setOut(app, urls, seed);
@@ -55,14 +51,8 @@ export async function walk(seed: number, steps: number): Promise<string> {
     return [`Seed ${seed} found:`, ...way.findings, 'The last steps:', ...way.diary.slice(-STEPS_TOLD)].join('\n');
   } finally {
     await app.close();
-    for (const server of servers) server.close().closeAllConnections();
+    for (const server of servers) server.close();
   }
-}
-
-async function startServer() {
-  const server = new ChatServer('secret', { control: true }).createServer();
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  return server;
 }
 
 async function setOut(app: HostedApp, urls: string[], seed: number): Promise<Walk> {
@@ -82,18 +72,6 @@ async function setOut(app: HostedApp, urls: string[], seed: number): Promise<Wal
   const [ann, bob] = await Promise.all([PlainClient.signIn(url, 'ann'), PlainClient.signIn(url, 'bob')]);
   const neighbour = () => doSomething(ann, [bob.id], seededRandom(random() * 2 ** 32));
   return { app, urls, finger: new Finger(page, session, random), random, neighbour, diary: [], findings };
-}
-
-/** Gives the list to which the page's errors are added. What the page opens beside itself is answered or closed. */
-function watch({ context, page }: HostedApp) {
-  const findings: string[] = [];
-  const picture = { name: 'boats.png', mimeType: 'image/png', buffer: seedFile('boats.png').content };
-  page.on('pageerror', ({ message, stack }) => findings.push(`Page error: ${stack || message}`));
-  page.on('crash', () => findings.push('The page has crashed'));
-  page.on('console', (line) => /Content Security Policy/.test(line.text()) && findings.push(line.text()));
-  page.on('filechooser', (chooser) => chooser.setFiles(picture).catch(() => {}));
-  context.on('page', (other) => other.close().catch(() => {}));
-  return findings;
 }
 
 async function wander(way: Walk, steps: number) {
@@ -196,6 +174,3 @@ async function see({ app, finger, findings, diary }: Walk) {
 }
 
 const calm = ({ urls }: Walk) => Promise.all(urls.map((url) => control(url, 'calm', {})));
-
-const control = (url: string, action: string, body: object) =>
-  fetch(`${url}/_control/${action}`, { method: 'POST', body: JSON.stringify(body) });
