@@ -24,7 +24,7 @@ export const queryCategoriesById = (database: Database, categoryIds: readonly st
 export const queryCategoriesByTeamIds = (database: Database, teamIds: readonly string[]) =>
   categoryRows(database).query(where('team_id', oneOf(teamIds)));
 
-/** One for each team that has the channel in a category. */
+/** The channel's place in each team's categories. A direct message has one in every team. */
 export const queryCategoryChannelsByChannelId = (database: Database, channelId: string) =>
   placeRows(database).query(where('channel_id', channelId));
 

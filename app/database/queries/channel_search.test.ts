@@ -34,7 +34,7 @@ const USERS: Record<string, Partial<UserModel>> = {
   gone: { username: 'jo.gone', deleteAt: 5 },
 };
 
-/** By id: the channel, when the user viewed it last, and its other members. */
+/** Channels by id, each with the time of the user's last view and its other members. */
 const CHANNELS: Record<string, [channel: Partial<ApiChannel>, last_viewed_at: number, members?: string[]]> = {
   dev: [{ display_name: 'Dev "100%" team' }, 10],
   devops: [{ display_name: 'DevOps', team_id: 't2' }, 20],
