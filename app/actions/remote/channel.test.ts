@@ -13,7 +13,7 @@ vi.mock('@/utils/log');
 const { server, getStore, getAnn, getBoats, read, fault, namesIn } = openTestChannels();
 const showOverlay = vi.spyOn(Navigation, 'showOverlay').mockResolvedValue('');
 
-/** Bob may do it. */
+/** Makes bob a system administrator. */
 const becomeAdmin = async () => {
   const user = await getAnn().ask<{ id: string }>('GET', '/users/username/bob');
   await getAnn().fetch('PUT', `/users/${user.id}/roles`, { body: { roles: 'system_user system_admin' } });

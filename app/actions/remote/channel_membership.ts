@@ -1,4 +1,4 @@
-/** Who is in a channel: joining, leaving, creating and adding. */
+/** Joins, leaves and creates channels, and adds and removes members. */
 
 import { type ActionResult, attempt } from '@/actions/attempt';
 import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/local/channel';
@@ -41,7 +41,10 @@ import { fetchRolesIfNeeded } from './role';
 import { syncThreadsOfNewChannel } from './thread';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
 
-/** By its id or, within the team, by its name. A direct or group message can't be joined: the user is in it already. */
+/**
+ * Joins a channel, found by its id or by its name in the team. The user is always a member of their direct and group
+ * messages, so these are only fetched.
+ */
 export const joinChannel = (
   serverUrl: string,
   teamId: string,
@@ -60,7 +63,7 @@ export const joinChannel = (
       const member = await (isMember ? client.getChannelMember(id, userId) : client.addToChannel(userId, id));
       const channel = named ?? (await client.getChannel(id));
       if (!fetchOnly) {
-        // The user is in the channel by now, whether or not the device can store it.
+        // The server has added the user, so the action succeeds even if the device can't store the channel.
         await storeJoinedChannel(serverUrl, operator, { channel, member }).catch((error) =>
           logError('FAILED TO BATCH CHANNELS', error),
         );
@@ -70,7 +73,10 @@ export const joinChannel = (
     });
   });
 
-/** Stores a channel that the user has come into; its roles, its true place in the list and its threads follow. */
+/**
+ * Stores a channel that the user has just joined. Then fetches its roles, its place in the categories and its threads,
+ * without waiting for them.
+ */
 export async function storeJoinedChannel(
   serverUrl: string,
   operator: ServerDataOperator,
@@ -78,14 +84,15 @@ export async function storeJoinedChannel(
 ): Promise<void> {
   const { team_id: teamId } = channel;
   await inOrder(serverUrl, teamId ? [about.team(teamId)] : [], async () => {
-    // Not while a resync looks for the channels that its answer doesn't list.
+    // In a post turn, as `removeUnlisted` is: a resync that began earlier doesn't know this channel yet and might
+    // delete it.
     await inPostTurn(serverUrl, async () =>
       operator.batchRecords(
         await prepareNewChannel(serverUrl, operator, { channel, membership: member }),
         'storeJoinedChannel',
       ),
     );
-    // Either the team is yet to be loaded, or the user has left it since the server answered.
+    // The team isn't stored yet, or the user has left it meanwhile.
     if (teamId && !(await getMyTeamById(operator.database, teamId))) WebsocketManagerSingleton.resync(serverUrl);
   });
   if (!teamId) await updateDmGmDisplayName(serverUrl, [channel.id]);
@@ -99,7 +106,7 @@ export const joinChannelIfNeeded = (serverUrl: string, channelId: string) =>
     (await getMyChannel(database, channelId)) ? {} : joinChannel(serverUrl, '', { channelId }),
   );
 
-/** On a tablet the last channel takes its place. */
+/** Leaves a channel and deletes it from the device. A tablet then opens the last visited channel. */
 export const leaveChannel = (serverUrl: string, channelId: string) =>
   attempt('error on leaveChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
@@ -122,8 +129,8 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
   );
 
 /**
- * For a channel that the user has taken from the device: on a tablet the last one takes its place. Tells whether it was
- * still open; whoever has opened another meanwhile stays there.
+ * Call it after deleting a channel that the user left or archived. If that was the current channel, closes it, and a
+ * tablet opens the last visited one. Resolves to false if another channel is current by now.
  */
 export async function closeGoneChannel(serverUrl: string, operator: ServerDataOperator, channelId: string) {
   if ((await getCurrentChannelId(operator.database)) !== channelId) return false;
@@ -133,8 +140,8 @@ export async function closeGoneChannel(serverUrl: string, operator: ServerDataOp
 }
 
 /**
- * Takes the user out of the current channel, which is gone for them. Only who has it open is told: what others have
- * begun elsewhere stays open.
+ * Closes the current channel, which the user can no longer see. Only tells the user, and closes other screens, if the
+ * channel is open on the active server.
  */
 export const handleKickFromChannel = (
   serverUrl: string,
@@ -165,7 +172,9 @@ async function chooseNextChannel(
   return getNthLastChannelFromTeam(database, teamId, { ignoreChannelId: goneId });
 }
 
-/** For a channel that a load has stored while events told of it: the user may even have left it. */
+/**
+ * Checks a channel that a sync has stored while events about it arrived. Deletes it if the user is no longer a member.
+ */
 export async function refreshOrRemoveChannel(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
   if (!(await refreshChannel(serverUrl, channelId, groupLabel)).isGone) return;
   await inOrder(serverUrl, [about.channel(channelId)], async () => {
@@ -174,7 +183,7 @@ export async function refreshOrRemoveChannel(serverUrl: string, channelId: strin
   });
 }
 
-/** In the current team. */
+/** Creates a channel in the current team and stores it. */
 export const createChannel = (
   serverUrl: string,
   displayName: string,
@@ -196,7 +205,9 @@ export const createChannel = (
     return { channel };
   });
 
-/** When one of them can't be added, none is stored, though the server keeps the others. */
+/**
+ * Adds users to a channel. If one of them can't be added, none is stored, but the server keeps those that it has added.
+ */
 export const addMembersToChannel = (
   serverUrl: string,
   channelId: string,

@@ -4,17 +4,20 @@ import { channelNotifyPropsWish, timezoneWish, userNotifyPropsWish } from './not
 import { preferenceWish } from './preference_wish';
 import { statusWish } from './status_wish';
 
-/** Wishes are stored under these names, so they outlive an update of the app. */
+/**
+ * The kinds of wishes. Don't rename them: wishes are stored under these names, and must still be found after an update
+ * of the app.
+ */
 export const KINDS = {
   /** The user's preferences of one category. The subject is the category, the fields are the names in it. */
   preference: preferenceWish,
   /** The fields of a channel's notification settings. The subject is the channel's id. */
   channel_notify_props: channelNotifyPropsWish,
-  // The current user is the only subject of these, which is therefore ''.
+  // The subject of these is always "", the current user.
   status: statusWish,
   notify_props: userNotifyPropsWish,
   timezone: timezoneWish,
-  /** Whether and how often e-mails tell of messages. */
+  /** Whether and how often the user gets e-mails about messages. */
   email: emailWish,
 } satisfies Record<string, WishKind>;
 

@@ -20,7 +20,7 @@ const { server, signIn, read, settle, answerAlert } = openTestConnection();
 
 type Me = Awaited<ReturnType<typeof server.signIn>>;
 
-/** Something that a person can choose, here between yes and no. It begins as no. */
+/** A setting that is either on or off. It is off at first. */
 interface Choice {
   choose(isOn: boolean): Promise<unknown>;
   onDevice(): Promise<boolean>;
@@ -84,7 +84,7 @@ const choices: Record<string, Choice> = {
 beforeEach(async () => {
   await signIn({ loginId: 'ann' });
   await settle();
-  await sendWishes(server.url); // conversations that are unread open by themselves
+  await sendWishes(server.url); // unread direct messages open by themselves, which is a wish too
   me = await server.signIn('ann');
 });
 
@@ -96,7 +96,7 @@ afterEach(async () => {
 async function loseLine() {
   line.isDown = true;
   WebsocketManagerSingleton.closeAll();
-  await pause(50); // until one shows as offline
+  await pause(50); // until the app notices that it is offline
 }
 
 async function regainLine() {
@@ -104,7 +104,7 @@ async function regainLine() {
   await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
 }
 
-/** Applies to the first request that tells the server. */
+/** Changes how the first request that sends the choice is answered. */
 function once({ path }: Choice, trouble: (send: () => Promise<Response>) => Promise<Response>) {
   line.onChange = (requested, send) => {
     if (!path.test(requested)) return undefined;
@@ -115,7 +115,7 @@ function once({ path }: Choice, trouble: (send: () => Promise<Response>) => Prom
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Device and server agree in the end, for good. */
+/** Waits until no wish is open, then compares device and server. */
 async function expectBoth({ onDevice, onServer }: Choice, { isOn }: { isOn: boolean }) {
   const openWishes = () => read("select id from System where id like 'wish %'");
   await expect.poll(openWishes, { timeout: 8000 }).toEqual([]);
@@ -163,7 +163,7 @@ for (const [name, choice] of Object.entries(choices)) {
   test(`${name}: it outlives the end of the app`, async () => {
     await loseLine();
     await choose(true);
-    await DatabaseManagerSingleton.initServerDatabase(server.url); // a new start reads everything anew
+    await DatabaseManagerSingleton.initServerDatabase(server.url); // simulates a new start, which reads the stored wishes
     expect(await onServer()).toBe(false);
     await regainLine();
     await expectBoth(choice, { isOn: true });

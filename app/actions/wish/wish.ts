@@ -1,9 +1,9 @@
 /**
- * What a person has chosen and the server hasn't confirmed yet. A wish shows at once, outlives a reload and a lost
- * connection, and ends when the server has it or has refused it.
+ * A wish is a choice of the user that the server hasn't confirmed yet. It shows at once, survives a reload and a lost
+ * connection, and ends when the server has accepted or refused it.
  *
- * It names absolute values ("saved: yes", never "toggle"), so that sending it twice does no harm. Each kind of wish says
- * in `kinds.ts` how to read, show and send it.
+ * It holds absolute values ("saved: yes", never "toggle"), so that it can be sent twice without harm. `kinds.ts` lists
+ * how to read, show and send each kind of wish.
  */
 
 import { Alert } from 'react-native';
@@ -32,9 +32,9 @@ import type { WishFields } from './kind';
 import { isWishKind, KINDS, type WishKindName } from './kinds';
 
 interface Wish {
-  /** What the person wants. */
+  /** The values that the user wants. */
   value: WishFields;
-  /** What the server had in these fields. */
+  /** The server's last known values of these fields. */
   before: WishFields;
   about?: CatalogueText;
   failure?: CatalogueText;
@@ -54,20 +54,20 @@ interface Choice {
 /** The `System` row of a wish has this at the start of its id; then follow its kind and its subject. */
 const ID_START = 'wish ';
 
-/** How often a server that answers with an error of its own is asked before that counts as a refusal. */
+/** How often a wish is sent when the server answers with a server error. After that, it counts as refused. */
 const MOST_TRIES = 3;
-/** Before the second try, in milliseconds. It doubles with each further one. */
+/** The pause before the second try, in milliseconds. It doubles with each further one. */
 const PAUSE_MS = 500;
 
-/** How long a load waits for wishes to be sent before it, in milliseconds. */
+/** How long a sync waits for `sendWishes`, in milliseconds. */
 const HEAD_START_MS = 3000;
 
 /** The open wishes by the id of their row. They are read once for each database. */
 const open = new WeakMap<Database, Map<string, Wish>>();
 
 /**
- * Stores and shows what somebody has chosen, then tells the server. Fails only when it can't be stored: whatever the
- * server says later is told to the person here.
+ * Stores and shows a choice, then sends it to the server in the background. `error` is only set if it can't be stored.
+ * If the server refuses the choice later, an alert tells the user.
  */
 export const wish = (serverUrl: string, { kind, subject = '', value, about, failure }: Choice) =>
   attemptLocally('error on wish', serverUrl, async (server) => {
@@ -92,13 +92,13 @@ export const wish = (serverUrl: string, { kind, subject = '', value, about, fail
   });
 
 /**
- * Sends what is still open, for the start and for each new connection. A load that follows then brings what was wished;
- * it isn't held up by a server that doesn't answer.
+ * Sends all open wishes. Runs before each sync, so that the sync's answers include them. Waits for a slow server only
+ * for `HEAD_START_MS`.
  */
 export async function sendWishes(serverUrl: string): Promise<void> {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return;
-  const wishes = await inWishTurn(serverUrl, () => readWishes(server.database)); // also those that are being stored
+  const wishes = await inWishTurn(serverUrl, () => readWishes(server.database)); // in turn, to include a wish that is being stored
   const ids = [...wishes.keys()];
   if (!ids.length) return;
   await Promise.race([
@@ -107,7 +107,7 @@ export async function sendWishes(serverUrl: string): Promise<void> {
   ]);
 }
 
-/** Lays the open wishes over what the server has just said, which may be older than they are. */
+/** Shows the open wishes again after answers or events have overwritten them with older values of the server. */
 export async function keepWishes(serverUrl: string): Promise<void> {
   const server = DatabaseManagerSingleton.serverDatabases[serverUrl];
   if (!server) return;
@@ -134,7 +134,9 @@ export async function keepWishes(serverUrl: string): Promise<void> {
   });
 }
 
-/** One at a time for each wish, so that an earlier choice can't overtake a later one. */
+/**
+ * Sends a wish. Runs once at a time for each wish, so that an earlier choice can't overwrite a later one on the server.
+ */
 const fulfil = (serverUrl: string, id: string) =>
   inNextTurn(`${serverUrl} ${id}`, async () => {
     for (let tries = 1; ; tries++) {
@@ -154,11 +156,14 @@ const fulfil = (serverUrl: string, id: string) =>
     }
   });
 
-/** What was chosen while the wish was under way stays open. After a refusal the rest is as the server had it. */
+/**
+ * Ends a wish that was sent. Fields that the user has changed since stay open. After a refusal, the others get the
+ * server's values again.
+ */
 const end = (serverUrl: string, id: string, { sent, error }: { sent: Wish; error?: Error }) =>
   attempt('error on ending a wish', serverUrl, async (server) => {
     const { kind, subject } = partsOf(id);
-    // Another device has changed these meanwhile, and only the server knows whose change came last.
+    // Another device has changed these fields meanwhile. Ask the server which change came last.
     const isContested = (field: string) => open.get(server.database)?.get(id)?.before[field] !== sent.before[field];
     const contested = error ? [] : Object.keys(sent.value).filter(isContested);
     const answer = contested.length ? await KINDS[kind].ask(server, subject, contested) : {};
@@ -203,12 +208,12 @@ async function readWishes(database: Database): Promise<Map<string, Wish>> {
   const stored = rows.flatMap(({ id, value }): [string, Wish][] =>
     isWishKind(partsOf(id).kind) ? [[id, value as Wish]] : [],
   );
-  const wishes = open.get(database) ?? new Map(stored); // somebody else may have read them meanwhile
+  const wishes = open.get(database) ?? new Map(stored); // another call may have read them meanwhile
   open.set(database, wishes);
   return wishes;
 }
 
-/** Prepares the row that stores the wish, or its removal. */
+/** Prepares the row that stores the wish, or its deletion when `wanted` is missing. */
 async function prepareWish({ database, operator }: ServerDatabase, id: string, wanted?: Wish): Promise<Model[]> {
   if (wanted) return operator.handleSystem({ systems: [{ id, value: wanted }], prepareRecordsOnly: true });
   const rows = await systemRows(database).query(where('id', id)).fetch();
