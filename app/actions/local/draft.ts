@@ -25,7 +25,7 @@ interface DraftImages extends DraftPlace {
 /** What is to become of a draft: new values for some of its fields, or that it goes, stays or can't be changed. */
 type Change = { message?: string; files?: ApiFileInfo[]; metadata?: ApiPostMetadata } | 'delete' | 'keep' | Error;
 
-// Where the draft isn't there, a change that has something to keep begins one. All give the draft that they changed.
+// These create the draft if there is none and the change has something to store. They resolve to the changed draft.
 
 export const updateDraftMessage = (place: DraftPlace, message: string) =>
   changeDraft('updateDraftMessage', place, (draft) => changeMessage(draft, message));
@@ -48,7 +48,7 @@ export const updateDraftFile = (place: DraftPlace, file: ApiFileInfo) =>
     changeFile(draft, file.clientId, (files, index) => ({ files: files.with(index, file) })),
   );
 
-/** A draft without text goes with its last file. */
+/** Removes a file. Deletes the draft if it has no text and no other file. */
 export const removeDraftFile = (place: DraftPlace, clientId: string) =>
   changeDraft('removeDraftFile', place, (draft) =>
     changeFile(draft, clientId, (files, index) =>
@@ -56,7 +56,7 @@ export const removeDraftFile = (place: DraftPlace, clientId: string) =>
     ),
   );
 
-/** The standard priority alone is nothing to keep. */
+/** Stores the priority. The standard priority alone isn't worth a draft. */
 export const updateDraftPriority = (place: DraftPlace, priority: ApiPostPriority) =>
   changeDraft('updateDraftPriority', place, (draft) =>
     hasPriority(priority) || draft?.message || draft?.files?.length
@@ -127,7 +127,7 @@ export const recoverUnsavedTexts = (serverUrl: string) => Promise.all(getUnsaved
 async function recoverText({ message, keptAt, ...place }: UnsavedText) {
   const { error } = await changeDraft('recoverText', place, (draft) => {
     if (!draft || draft.updateAt <= keptAt) return changeMessage(draft, message);
-    // Written to since, as by another window: neither text may go.
+    // The draft was changed later, for instance in another window, so keep both texts.
     return draft.message.includes(message) ? 'keep' : { message: joinTexts(message, draft.message) };
   });
   if (!error) forgetUnsavedText(place);

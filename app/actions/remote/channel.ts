@@ -142,7 +142,7 @@ export const updateChannelMemberSchemeRoles = (
       schemeUser: isSchemeUser,
       schemeAdmin: isSchemeAdmin,
     });
-    // The role has changed even if the new membership can't be fetched, so ignore that error.
+    // The role has changed, whether or not the new record of the member comes.
     await fetchMemberInChannel(serverUrl, channelId, userId);
     return {};
   });

@@ -183,7 +183,7 @@ export async function refreshOrRemoveChannel(serverUrl: string, channelId: strin
   });
 }
 
-/** Creates a channel in the current team and stores it. */
+/** In the current team. */
 export const createChannel = (
   serverUrl: string,
   displayName: string,

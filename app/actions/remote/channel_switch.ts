@@ -1,4 +1,4 @@
-/** Opens channels, and tells the server which one the user looks at. What is only started reports its own failures. */
+/** Opens channels, and tells the server which one the user looks at. */
 
 import { afterPaint } from '@platform/device/after_paint';
 import { attempt } from '@/actions/attempt';
@@ -63,7 +63,7 @@ export const switchToLastChannel = (serverUrl: string, teamId?: string) => switc
 
 export const switchToPenultimateChannel = (serverUrl: string, teamId?: string) => switchToNthLast(serverUrl, 1, teamId);
 
-/** Of the current team, unless another is given. Opens nothing where there is nothing to open. */
+/** Opens the last (`n` = 0) or last but one (`n` = 1) visited channel of a team, by default of the current one. */
 const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
   attempt('error on switching to an earlier channel', serverUrl, async ({ database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
@@ -71,7 +71,10 @@ const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
     return channelId ? switchToChannelById(serverUrl, channelId) : {};
   });
 
-/** The last view times on the device stay as they are, so that the line of new messages does. */
+/**
+ * Tells the server that the user has read a channel. `updateLocal` also marks it as read on the device, but keeps the
+ * view times, so that the line above new messages stays.
+ */
 export const markChannelAsRead = (
   serverUrl: string,
   channelId: string,
@@ -91,12 +94,13 @@ export const markChannelAsRead = (
         if (lastPostAt <= readAt) await markChannelAsViewed(serverUrl, channelId, { keepViewTimes: true });
       },
     });
-    // Something may have come since, or been marked as unread; and not every server tells of the reading.
+    // Still unread: a message has arrived meanwhile, the user has marked the channel as unread, or the server's answer
+    // has no time.
     if ((await getMyChannel(database, channelId))?.isUnread) await refreshChannel(serverUrl, channelId);
     return {};
   });
 
-/** The user looks at no channel. */
+/** Tells the server that the user no longer looks at any channel. */
 export const unsetActiveChannelOnServer = (serverUrl: string) =>
   attempt('error on unsetActiveChannelOnServer', serverUrl, async ({ client }) => {
     await client.viewMyChannel('');
