@@ -30,7 +30,10 @@ type Change = { message?: string; files?: ApiFileInfo[]; metadata?: ApiPostMetad
 export const updateDraftMessage = (place: DraftPlace, message: string) =>
   changeDraft('updateDraftMessage', place, (draft) => changeMessage(draft, message));
 
-/** `refuse` hears how many files the draft holds when its turn has come. A text that it gives is the error. */
+/**
+ * Adds files to a draft. `refuse` is called with the number of files that the draft already has. If it returns a text,
+ * no file is added, and the text is the error's message.
+ */
 export const addFilesToDraft = (
   place: DraftPlace,
   files: ApiFileInfo[],
@@ -71,7 +74,7 @@ export const updateDraftMarkdownImageMetadata = ({ imageMetadata: images, ...pla
 
 export const removeDraft = (place: DraftPlace) => changeDraft('removeDraft', place, () => 'delete');
 
-/** The draft once all changes that were asked for until now are stored. */
+/** Reads the draft after all earlier changes to it are stored. */
 export async function readDraft(place: DraftPlace) {
   let stored: DraftModel | undefined;
   const { error } = await changeDraft('readDraft', place, (draft) => {

@@ -28,8 +28,8 @@ interface SwitchToChannelByIdOptions {
 }
 
 /**
- * Shows the channel at once; what the server has to say of it follows. `teamId` and `skipLastUnread` are those of the
- * local `switchToChannel`. The threads screen counts as a channel.
+ * Opens a channel from the store, then fetches what is new in it. `teamId` and `skipLastUnread` are passed to the local
+ * `switchToChannel`. Also opens the threads screen, which counts as a channel.
  */
 export async function switchToChannelById(
   serverUrl: string,

@@ -65,7 +65,7 @@ interface FetchThreadsOptions {
   groupLabel?: GroupLabel;
 }
 
-/** Page after page, towards older threads ("down") or newer ones, and stores nothing. */
+/** Fetches a team's threads page by page, towards older ("down") or newer ones ("up"). Stores nothing. */
 export const fetchThreads = (
   serverUrl: string,
   teamId: string,
@@ -218,7 +218,7 @@ async function prepareThreads(serverUrl: string, teamId: string, threads: ApiThr
   return models;
 }
 
-/** From which to which time the device has all of the team's threads. */
+/** Prepares the span of time from which the device has all threads of the team. */
 async function prepareStretch(
   serverUrl: string,
   teamId: string,
@@ -254,7 +254,7 @@ export const syncThreadsIfNeeded = (
     return { models };
   });
 
-/** One page of threads that were last answered before the given one. */
+/** Fetches a page of threads that were last answered before the given one. */
 export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThreadId: string) =>
   attempt('error on loadEarlierThreads', serverUrl, async ({ operator }) => {
     const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId, pages: 1 });

@@ -66,7 +66,7 @@ async function withoutOldChunks(database: Database, rows: MyChannelModel[]): Pro
   return [...rows, ...chunks.map((chunk) => chunk.prepareDestroyPermanently())];
 }
 
-/** Stored counts stay; those of a new channel are 0 until it is opened. */
+/** Leaves out the counts, so that stored ones stay. Those of a new channel are 0 until it is opened. */
 const toInfo = ({ id, header, purpose }: ApiChannel): RawChannelInfo => ({ id, header, purpose });
 
 export const prepareMyChannelsForTeam = async (
