@@ -43,9 +43,10 @@ const REFUSALS: readonly string[] = [
 const isRefusal = (error: unknown) => isServerError(error) && REFUSALS.includes(error.server_error_id);
 
 /**
- * Stores a post, which shows it, and sends it with its uploaded files. One that doesn't get through stays, marked as
- * failed, and `failure` says why. Gives false for a post that is on its way already. After an error, which a refusal for good is too, the post
- * isn't stored: the caller has to keep what was written.
+ * Stores a post, which shows it, and sends it with its uploaded files.
+ * - `failure`: it didn't get through. It stays, marked as failed.
+ * - `error`: it couldn't be stored, or the server will never take it. The caller has to keep what was written.
+ * - `data` is false when the post is on its way already.
  */
 export const createPost = (serverUrl: string, post: Draft, files: ApiFileInfo[] = []) =>
   attempt('error on createPost', serverUrl, async ({ client, operator }) => {
