@@ -74,6 +74,7 @@ describe('finds', () => {
     ['own', 'withSelf', ''],
     ['ann', 'withAnn group', ''],
     ['@ann', 'withAnn', ''],
+    ['lee', '', 'withAnn'],
     ['part', '', 'group'],
     ['oe', '', 'withDoe'],
     ['@', 'withAnn withDoe withSelf', ''],
@@ -106,6 +107,12 @@ describe('finds', () => {
   ])('people without a conversation by %j: at the start %j, elsewhere %j', async (term, start, elsewhere) => {
     expect(await found(observeNotDirectChannelsByTerm(database, term, { limit: 20, matchStart: true }))).toBe(start);
     expect(await found(observeNotDirectChannelsByTerm(database, term))).toBe(elsewhere);
+  });
+
+  test('people who share a channel with the user stay among those without a conversation', async () => {
+    const channelMemberships = [{ channel_id: 'dev', user_id: 'new1' }];
+    await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: false });
+    expect(await found(observeNotDirectChannelsByTerm(database, '@zoe', { limit: 20, matchStart: true }))).toBe('new1');
   });
 
   test.each([

@@ -2,7 +2,7 @@
  * Searches channels and people by a typed term. Each search is live and runs again when its tables change, so
  * unsubscribe from the search for the previous term.
  */
-import { distinctUntilChanged, type Observable, of, switchMap } from 'rxjs';
+import { combineLatest, distinctUntilChanged, type Observable, of, switchMap } from 'rxjs';
 import { General } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
@@ -32,9 +32,12 @@ const matches = (text: string) => `(${text} glob '*' || ?1 and (${text} glob ?1)
 
 const patternOf = (term: string) => `${inEitherCase(sanitizeLikeString(term)).replaceAll('_', '?')}*`;
 
+/** Whether one of a person's names matches, as `matches` tells. */
+const namesMatch = [FULL_NAME, 'u.username', 'u.nickname'].map(matches).join(' or ');
+
 const isForPeople = (term: string) => term.startsWith('@');
 
-/** Finds direct messages by their name or the other person's username, then group messages by their name. */
+/** Finds direct messages by all names of the other person, then group messages by their name. */
 export const observeDirectChannelsByTerm = (
   database: Database,
   term: string,
@@ -47,7 +50,7 @@ export const observeDirectChannelsByTerm = (
       and exists (select 1 from ChannelMembership where channel_id = c.id)
       and (${matches('c.display_name')} or c.type = 'D' and exists (
         select 1 from ChannelMembership other join User u on u.id = other.user_id
-        where other.channel_id = c.id and u.id <> ?3 and ${matches('u.username')}))
+        where other.channel_id = c.id and u.id <> ?3 and (${namesMatch})))
     order by c.type, m.last_viewed_at desc limit ?4`;
   const pattern = patternOf(isForPeople(term) ? term.slice(1) : term);
   return observeCurrentUserId(database).pipe(
@@ -104,25 +107,25 @@ export const observeArchiveChannelsByTerm = (
         )
         .observe();
 
-/** People who share no stored channel with the user, so that no channel leads to them. */
+/** People with whom the user has no direct message. For the others, `observeDirectChannelsByTerm` finds that. */
 export const observeNotDirectChannelsByTerm = (
   database: Database,
   term: string,
   { limit = LIMIT, matchStart = false }: { limit?: number; matchStart?: boolean } = {},
 ): Observable<UserModel[]> => {
   const pattern = patternOf(isForPeople(term) ? term.slice(1) : term);
-  return observeTeammateNameDisplay(database).pipe(
-    distinctUntilChanged(),
-    switchMap((nameDisplay) =>
+  return combineLatest([observeTeammateNameDisplay(database), observeCurrentUserId(database)]).pipe(
+    switchMap(([nameDisplay, userId]) =>
       database
         .get<UserModel>(USER)
         .querySql(
           `select u.* from User u
-           where u.delete_at = 0 and not exists (select 1 from ChannelMembership where user_id = u.id)
-             and (${[FULL_NAME, 'u.username', 'u.nickname'].map(matches).join(' or ')})
-           order by ${orderOf(nameDisplay)} limit ?3`,
-          [pattern, Number(matchStart), limit],
-          [USER, CHANNEL_MEMBERSHIP],
+           where u.delete_at = 0 and u.id <> ?3 and (${namesMatch}) and u.id not in (
+             select other.user_id from ChannelMembership other join Channel c on c.id = other.channel_id
+             join MyChannel m on m.id = c.id where c.type = 'D' and c.delete_at = 0)
+           order by ${orderOf(nameDisplay)} limit ?4`,
+          [pattern, Number(matchStart), userId, limit],
+          [USER, CHANNEL, CHANNEL_MEMBERSHIP, MY_CHANNEL],
         )
         .observe(),
     ),
