@@ -1,4 +1,7 @@
 import { Navigation, Screens } from '@/constants';
+import type { Database } from '@/database/objects/database';
+import { getActiveServerUrl } from '@/database/queries/app/servers';
+import { getCurrentChannelId } from '@/database/queries/system';
 import { goToScreen } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { isTablet } from '@/utils/device';
@@ -17,3 +20,7 @@ export async function openInMainPane(screen: string): Promise<void> {
 export const isChannelOpen = (): boolean =>
   NavigationStoreSingleton.getScreensInStack().includes(Screens.CHANNEL) ||
   (isTablet() && NavigationStoreSingleton.getTabletPane() === Screens.CHANNEL);
+
+/** Whether this channel is the one whose screen is open. */
+export const isChannelShown = async (serverUrl: string, database: Database, channelId: string): Promise<boolean> =>
+  isChannelOpen() && (await getActiveServerUrl()) === serverUrl && (await getCurrentChannelId(database)) === channelId;

@@ -8,7 +8,7 @@ import {
   updateChannelInfoFromChannel,
   updateMyChannelFromWebsocket,
 } from '@/actions/local/channel';
-import { isChannelOpen } from '@/actions/local/main_pane';
+import { isChannelShown } from '@/actions/local/main_pane';
 import { refreshCategories } from '@/actions/remote/category';
 import { handleKickFromChannel, storeJoinedChannel } from '@/actions/remote/channel_membership';
 import { fetchDirectChannelsInfo, fetchMissingDirectChannelsInfo } from '@/actions/remote/direct_channel';
@@ -24,7 +24,6 @@ import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { Model } from '@/database/objects/model';
 import { addChannelMembership, deleteChannelMembership } from '@/database/operator/channel_preparation';
 import { setCurrentTeamId } from '@/database/operator/system_values';
-import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
 import { getCurrentChannelId, getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
@@ -190,16 +189,11 @@ export const handleChannelUnarchiveEvent = (serverUrl: string, { data }: WebSock
 export const handleChannelViewedEvent = (serverUrl: string, { data }: WebSocketMessage) =>
   handleInPostTurn('handleChannelViewedEvent', serverUrl, async ({ database }) => {
     const id = ensureString(data.channel_id);
-    const shownId = await getShownChannelId(serverUrl, await getCurrentChannelId(database));
+    const isShown = await isChannelShown(serverUrl, database, id);
     await markChannelAsViewed(serverUrl, id, {
-      keepViewTimes: id === shownId || EphemeralStoreSingleton.isSwitchingToChannel(id),
+      keepViewTimes: isShown || EphemeralStoreSingleton.isSwitchingToChannel(id),
     });
   });
-
-async function getShownChannelId(serverUrl: string, currentChannelId: string): Promise<string | undefined> {
-  if ((await getActiveServerUrl()) !== serverUrl) return undefined;
-  return isChannelOpen() ? currentChannelId : undefined;
-}
 
 const isChannel = (value: unknown): value is ApiChannel =>
   typeof value === 'object' && value !== null && 'id' in value && 'team_id' in value;

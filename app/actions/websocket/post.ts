@@ -1,6 +1,8 @@
 /** Handles events about posts. Stores the post at once, then fetches what is missing, such as its author. */
 
+import { AppState } from 'react-native';
 import { attemptLocally } from '@/actions/attempt';
+import { isChannelShown } from '@/actions/local/main_pane';
 import { isKeptInThread, newPostType, prepareListing, prepareNewPost } from '@/actions/local/new_post';
 import { addPostAcknowledgement, markPostAsDeleted, removePostAcknowledgement } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
@@ -96,13 +98,18 @@ async function prepareCounts(
     void refreshChannel(serverUrl, channel.id);
     return [];
   }
+  const isWatched =
+    AppState.currentState === 'active' && (await isChannelShown(serverUrl, channel.database, channel.id));
   return [
     channel.prepareUpdate((row) => {
-      // `messageCount` keeps its value when the channel is read.
-      row.messageCount = (row.isUnread ? row.messageCount : 0) + 1;
       row.mentionsCount += mentions.includes(userId) ? 1 : 0;
+      // Who is reading here keeps the line above the messages that were new when the channel was opened, and their count.
+      if (!isWatched) {
+        // `messageCount` keeps its value when the channel is read.
+        row.messageCount = (row.isUnread ? row.messageCount : 0) + 1;
+        row.viewedAt = row.lastViewedAt;
+      }
       row.isUnread = true;
-      row.viewedAt = row.lastViewedAt;
     }),
   ];
 }
