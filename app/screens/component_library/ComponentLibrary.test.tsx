@@ -15,7 +15,7 @@ let server: Awaited<ReturnType<typeof openTestServer>>;
 /** Opens the screen of a field, and picks there. */
 async function pick(field: string, option: string) {
   vi.mocked(navigation.goToScreen).mockImplementation(async (_name, _title, options) => {
-    const { handleSelect = () => {}, ...given } = options?.passProps as Partial<
+    const { handleSelect = () => {}, ...given } = (options?.passProps ?? {}) as Partial<
       Parameters<typeof IntegrationSelector>[0]
     >;
     const opened = await render(
