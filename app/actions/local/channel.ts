@@ -44,8 +44,6 @@ import { channelNaming, getNamedUserIds } from './channel_names';
 import { readChannelAhead } from './channel_reader';
 import { inPostTurn } from './post_turn';
 
-// `prepareRecordsOnly` leaves the writing to the caller's batch. All else that an action does, it does all the same.
-
 interface SwitchToChannelOptions extends PrepareOptions {
   teamId?: string;
   clearLastUnread?: boolean;

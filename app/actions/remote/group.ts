@@ -1,4 +1,4 @@
-/** Groups of users that are mentioned as one. `fetchOnly` leaves the prepared rows for the caller to write. */
+/** Groups of users that are mentioned as one. */
 import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { GroupModel } from '@/database/models/group';

@@ -156,12 +156,7 @@ export const fetchPosts = (
 ) =>
   fetchPage({ serverUrl, channelId, fetchOnly, groupLabel }, 'fetchPosts', {
     actionType: RECEIVED_IN_CHANNEL,
-    ask: (client, isCRTEnabled) =>
-      client.getPosts(channelId, {
-        perPage,
-        collapsedThreads: isCRTEnabled,
-        groupLabel,
-      }),
+    ask: (client, threads) => client.getPosts(channelId, { ...threads, perPage, groupLabel }),
   });
 
 /** Everything that changed, deletions included. */
@@ -172,11 +167,7 @@ export const fetchPostsSince = (
 ) =>
   fetchPage({ serverUrl, channelId, fetchOnly, groupLabel }, 'fetchPostsSince', {
     actionType: RECEIVED_SINCE,
-    ask: (client, isCRTEnabled) =>
-      client.getPostsSince(channelId, since, {
-        collapsedThreads: isCRTEnabled,
-        groupLabel,
-      }),
+    ask: (client, threads) => client.getPostsSince(channelId, since, { ...threads, groupLabel }),
   });
 
 /** The page before the oldest post that the list shows. */
@@ -187,8 +178,7 @@ export const fetchPostsBefore = (
 ) =>
   fetchPage({ serverUrl, channelId, fetchOnly: false }, 'fetchPostsBefore', {
     actionType: RECEIVED_BEFORE,
-    ask: (client, isCRTEnabled) =>
-      client.getPostsBefore(channelId, postId, { perPage, collapsedThreads: isCRTEnabled }),
+    ask: (client, threads) => client.getPostsBefore(channelId, postId, { ...threads, perPage }),
   });
 
 interface PageOptions {
@@ -200,7 +190,7 @@ interface PageOptions {
 
 interface FetchPageOptions {
   actionType: PostsActionType;
-  ask: (client: Client, isCRTEnabled: boolean) => Promise<ApiPostList>;
+  ask: (client: Client, threads: { collapsedThreads: boolean }) => Promise<ApiPostList>;
 }
 
 const fetchPage = (
@@ -213,7 +203,8 @@ const fetchPage = (
     load: () =>
       attempt(`error on ${name}`, serverUrl, async ({ client, database, operator }) => {
         const store = openStore(serverUrl, operator, groupLabel);
-        const page = processPostsFetched(await ask(client, await getIsCRTEnabled(database)));
+        const answer = await ask(client, { collapsedThreads: await getIsCRTEnabled(database) });
+        const page = processPostsFetched(answer);
         if (!fetchOnly) {
           await storePage(store, name, { actionType, page }).catch((error) => {
             if (actionType !== RECEIVED_BEFORE) throw error;

@@ -9,7 +9,7 @@ interface HasRoles {
   roles?: string;
 }
 
-/** Brings the roles that aren't stored yet or, with `force`, all of them. */
+/** Brings the roles that aren't stored yet. */
 export const fetchRolesIfNeeded = (
   serverUrl: string,
   roleNames: string[],

@@ -256,7 +256,7 @@ export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThre
     return { models, threads };
   });
 
-/** `extended` brings the participants whole. */
+/** With its participants whole. */
 export const fetchThread = (serverUrl: string, teamId: string, threadId: string) =>
   attempt('error on fetchThread', serverUrl, async ({ client, database }) => {
     const changeCount = EphemeralStoreSingleton.countPostChanges();
