@@ -18,8 +18,9 @@ const FILES: Record<string, { type: string; body: string }> = {
 };
 
 /**
- * The two ends of a sign-in on a chat server's own page. They aren't pages of the app, since a second window with the
- * app would take the database from the first. The login page leads to the last one; the others answer the app alone.
+ * The pages that a sign-in on a chat server's own page begins and ends with. They aren't pages of the app, since a
+ * second window with the app would take the database from the first. Only `CALLBACK` answers other sites, because the
+ * login page leads there.
  */
 export function sendAuthPage(
   request: IncomingMessage,

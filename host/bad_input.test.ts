@@ -1,4 +1,4 @@
-// What would end the host's process ends this run: an error that nobody catches fails it.
+// An error that nobody catches would end the host's process. Here it fails this run.
 import { once } from 'node:events';
 import http, { type IncomingHttpHeaders } from 'node:http';
 import http2 from 'node:http2';

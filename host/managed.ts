@@ -6,7 +6,7 @@ export type ManagedConfig = Record<string, string>;
 export interface ManagedOptions {
   /** A JSON file with what the host's owner settles for all its users. */
   file?: string;
-  /** What holds where the file says nothing. */
+  /** The values for keys that the file doesn't have. */
   defaults?: ManagedConfig;
 }
 
@@ -22,7 +22,7 @@ export async function sendManaged(response: ServerResponse, { file, defaults = {
   }
 }
 
-/** Whoever writes the file may write true for "true". */
+/** Makes every value a text, since the file may say true for "true". */
 function asTexts(settled: unknown): ManagedConfig {
   if (typeof settled !== 'object' || settled === null || Array.isArray(settled)) throw new Error('not a JSON object');
   return Object.fromEntries(Object.entries(settled).map(([key, value]) => [key, String(value)]));

@@ -85,20 +85,20 @@ function addSignedIn(prefix: string, ...tables: Record<string, Handler>[]) {
 }
 
 /** Does what is asked, in the name of `actor` or of whoever the request's token belongs to. */
-export function answer(chat: Chat, request: ServerRequest, actor?: ApiUser): Answer {
+export async function answer(chat: Chat, request: ServerRequest, actor?: ApiUser): Promise<Answer> {
   try {
-    const result = run(chat, request, actor);
+    const result = await run(chat, request, actor);
     return result instanceof Answer ? result : new Answer(200, result ?? { status: 'OK' });
   } catch (error) {
     return explain(error instanceof URIError ? invalid('path') : error);
   }
 }
 
-function run(chat: Chat, request: ServerRequest, actor?: ApiUser) {
+async function run(chat: Chat, request: ServerRequest, actor?: ApiUser) {
   const [path = '', query] = request.url.split('?');
   const found = ROUTER.find(request.method === 'HEAD' ? 'GET' : request.method, path);
   if (!found) throw notFound('page');
-  const incoming = { ...readBody(request), headers: request.headers, query: new URLSearchParams(query) };
+  const incoming = { ...(await readBody(request)), headers: request.headers, query: new URLSearchParams(query) };
   const parts = found.parts;
   if ('open' in found.target) return found.target.open(new OpenCall(chat, { ...incoming, parts }));
 
@@ -109,13 +109,12 @@ function run(chat: Chat, request: ServerRequest, actor?: ApiUser) {
   return found.target.signedIn(new Call(chat, { ...incoming, parts }, owner));
 }
 
-function readBody({ headers, body }: ServerRequest): Pick<Incoming, 'body' | 'files'> {
-  const type = headers['content-type'] ?? '';
-  if (type.startsWith('multipart/form-data')) {
-    const { fields, files } = readMultipart(body, type);
-    return { body: new Fields(fields), files };
-  }
+async function readBody({ headers, body }: ServerRequest): Promise<Pick<Incoming, 'body' | 'files'>> {
   try {
+    if (headers['content-type']?.startsWith('multipart/form-data')) {
+      const { fields, files } = await readMultipart(body, headers);
+      return { body: new Fields(fields), files };
+    }
     return { body: new Fields(body.length ? JSON.parse(body.toString()) : undefined), files: [] };
   } catch {
     throw invalid('body');

@@ -2,7 +2,7 @@ import type { Hub } from '@server/live/hub';
 import type { Store } from './store';
 
 export interface ChatSettings {
-  /** Of everybody who has no other. */
+  /** The password of all users who have none of their own. */
   password: string;
   /** 20 teams, 5,000 channels, 20,000 users and 100,000 posts instead of the small demo. */
   big?: boolean;
@@ -10,7 +10,7 @@ export interface ChatSettings {
   control?: boolean;
   /** In milliseconds. */
   sessionLength?: number;
-  /** Takes messages for devices. Without one nobody is notified. */
+  /** The address of the push proxy. Without it nobody gets notifications. */
   pushProxy?: string;
 }
 

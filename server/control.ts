@@ -11,11 +11,11 @@ import type { Chat } from './chat';
 const PATH = '/_control/';
 
 interface Trouble {
-  /** In the place of the true one. */
+  /** Sent in place of the server's own answer. */
   answer?: Answer;
-  /** In milliseconds; the request is done at once, its answer waits. */
+  /** In milliseconds. The request is carried out at once, and only its answer waits. */
   delay: number;
-  /** Cuts the line: before the answer, or in the middle of one that is given. */
+  /** Ends the connection: without an answer, or in the middle of `answer` if that is given. */
   drop: boolean;
 }
 
@@ -32,7 +32,7 @@ interface SeenRequest {
   body: unknown;
 }
 
-/** Trouble on demand, for tests. */
+/** Lets tests cause trouble, and see which requests have arrived. */
 export class Control {
   readonly #chat: Chat;
   readonly #reset: () => void;
@@ -44,11 +44,12 @@ export class Control {
     this.#reset = reset;
   }
 
-  /** What a test asked for; nothing for the requests of clients. */
-  answer({ method, url, body }: ServerRequest) {
+  /** Answers a test's request to `/_control/…`. Undefined for all other requests. */
+  async answer({ method, url, body }: ServerRequest) {
     if (method !== 'POST' || !url.startsWith(PATH)) return undefined;
     try {
-      const result = this.#run(url.slice(PATH.length), new Fields(body.length ? JSON.parse(body.toString()) : {}));
+      const fields = new Fields(body.length ? JSON.parse(body.toString()) : {});
+      const result = await this.#run(url.slice(PATH.length), fields);
       return result instanceof Answer ? result : new Answer(200, result ?? {});
     } catch (error) {
       const message = error instanceof Error ? error.message : String(error);
@@ -56,7 +57,7 @@ export class Control {
     }
   }
 
-  /** Notes a client's request and gives the trouble that waits for it. */
+  /** Notes a client's request and gives the trouble that a test has ordered for it. */
   meet({ method, url, headers, body }: ServerRequest): Trouble | undefined {
     this.#seen.push({ method, path: url, headers, body: readable(headers, body) });
     const [path = ''] = url.split('?');
@@ -135,7 +136,7 @@ function readFault(body: Fields): Fault {
   };
 }
 
-/** Uploads aren't kept. */
+/** The body as tests get it. Uploads are left out. */
 function readable(headers: IncomingHttpHeaders, body: Buffer): unknown {
   if (!body.length || headers['content-type']?.startsWith('multipart/')) return undefined;
   try {

@@ -24,12 +24,12 @@ export class Links<Value> {
     return this.#left.get(left)?.delete(right) ?? false;
   }
 
-  /** By the right id. */
+  /** All values of a left id, by their right ids. */
   ofLeft(left: string): ReadonlyMap<string, Value> {
     return this.#left.get(left) ?? NONE;
   }
 
-  /** By the left id. */
+  /** All values of a right id, by their left ids. */
   ofRight(right: string): ReadonlyMap<string, Value> {
     return this.#right.get(right) ?? NONE;
   }

@@ -19,11 +19,11 @@ import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import type { ApiUser, ApiUserStatus } from '@/types/user';
 import { Links } from './links';
 
-/** What a person has with a thread. */
+/** What a thread is to one user. */
 export interface ThreadMember {
   following: boolean;
   last_viewed_at: number;
-  /** When either of the two changed. */
+  /** When one of the two fields above was last changed. */
   update_at: number;
 }
 
@@ -61,7 +61,7 @@ export class Store {
   readonly bookmarks = new Map<string, ApiChannelBookmark>();
 
   readonly posts = new PostsTable();
-  readonly pendingPosts = new Map<string, string>(); // the post's id by what its sender called it
+  readonly pendingPosts = new Map<string, string>(); // a post's id by the pending id that its sender gave it
   readonly mentions = new Map<string, ReadonlySet<string>>(); // users by post
   readonly reactions = new Map<string, ApiReaction[]>(); // by post
   readonly threadMembers = new Links<ThreadMember>(); // first post, user
@@ -69,7 +69,7 @@ export class Store {
   readonly emojis = new Map<string, ApiCustomEmoji>(); // by name
 
   readonly calls = new Map<string, VoiceCall>(); // by channel
-  readonly callSwitches = new Map<string, boolean>(); // by channel, where someone has decided
+  readonly callSwitches = new Map<string, boolean>(); // by channel: whether calls were allowed or forbidden there
   readonly callSettings = defaultCallSettings();
 
   readonly groups = new Map<string, ApiGroup>();

@@ -7,7 +7,7 @@ const chat = new TestServer();
 let app: HostedApp;
 
 beforeEach(async () => {
-  // The server's redirects name it by its own address.
+  // The server's redirects lead to "localhost".
   app = await HostedApp.start([chat.url, chat.url.replace('127.0.0.1', 'localhost')]);
   await app.signIn(chat.url, 'bob');
 });

@@ -93,7 +93,10 @@ async function readMedia() {
   };
 }
 
-/** The seconds that a call waits for its peer and for the lock are too few for a busy machine. */
+/**
+ * Makes long time-outs longer: the seconds that a call waits for its peer and for the lock are too few for a busy
+ * machine.
+ */
 function stretchTimeLimits() {
   const { setTimeout } = window;
   const stretched = (work: TimerHandler, delay = 0, ...values: unknown[]) =>

@@ -28,7 +28,7 @@ test('everybody hears everybody else, whoever began to talk first and however th
   const talking = () => new Set(ann.plain.heard('user_voice_on').map(({ session_id }) => session_id)).size;
   await expect.poll(talking, PATIENT).toBe(3);
 
-  // Bob's microphone is on the line that brought him Ann's voice, and has to outlast it.
+  // Bob sends his voice over the same line that brought him Ann's. It has to go on when she leaves.
   ann.plain.say('leave');
   await receives(await Caller.join(browser, server.url, { name: 'max' }), { voices: 2 });
 }, 240_000);

@@ -37,7 +37,7 @@ export class Caller {
       unpackDescription(readChannelMessage(Uint8Array.from(bytes)).payload),
     );
     plain.client.onEvent = ({ event, data }) => {
-      // The page may be closed by then.
+      // The page may be closed by now.
       if (event === `${PREFIX}signal`)
         page.evaluate((text) => caller.signal(JSON.parse(text)), String(data.data)).catch(() => {});
     };

@@ -2,7 +2,7 @@ import type { Description } from '@server/call/wire';
 
 declare global {
   var caller: ReturnType<typeof startCaller>;
-  /** Over the websocket. */
+  /** Sends a description over the websocket. */
   function sendDescription(description: Description): Promise<void>;
   function packMessage(description: Description): Promise<number[]>;
   function unpackMessage(bytes: number[]): Promise<Description>;
@@ -23,7 +23,7 @@ export function startCaller(dcSignaling: boolean) {
   };
   peer.onnegotiationneeded = () => describe('offer');
   peer.ontrack = ({ track, transceiver }) => {
-    // As the app does.
+    // The app does so too.
     if (track.kind === 'video') transceiver.direction = 'sendrecv';
     const player = document.body.appendChild(document.createElement('video'));
     Object.assign(player, { autoplay: true, srcObject: new MediaStream([track]) });
@@ -52,7 +52,7 @@ export function startCaller(dcSignaling: boolean) {
     while (channel.readyState !== 'open' || !(await ask())) await new Promise((resolve) => setTimeout(resolve, 50));
   }
 
-  /** A slide with a clock on it: a canvas sends only when it changes. */
+  /** Gives a stream of a slide with a clock on it. The clock is there because a canvas sends only when it changes. */
   function slide() {
     const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 360 });
     const pen = canvas.getContext('2d');

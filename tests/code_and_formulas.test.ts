@@ -32,7 +32,7 @@ test('code has its colours and a formula its shape and fonts, under the page’s
   await page.getByText('Boats', { exact: true }).tap();
   await button('Rust Code').waitFor();
 
-  await page.goto('about:blank'); // the host waits for an open websocket
+  await page.goto('about:blank'); // closes the page's websocket, or the host wouldn't stop
   await app.stopHost();
   await (await app.context.newCDPSession(page)).send('Network.clearBrowserCache');
   await page.goto(app.origin); // opens the channel again

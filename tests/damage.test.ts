@@ -1,4 +1,4 @@
-// What others write and what becomes of the device's storage never keeps anybody out.
+// Neither what others write nor damage to the device's storage may keep anybody out.
 import { TestServer } from '@server/testing/test_server';
 import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';

@@ -44,7 +44,7 @@ test('the lock opens for the owner alone, and what a refused prompt has covered 
   for (const key of ['Escape', 'Escape']) await page.keyboard.press(key);
   await expect.poll(lock.answer).toContain('NotAllowedError');
   expect(await isCovered()).toBe(true);
-  await page.getByText('Remove blur').dispatchEvent('click'); // no finger reaches it
+  await page.getByText('Remove blur').dispatchEvent('click'); // the cover keeps a finger from it
   expect(await isCovered()).toBe(false);
 });
 

@@ -35,10 +35,10 @@ test('the picker tells of skin tones once; the chosen one goes into reactions an
     .poll(() => bob.ask('GET', '/users/me/preferences'))
     .toContainEqual({ user_id: bob.id, category: 'emoji', name: 'emoji_skintone', value: '1F3FB' });
 
-  // A tooltip would take this press for itself.
+  // If the tooltip came again, it would take this press for itself.
   await addReaction.tap();
   await button('Default Skin Tone').tap();
   await page.getByRole('radio', { name: 'dark skin tone', exact: true }).tap();
-  await button(':+1_light_skin_tone:').tap(); // among those used before
+  await button(':+1_light_skin_tone:').tap(); // it stands among the emojis used before
   await button(':+1_light_skin_tone: 1').waitFor({ state: 'detached' });
 });

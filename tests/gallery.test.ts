@@ -18,7 +18,7 @@ const says = (text: string) => app.page.getByText(text, { exact: true }).waitFor
 const pressDownload = () => app.page.getByTestId('gallery.footer').getByRole('button', { name: 'Download' }).tap();
 const shown = (name: string) => app.page.getByTestId('gallery.pager').getByRole('img', { name });
 
-/** One of the message with five pictures. */
+/** Finds a picture of the message that has five. */
 async function findThumbnail(name: string) {
   const { page } = app;
   const files = page.getByTestId('files').filter({ hasText: '+1' });
@@ -53,7 +53,7 @@ test('the gallery opens on the tapped picture, pages and closes; the list stays,
   const ann = await chat.signIn('ann');
   const { id } = await ann.channel('showroom');
   for (const message of ['Cast off', 'at nine']) await ann.post(id, message);
-  await page.waitForTimeout(1000); // the frozen list gives no sign of them
+  await page.waitForTimeout(1000); // the list is frozen, so it shows no sign of them to wait for
   await page.goBack();
   await page.getByTestId('gallery.backdrop').waitFor({ state: 'detached' });
   expect((await thumbnail.boundingBox())?.y).toBeCloseTo(place?.y ?? Number.NaN, -1);

@@ -8,7 +8,7 @@ const chat = new TestServer();
 let app: HostedApp;
 let page: Page;
 
-/** What stands in for the system in the page. */
+/** What the test puts into the page in place of the system. */
 interface System {
   sendLink(launch: { targetURL: string }): void;
   answerPrompt?(isOwner: boolean): void;
@@ -51,7 +51,7 @@ function playSystem() {
 const press = (name: string) => page.getByRole('button', { name, exact: true }).tap();
 const linkTo = (channel: string) => `${app.origin}/link?to=${chat.url}/harbour/channels/${channel}`;
 const sendLink = (channel: string) => page.evaluate((targetURL) => system.sendLink({ targetURL }), linkTo(channel));
-/** Whether there is nothing but one colour, where the home screen has its tabs. */
+/** Whether a single colour covers the place where the home screen has its tabs. */
 const isCovered = async () => (await halfOfLowerPart(0)).equals(await halfOfLowerPart(195));
 const halfOfLowerPart = (x: number) => page.screenshot({ clip: { x, y: 600, width: 195, height: 244 } });
 
@@ -83,7 +83,7 @@ async function switchOnTerms() {
 async function expectNoSteering() {
   await page.keyboard.press('Control+k');
   await page.evaluate(() => history.back());
-  await page.waitForTimeout(1500); // nothing is to happen, so there is nothing to wait for
+  await page.waitForTimeout(1500); // time for what mustn't happen
   expect(await page.getByText('Find Channels', { exact: true }).count()).toBe(0);
   expect(await page.getByText('Press back again to exit').count()).toBe(0);
   expect(await opened()).toBe(0);

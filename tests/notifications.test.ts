@@ -94,7 +94,7 @@ async function register(block: PressedBlock) {
   sendingId = `${await block.ask('Register')}${mark}`;
 }
 
-/** As the chat server does it. */
+/** Sends a push message as the chat server does. */
 async function push(message: string, more = {}) {
   const payload = { type: 'message', channel_id: 'town', channel_name: 'Town', message, ...more };
   const body = JSON.stringify({ device_id: `kind:${sendingId}`, ...payload });

@@ -23,12 +23,12 @@ afterEach(() => app.close());
 const field = (name: string) => page.getByRole('textbox', { name, exact: true });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-/** The finger stays until the sheet has risen under it. */
+/** Holds a finger on the target until the sheet has risen under it. */
 async function holdUntil(target: Locator, inSheet: Locator) {
   await target.tap({ trial: true });
   const { x = 0, y = 0 } = (await target.boundingBox()) ?? {};
   const browser = await app.context.newCDPSession(page);
-  // Its own clock lets the browser take the touch for a tap, however long the sheet needs.
+  // The touch has times of its own, so that the browser takes it for a tap however long the sheet needs.
   const timestamp = Date.now() / 1000;
   await browser.send('Input.dispatchTouchEvent', {
     type: 'touchStart',

@@ -3,7 +3,7 @@ import type { Page } from 'playwright';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { HostedApp } from './hosted_app';
 
-/** Each loads the page several times. */
+/** The time for a test, since each loads the page several times. */
 const LONG = { timeout: 180_000 };
 
 const chat = new TestServer();
@@ -34,7 +34,7 @@ async function pickChannel(name: string) {
   await heading('Select channel').waitFor({ state: 'detached' });
 }
 
-/** The bodies of what was sent since the last call. */
+/** The number of files and the posts that were sent since the last call. */
 async function sent() {
   const all: { method: string; path: string; body: Record<string, unknown> }[] = await (
     await chat.control('requests')

@@ -36,7 +36,7 @@ test('a newcomer hears what is wrong with an address and a password, then signs 
   for (const [address, text] of [
     [' ', 'Please enter a valid server URL'],
     ['ftp://127.0.0.1', 'URL must start with http:// or https://'],
-    [chat.url.replace('http:', 'https:'), 'This app isn’t allowed to connect to this server.'], // never over http
+    [chat.url.replace('http:', 'https:'), 'This app isn’t allowed to connect to this server.'], // not tried over http
   ] as const) {
     await connect(address);
     await page.getByText(text).waitFor();

@@ -53,7 +53,7 @@ async function create() {
   await press('Create');
 }
 
-/** Keeps the app's next change from the server until the function that it gives is called. */
+/** Keeps the app's next change from the server. Gives a function that lets it through. */
 async function holdBack(begin: () => Promise<void>) {
   let release = () => {};
   const released = new Promise<void>((resolve) => (release = resolve));

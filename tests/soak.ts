@@ -1,13 +1,18 @@
 import buildOnce from './build_once';
+import { tapAround } from './finger/taps';
 import { walk } from './finger/walk';
 import { openHarbour } from './truth/harbour';
 
 const STEPS = 500;
 
-/** Each gives a report of what it has found for a seed, or "". */
-const TRIALS = { truth: takeVoyage, finger: (seed: number) => walk(seed, STEPS) };
+/** Each trial gives a report of what it has found for a seed, or "". */
+const TRIALS = {
+  truth: takeVoyage,
+  finger: (seed: number) => walk(seed, STEPS),
+  taps: (seed: number) => tapAround(seed),
+};
 
-/** Runs the trials for each seed and prints how they went. Gives whether none has found anything. */
+/** Runs the trials for each seed and prints how they went. Gives true when none has found anything. */
 export async function soak(first = 1, count = 40, only?: keyof typeof TRIALS): Promise<boolean> {
   await buildOnce();
   const trials = Object.entries(TRIALS).filter(([name]) => !only || name === only);
@@ -16,7 +21,7 @@ export async function soak(first = 1, count = 40, only?: keyof typeof TRIALS): P
     for (const [name, trial] of trials) {
       const report = await trial(seed);
       if (report) failures++;
-      console.log(`${report ? `${report}\nFAILED` : 'fine'}: ${name}, seed ${seed}, ${STEPS} steps`);
+      console.log(`${report ? `${report}\nFAILED` : 'fine'}: ${name}, seed ${seed}`);
     }
   }
   return !failures;

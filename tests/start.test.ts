@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(() => app.close());
 
-/** A session, but at first no data. */
+/** Each test begins with a session, but without data. */
 beforeEach(async () => {
   await app.openParts();
   await app.page.evaluate(async (url) => {
@@ -20,7 +20,7 @@ beforeEach(async () => {
   }, chat.url);
 });
 
-/** Whichever screen comes first. */
+/** Waits for a screen, whichever comes first. */
 const isOpen = (page: Page) => page.locator('#root > [tabindex="-1"]').first().waitFor();
 
 test('a server that does not answer keeps its session, and opens at the next try', async () => {

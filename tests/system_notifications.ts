@@ -3,14 +3,17 @@ import type { TestServer } from '@server/testing/test_server';
 import { expect } from 'vitest';
 import type { HostedApp } from './hosted_app';
 
-/** No window of this browser is ever hidden. */
+/** Makes the page take itself for hidden or visible, since no window of this browser is ever hidden. */
 export const setVisibility = ({ page }: HostedApp, state: DocumentVisibilityState) =>
   page.evaluate((value) => {
     Object.defineProperty(document, 'visibilityState', { value, configurable: true });
     document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
   }, state);
 
-/** Gives its text. It stays for a few seconds only, in which a busy machine may not get a finger onto it. */
+/**
+ * Presses the app's banner and gives its text. The banner stays for a few seconds only, in which a busy machine may not
+ * get a finger onto it.
+ */
 export const pressBanner = ({ page }: HostedApp) =>
   page
     .getByRole('alert')
@@ -41,7 +44,7 @@ export const shownNotifications = async ({ context }: HostedApp) =>
       }));
     }, DELIVERED_LOCK);
 
-/** As the system would do it: the browser offers no way to tap a real notification. */
+/** Taps a notification, as the system would do it: the browser offers no way to tap a real one. */
 export async function tapNotification({ context }: HostedApp, reply?: string) {
   const tap = async () =>
     context

@@ -7,7 +7,9 @@ import { HostedApp } from './hosted_app';
 import { PushService } from './push_service';
 import { setVisibility, shownNotifications, switchOnLock, tapNotification } from './system_notifications';
 
-/** Longer than the host's own, so that a page on a busy machine doesn't pass for frozen. */
+/**
+ * How long a page has to claim a message. Longer than usual, so that a page on a busy machine doesn't pass for frozen.
+ */
 const CLAIM_MS = 8000;
 const PATIENT = { timeout: 30_000 };
 
@@ -77,7 +79,7 @@ test('a message reaches the app in front, frozen and closed, until the last logo
   await expect.poll(senders).toEqual([]);
   service.status = 201;
 
-  await page.goto(`${app.origin}/share`); // no window that could take the tap
+  await page.goto(`${app.origin}/share`); // the share page can't take the tap
   await page.getByRole('heading', { name: 'Nothing to share' }).waitFor();
   await openByTap();
   await page.getByText('to a subscription that has ended').waitFor();
@@ -113,14 +115,17 @@ test('an app that stays open subscribes again at a host that has lost its data',
   await expect.poll(() => senders().length, PATIENT).toBe(1);
 });
 
-/** No browser on a test machine reaches its maker's service. */
+/** Replaces the page's `PushManager`, since no browser on a test machine reaches its maker's push service. */
 function playPushManager(subscription: object) {
   if (!globalThis.PushManager) return;
   const made = { options: { applicationServerKey: null }, toJSON: () => subscription, unsubscribe: async () => true };
   Object.assign(PushManager.prototype, { getSubscription: async () => null, subscribe: async () => made });
 }
 
-/** Through a window of its own, which stays when the app's is frozen or closed. */
+/**
+ * Delivers to the service worker what the push service takes. It does so through a window of its own, which stays when
+ * the app's is frozen or closed.
+ */
 async function connectBrowserToService() {
   const tools = await app.context.newCDPSession(await app.context.newPage());
   const registered = new Promise<string>((resolve) =>
@@ -136,14 +141,17 @@ async function connectBrowserToService() {
   await app.page.bringToFront();
 }
 
-/** The host is restarted too, and so knows nothing but what it has stored. */
+/** Closes the app. The host is restarted too, so it knows only what it has stored. */
 async function closeApp() {
   await app.page.goto('about:blank');
   await app.stopHost();
   await app.startHost();
 }
 
-/** Without a real tap the worker may open no window, so this goes to the address that it asks for. */
+/**
+ * Taps the notification, and goes to the address that the service worker would open. Without a real tap it may open no
+ * window.
+ */
 async function openByTap() {
   const worker = app.context.serviceWorkers().at(-1);
   await worker?.evaluate(() => {

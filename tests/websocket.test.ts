@@ -5,7 +5,7 @@ import { StrangeServer } from './strange_server';
 
 const NOBODY = 'http://127.0.0.1:1';
 
-/** Takes connections and never says a word. */
+/** A server that takes connections and never says a word. */
 const silent = net.createServer();
 let silentUrl: string;
 let chat: StrangeServer;

@@ -1,15 +1,13 @@
-/**
- * The door by which actions and managers enter calls, whose code loads when it is first needed. Components enter by
- * `views.ts`.
- */
+/** Actions and managers use calls through this file, which loads their code on first use. Components use `views.ts`. */
 import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
-import { type AppStateStatus, DeviceEventEmitter } from 'react-native';
+import type { AppStateStatus } from 'react-native';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { Calls } from '@/constants/calls';
 import { Events } from '@/constants/events';
 import type { WebSocketMessage } from '@/types/websocket';
 import { OnDemand } from '@/utils/async/on_demand';
+import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
 import { getCurrentCall } from './state/stores';
 
@@ -17,7 +15,7 @@ export { isSupportedServerCalls } from './utils/config';
 export { userLeftChannelErr, userRemovedFromChannelErr } from './utils/errors';
 
 export interface CallsCode {
-  /** Loads what goes on in all channels of a server. */
+  /** Loads the calls in all channels of a server. */
   loadConfigAndCalls(serverUrl: string, userId: string, groupLabel?: GroupLabel): unknown;
   loadCallForChannel(serverUrl: string, channelId: string): unknown;
   leaveCall(reason?: Error): unknown;
@@ -42,12 +40,13 @@ export function registerCalls(load: (() => Promise<CallsCode>) | undefined) {
 
 export const CallsManager = {
   /**
-   * Tells calls when the app leaves the front, and ends a call where nobody could hang up afterwards: with its server's
-   * session, and with the page. Until their code is there nothing rings and nobody talks, so this doesn't load it.
+   * Reports to the calls code when the app leaves the foreground. Also ends the call when its server's session ends or
+   * the page is closed, since nobody could hang up afterwards. Never loads the calls code: before it is loaded there is
+   * no call.
    */
   initialize() {
-    DeviceEventEmitter.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => endServerCalls(serverUrl));
-    DeviceEventEmitter.addListener(Events.SESSION_EXPIRED, endServerCalls);
+    DeviceEvents.addListener(Events.SERVER_LOGOUT, ({ serverUrl }) => endServerCalls(serverUrl));
+    DeviceEvents.addListener(Events.SESSION_EXPIRED, endServerCalls);
     addEventListener('pagehide', leaveAnyCall);
 
     const report = (state: AppStateStatus) => code?.value?.callsOnAppStateChange(state);
@@ -60,7 +59,7 @@ export const CallsManager = {
   },
 };
 
-/** Runs "/call start" and its like. Tells whether the command was one of these. */
+/** Runs "/call start" and similar commands, and returns whether the command was one of them. */
 export const handleCallsSlashCommand = async (...command: Parameters<HandleCommand>) =>
   (await import('./actions/call_command')).handleCallsSlashCommand(...command);
 
@@ -70,12 +69,12 @@ export const loadConfigAndCalls = (serverUrl: string, userId: string, groupLabel
 export const loadCallForChannel = (serverUrl: string, channelId: string) =>
   withCalls((calls) => calls.loadCallForChannel(serverUrl, channelId));
 
-/** Takes any event that nobody else handles, and passes on those of the calls plug-in. */
+/** Gets every websocket event without a handler of its own, and handles those of the calls plugin. */
 export function handleCallEvent(serverUrl: string, message: WebSocketMessage) {
   if (message.event.startsWith(EVENT_PREFIX)) withCalls((calls) => calls.handleCallEvent(serverUrl, message));
 }
 
-/** Leaves the call that this device is in, if it is in that channel. */
+/** Leaves the current call if it is in this channel. */
 export function leaveCallIn(serverUrl: string, channelId: string, reason: Error) {
   const call = getCurrentCall();
   if (call?.serverUrl === serverUrl && call.channelId === channelId) withCalls((calls) => calls.leaveCall(reason));
@@ -85,7 +84,7 @@ export function leaveAnyCall() {
   code?.value?.leaveCall();
 }
 
-/** For when the microphone is allowed during a call. */
+/** Opens the microphone after the user has granted the permission during a call. */
 export function initializeVoiceTrack() {
   if (getCurrentCall()) withCalls((calls) => calls.initializeVoiceTrack());
 }
@@ -94,7 +93,7 @@ function endServerCalls(serverUrl: string) {
   if (code?.value || waiting.length) withCalls((calls) => calls.endServerCalls(serverUrl));
 }
 
-/** All work begins in the order in which it came, also what had to wait for the code. */
+/** Runs `work` with the calls code, after loading it if necessary. All work starts in the order in which it came. */
 function withCalls(work: Work) {
   if (!code) return;
   waiting.push(work);
@@ -102,7 +101,7 @@ function withCalls(work: Work) {
   else void code.load().then(beginWaiting);
 }
 
-/** Where the code couldn't be loaded the work is dropped: the next connection asks for all calls anew. */
+/** If the code couldn't be loaded, the work is dropped: the next connection to the server loads all calls again. */
 function beginWaiting() {
   const calls = code?.value;
   for (const work of waiting.splice(0)) if (calls) void begin(work, calls);

@@ -1,4 +1,4 @@
-/** What screens and components show of calls. Actions and managers enter by `calls.ts`. */
+/** The components of calls that other folders use. Actions and managers use `calls.ts`. */
 export { CallsCustomMessage, isCallsCustomMessage } from './components/CallsCustomMessage';
 export { ChannelInfoEnableCalls } from './components/ChannelInfoEnableCalls';
 export { ChannelInfoStartButton } from './components/ChannelInfoStartButton';

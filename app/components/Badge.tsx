@@ -4,7 +4,7 @@ import { useTheme } from '@/theme/theme_context';
 import { textSized } from '@/theme/typography';
 
 interface Props extends Omit<TextProps, 'style' | 'children'> {
-  /** Below 0 the badge is a mere dot. */
+  /** A negative number draws a dot without a number. */
   value: number;
   visible?: boolean;
   type?: keyof typeof SIZES;
@@ -22,7 +22,10 @@ const DOT = { height: 12, minWidth: 12 };
 const BORDER = 2;
 const FADE_MS = 200;
 
-/** A count. In a row it grows with the texts; at the corner of something it keeps its size, as that does. */
+/**
+ * A count. With `position: 'relative'` it stands in a row and grows with the text size. Otherwise it sits at the corner
+ * of its parent and keeps its size.
+ */
 export function Badge({
   value,
   visible = true,
@@ -63,13 +66,13 @@ export function Badge({
   );
 }
 
-/** The space isn't drawn. It parts the number from the text before it, for whoever reads the two as one. */
+/** The space isn't visible. It separates the number from the text before it in what screen readers read. */
 function textOf(value: number) {
   if (value < 0) return '';
   return value < 99 ? ` ${value}` : ' 99+';
 }
 
-/** It stays until it has faded. One that is there from the beginning doesn't fade in. */
+/** Keeps the badge drawn until it has faded out. A badge that is visible from the start doesn't fade in. */
 function useFade(visible: boolean) {
   const [away, setAway] = useState({ now: !visible, ever: !visible });
   useEffect(() => {
@@ -80,7 +83,7 @@ function useFade(visible: boolean) {
   return { isDrawn: visible || !away.now, hasBeenAway: away.ever };
 }
 
-/** What fades out keeps its number: the new one is often 0. */
+/** Keeps the last number while the badge fades out, since `value` is often 0 by then. */
 function useLastWhile(visible: boolean, value: number) {
   const last = useRef(value);
   useEffect(() => {
@@ -97,7 +100,7 @@ const styles = StyleSheet.create({
     fontFamily: 'OpenSans-Bold, System',
     fontWeight: '700',
     left: 15,
-    maxWidth: 'none', // what it stands at is narrower
+    maxWidth: 'none', // the parent may be narrower than the badge
     overflow: 'hidden',
     position: 'absolute',
     textAlign: 'center',

@@ -31,13 +31,13 @@ interface Props {
   onPress: () => void;
   size?: ButtonSize;
   emphasis?: ButtonEmphasis;
-  /** Its look alone: a button of the type "disabled" can still be pressed. */
+  /** Only changes the look: a button of the type "disabled" can still be pressed. Set `disabled` to prevent that. */
   buttonType?: ButtonType;
   buttonState?: ButtonState;
   disabled?: boolean;
   iconName?: GlyphName;
   iconSize?: number;
-  /** Takes the place of the glyph. */
+  /** Is drawn instead of `iconName`. */
   iconComponent?: ReactNode;
   backgroundStyle?: StyleProp<ViewStyle>;
   buttonContainerStyle?: StyleProp<ViewStyle>;
@@ -46,7 +46,7 @@ interface Props {
   testID?: string;
 }
 
-/** With enlarged texts it grows, rather than cut its label off. */
+/** The app's usual button. With a larger text size it grows instead of cutting off its label. */
 export function Button({ text, onPress, disabled = false, buttonContainerStyle, hitSlop, testID, ...props }: Props) {
   const hasLargeText = useTextScale() > 1;
   const background = useBackground(props, { disabled });

@@ -13,7 +13,7 @@ interface Props {
   text: Omit<CatalogueText, 'values'>;
 }
 
-/** Stands in the middle of a list that has nothing to show. */
+/** A drawing with some text, for the middle of an empty list. */
 export function EmptyNotice({ drawing, title, text }: Props) {
   const styles = getStyleSheet(useTheme());
   return (

@@ -1,18 +1,19 @@
 import { Freeze } from '@platform/react_native/Freeze';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { Events } from '@/constants';
 import { useIsTablet } from '@/hooks/device';
-import { useFreeze } from '@/hooks/use_freeze';
+import { DeviceEvents } from '@/utils/device_events';
 
 interface Props {
   freeze?: boolean;
   children: ReactNode;
 }
 
-/** Stops drawing what is inside while it is hidden behind a view that fills the window. */
+/** Stops rendering `children` while a view that fills the window covers them. */
 export function FreezeScreen({ freeze = false, children }: Props) {
   const isTablet = useIsTablet();
-  const { freeze: isCovered, backgroundColor } = useFreeze();
+  const { isCovered, backgroundColor } = useCover();
   return (
     <Freeze freeze={freeze || isCovered} placeholder={<FreezePlaceholder backgroundColor={backgroundColor} />}>
       {isTablet ? children : <View style={StyleSheet.absoluteFill}>{children}</View>}
@@ -20,7 +21,18 @@ export function FreezeScreen({ freeze = false, children }: Props) {
   );
 }
 
-/** Lies over what is frozen and takes no room, so that nothing in there moves. */
+/** Covers the frozen children without moving them. */
 export function FreezePlaceholder({ backgroundColor }: { backgroundColor: string }) {
   return <View style={[StyleSheet.absoluteFill, { backgroundColor }]} />;
+}
+
+/** Whether a view that fills the window covers the screens below it, and the colour to show in their place. */
+function useCover() {
+  const [state, setState] = useState({ isCovered: false, backgroundColor: '#000' });
+  useEffect(() => {
+    const change = (isCovered: boolean, backgroundColor = '#000') => setState({ isCovered, backgroundColor });
+    const subscription = DeviceEvents.addListener(Events.FREEZE_SCREEN, change);
+    return () => subscription.remove();
+  }, []);
+  return state;
 }

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import type { Theme } from '@/constants/preferences';
 import { Loading } from './Loading';
 
-/** For what mostly comes at once: it isn't seen until that has taken a while. */
+/** A spinner that appears only after a while, for content that mostly comes at once. */
 export const LateSpinner = ({ color }: { color: keyof Theme }) => (
   <Loading containerStyle={styles.spinner} size="large" themeColor={color} />
 );

@@ -4,7 +4,7 @@ import { useTheme } from '@/theme/theme_context';
 
 interface Props {
   color?: string;
-  /** Takes the place of `color`. */
+  /** A colour of the theme, used instead of `color`. */
   themeColor?: keyof Theme;
   size?: 'small' | 'large' | number;
   containerStyle?: StyleProp<ViewStyle>;

@@ -10,16 +10,16 @@ import { Button } from './Button';
 import { Loading } from './Loading';
 
 interface Props {
-  /** It's being tried again. */
+  /** Whether another try is under way. */
   loading?: boolean;
   title: string;
   message: string;
   onRetry: () => void;
-  /** In the colours of a screen rather than those of the channel list. */
+  /** Whether to use the colours of a screen instead of those of the channel list. */
   isOnCenterBg?: boolean;
 }
 
-/** Takes the place of what couldn't be loaded. */
+/** Shown in place of something that couldn't be loaded, with a button to try again. */
 export function LoadingError({ loading = false, title, message, onRetry, isOnCenterBg = false }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

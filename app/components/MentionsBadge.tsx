@@ -3,7 +3,10 @@ import { useIntl } from 'react-intl';
 import { Badge } from './Badge';
 import { getRowLabel } from './channel/channel_item_label';
 
-/** Says what its number or its dot means, and so adds to the name of a button that has no label of its own. */
+/**
+ * A `Badge` that tells screen readers what its number or dot means. Use it in a button without a label of its own,
+ * whose name is then made of its texts.
+ */
 export function MentionsBadge(props: ComponentProps<typeof Badge>) {
   const { value, visible = true } = props;
   const label = getRowLabel(useIntl(), { texts: [], mentionsCount: value, isUnread: value < 0 });

@@ -18,13 +18,13 @@ interface NoticeButton {
   text: string;
   onClick: () => void;
   leadingIcon?: GlyphName;
-  /** Takes the place of the other. */
+  /** Is used instead of `leadingIcon`. */
   trailingIcon?: GlyphName;
 }
 
 interface Props {
   title: string;
-  /** Markdown. */
+  /** May contain Markdown. */
   text?: string;
   type?: keyof typeof TYPES;
   primaryButton?: NoticeButton;
@@ -38,7 +38,7 @@ interface Look {
   icon?: GlyphName;
   iconColor?: keyof Theme;
   tint: keyof Theme;
-  /** Of the background. The border has twice as much. */
+  /** The opacity of the background. That of the border is twice as high. */
   opacity?: number;
 }
 
@@ -51,7 +51,7 @@ const TYPES = {
   welcome: { tint: 'centerChannelColor', opacity: 0.04 },
 } satisfies Record<string, Look>;
 
-/** A tinted box that tells something, and offers what to do about it. */
+/** A tinted box with a message and up to three buttons. */
 export function SectionNotice({ title, text, type = 'info', isDismissable, onDismissClick, ...buttons }: Props) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);

@@ -10,11 +10,11 @@ interface Props {
   text: string;
   selected: boolean;
   onPress: () => void;
-  /** A mark, such as a dot. */
+  /** An additional mark, such as a dot. */
   children?: ReactNode;
 }
 
-/** One of the tabs above a list. Put them into a view with the role "tablist". */
+/** One of the tabs above a list. Their parent needs the role "tablist". */
 export function SelectButton({ text, selected, onPress, children }: Props) {
   const styles = getStyleSheet(useTheme());
   return (

@@ -7,7 +7,7 @@ import { LoadingError } from './LoadingError';
 
 type Props = Omit<ComponentProps<typeof LoadingError>, 'title' | 'message'>;
 
-/** For what the server didn't tell of. Asks again by itself when the connection is back. */
+/** Shown in place of something that the server didn't send. Tries again when the server is connected again. */
 export function ServerLoadError(props: Props) {
   const { formatMessage } = useIntl();
   const serverName = useServerDisplayName();

@@ -8,7 +8,7 @@ export interface TagProps {
   id: string;
   defaultMessage: string;
   show?: boolean;
-  /** For the colours of a header. */
+  /** Whether to use colours that fit a header. */
   inTitle?: boolean;
   style?: StyleProp<ViewStyle>;
   textStyle?: StyleProp<TextStyle>;

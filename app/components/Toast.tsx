@@ -10,19 +10,18 @@ import { typography } from '@/theme/typography';
 interface Props {
   message?: string;
   iconName?: GlyphName;
-  /** Stands after the message. */
+  /** Drawn after the message. */
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
   textStyle?: StyleProp<TextStyle>;
-  /** Of the layer that centres the toast. It must bring an opacity: without one nothing is seen. */
+  /** The style of the layer that centres the toast. It must set `opacity`, since the toast is invisible by default. */
   animatedStyle?: StyleProp<ViewStyle>;
 }
 
 export const TOAST_HEIGHT = 56;
-/** Beside it, both sides together. */
+/** The space that stays free beside the toast, left and right together. */
 const MARGIN = 40;
 
-/** A short message over a screen. */
 export function Toast({ message, iconName, children, style, textStyle, animatedStyle }: Props) {
   const styles = getStyleSheet(useTheme());
   const { height, width } = useWindowDimensions();

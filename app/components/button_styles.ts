@@ -2,14 +2,10 @@ import { StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 import type { Theme } from '@/constants/preferences';
 import { blendColors, changeOpacity } from '@/utils/theme/color';
 
-const EMPHASES = ['primary', 'secondary', 'tertiary', 'link'] as const;
-const TYPES = ['default', 'destructive', 'inverted', 'disabled'] as const;
-const STATES = ['default', 'hover', 'active', 'focus'] as const;
-
 export type ButtonSize = keyof typeof buttonSizeStyles;
-export type ButtonEmphasis = (typeof EMPHASES)[number];
-export type ButtonType = (typeof TYPES)[number];
-export type ButtonState = (typeof STATES)[number];
+export type ButtonEmphasis = 'primary' | 'secondary' | 'tertiary' | 'link';
+export type ButtonType = 'default' | 'destructive' | 'inverted' | 'disabled';
+export type ButtonState = 'default' | 'hover' | 'active' | 'focus';
 
 export interface ButtonLook {
   size?: ButtonSize;
@@ -18,23 +14,17 @@ export interface ButtonLook {
   state?: ButtonState;
 }
 
-/** The box of a button, for screens that draw their own. */
+/** The style of a button's background, for screens that draw buttons themselves. */
 export const buttonBackgroundStyle = (
   theme: Theme,
   { size = 'm', emphasis = 'primary', type = 'default', state = 'default' }: ButtonLook = {},
 ): ViewStyle[] => [buttonStyles.main, buttonSizeStyles[size], backgroundOf(theme, emphasis, { type, state })];
 
-/** Its label. */
+/** The style of a button's label. */
 export const buttonTextStyle = (
   theme: Theme,
   { size = 'm', emphasis = 'primary', type = 'default' }: ButtonLook = {},
 ): TextStyle[] => [buttonTextStyles.main, buttonTextSizeStyles[size], { color: labelColorOf(theme, emphasis, type) }];
-
-/** The colours of all kinds of buttons, by emphasis, type and state. */
-export const getBackgroundStyles = (theme: Theme) =>
-  tableOf(EMPHASES, (emphasis) =>
-    tableOf(TYPES, (type) => tableOf(STATES, (state) => backgroundOf(theme, emphasis, { type, state }))),
-  );
 
 export const buttonStyles = StyleSheet.create({
   main: { alignItems: 'center', borderRadius: 4, flexGrow: 0, justifyContent: 'center' },
@@ -54,7 +44,7 @@ export const buttonTextStyles = StyleSheet.create({
     fontWeight: '600',
     marginVertical: -4,
     paddingHorizontal: 1,
-    paddingVertical: 5, // a text of one line is cut off at its padding, and letters reach below these lines
+    paddingVertical: 5, // the browser cuts off text at the padding, and some letters reach below their line
   },
   underline: { textDecorationLine: 'underline' },
 });
@@ -103,7 +93,7 @@ function filled(color: string, state: ButtonState): ViewStyle {
   return { backgroundColor: blendColors(color, '#000000', { ratio: state === 'hover' ? 0.08 : 0.16 }) };
 }
 
-/** What a filled button is filled with; the others' labels, borders and tints have it too. */
+/** The colour that fills a primary button. Other buttons use it for their label, border and tint. */
 function colorOf(theme: Theme, emphasis: ButtonEmphasis, type: ButtonType) {
   if (type === 'destructive') return theme.errorTextColor;
   if (type === 'inverted') return emphasis === 'tertiary' ? theme.sidebarText : theme.buttonColor;
@@ -115,6 +105,3 @@ function labelColorOf(theme: Theme, emphasis: ButtonEmphasis, type: ButtonType) 
   if (emphasis !== 'primary') return colorOf(theme, emphasis, type);
   return type === 'inverted' ? theme.buttonBg : theme.buttonColor;
 }
-
-const tableOf = <Name extends string, Cell>(names: readonly Name[], cellOf: (name: Name) => Cell) =>
-  Object.fromEntries(names.map((name) => [name, cellOf(name)])) as Record<Name, Cell>;

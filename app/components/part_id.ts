@@ -1,2 +1,2 @@
-/** The test id of a part of a component. */
+/** Returns the `testID` for a part of a component. */
 export const partId = (testID: string | undefined, part: string) => testID && `${testID}.${part}`;

@@ -1,4 +1,4 @@
-/** Kinds of a batch of posts. The post handler chooses from it how the stored ranges of posts change. */
+/** What a batch of posts is an answer to. `handlePosts` chooses from it how the stored ranges of posts change. */
 export const POSTS = {
   RECEIVED_IN_CHANNEL: 'RECEIVED_IN_CHANNEL',
   RECEIVED_IN_THREAD: 'RECEIVED_IN_THREAD',

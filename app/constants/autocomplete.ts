@@ -4,7 +4,7 @@ export const MENTIONS_REGEX = /(?<![A-Za-z0-9_])_*@([\u0345\p{L}\d._-]*[\u0345\p
 /** Every "@channel", "@all" or "@here" that isn't the start of a longer name. The first group is the word. */
 export const SPECIAL_MENTIONS_REGEX = /(?<![a-z0-9_])_*@(channel|all|here)(?![._-]*[a-z0-9])/gi;
 
-// What is being typed at the end of a text. Give them the text before the caret.
+// The patterns below find what somebody is typing. Match them against the text before the caret.
 
 /** The second group is what follows the last "@" of the last line, blanks included. */
 export const AT_MENTION_REGEX = /(?<!\w)(@([^@\r\n]*))$/;
@@ -15,17 +15,19 @@ export const AT_MENTION_SEARCH_REGEX = /(?<!\w)from:\s*(?!\s)([^\r\n]*)$/i;
 /** The second group is what follows the last "~" of the last line, blanks included. */
 export const CHANNEL_MENTION_REGEX = /(?<!\w)(~([^~\r\n]*))$/;
 
-/** The same, from the second character on. */
+/** Like `CHANNEL_MENTION_REGEX`, but only from the second character after the "~" on. */
 export const CHANNEL_MENTION_REGEX_DELAYED = /(?<!\w)(~([^~\r\n]{2,}))$/;
 
 /** The first group is what follows "in:" or "channel:". */
 export const CHANNEL_MENTION_SEARCH_REGEX = /(?<!\w)(?:in|channel):\s*(?!\s)([^\r\n]*)$/i;
 
-/** The first group is what follows a ":" that begins a word, or that follows the sign of a reaction. */
+/**
+ * The first group is what follows a ":" at the start of a word, or after the "+" or "-" with which a reaction begins.
+ */
 export const EMOJI_NAME_REGEX = /(?<=^|\s|^[+-]):([^:\s]*)$/;
 
-/** Of a list of suggestions. */
+/** The greatest height of a list of suggestions. */
 export const MAX_LIST_HEIGHT = 230;
 
-/** So much lower is it on a tablet that lies on its side, where the keyboard leaves little room. */
+/** How much lower the list is on a tablet in landscape, where the keyboard leaves little room. */
 export const MAX_LIST_TABLET_DIFF = 90;

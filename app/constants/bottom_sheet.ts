@@ -1,4 +1,4 @@
-/** What those who open a bottom sheet add to the height of its rows: for a title, a button below, and on Android. */
+/** Added to the height of a bottom sheet's rows: for a title, for a button below them, and on Android. */
 export const TITLE_HEIGHT = 46;
 export const BUTTON_HEIGHT = 101;
 export const BOTTOM_SHEET_ANDROID_OFFSET = 12;

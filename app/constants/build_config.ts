@@ -1,11 +1,11 @@
 interface BuildConfiguration {
-  /** Where a sign-in page returns to the app. */
+  /** The scheme of the links with which a sign-in page returns to the app. */
   AuthUrlScheme: string;
   AuthUrlSchemeDev: string;
-  /** What the add-server screen fills in when nothing else names a server. */
+  /** The server that the add-server screen fills in when neither a link nor the device's management names one. */
   DefaultServerUrl: string;
   DefaultServerName: string;
-  /** Connect as soon as address and name are there. */
+  /** Whether the add-server screen connects by itself when it opens with an address and a name. */
   AutoSelectServerUrl: boolean;
   ShowOnboarding: boolean;
   ShowReview: boolean;
@@ -18,10 +18,10 @@ interface BuildConfiguration {
   SentryOptions: {
     deactivateStacktraceMerging: boolean;
     autoBreadcrumbs: { xhr: boolean; console: boolean };
-    /** Levels that are reported outside beta builds. */
+    /** The severity levels of errors that are reported outside beta builds. */
     severityLevelFilter?: readonly string[];
   };
-  /** Links of the about screen. */
+  /** The addresses that the about screen links to. */
   WebsiteURL: string;
   ServerNoticeURL: string;
   MobileNoticeURL: string;
@@ -29,11 +29,11 @@ interface BuildConfiguration {
 
 const WebsiteURL = 'https://corbinet.example';
 
-/** What a build fixes: to build the app with other defaults, change this record and nothing else. */
+/** The settings that are fixed when the app is built. To build it with others, change this record and nothing else. */
 export const BuildConfig: Readonly<BuildConfiguration> = {
   AuthUrlScheme: 'vlauth://',
   AuthUrlSchemeDev: 'vlauthbeta://',
-  // With an address here, the first start would connect to it at once.
+  // The app would connect to an address given here as soon as it is first started.
   DefaultServerUrl: '',
   DefaultServerName: 'Corbinet',
   AutoSelectServerUrl: true,

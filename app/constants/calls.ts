@@ -5,7 +5,7 @@ export const MessageBarType = {
   CallQuality: 1,
 } as const;
 
-/** Stored on the server with the user's notification settings. */
+/** The ringtones. The user's choice is stored on the server with the notification settings. */
 export const Ringtone = {
   Calm: 'Calm',
   Dynamic: 'Dynamic',
@@ -25,20 +25,20 @@ export const Calls = {
 
   PluginId: 'com.vorlinde.calls',
 
-  /** Milliseconds that a reaction shows. */
+  /** Milliseconds for which a reaction shows. */
   REACTION_TIMEOUT: 10_000,
   REACTION_LIMIT: 20,
   MessageBarType,
-  /** How long the call-quality bar stays away once dismissed. */
+  /** Milliseconds for which the call-quality bar stays away after the user has dismissed it. */
   CALL_QUALITY_RESET_MS: toMilliseconds({ minutes: 1 }),
-  /** Milliseconds that a caption shows. */
+  /** Milliseconds for which a caption shows. */
   CAPTION_TIMEOUT: 5000,
 
   JOB_TYPE_RECORDING: 'recording',
   JOB_TYPE_TRANSCRIBING: 'transcribing',
   JOB_TYPE_CAPTIONING: 'captioning',
 
-  /** Milliseconds that an incoming call rings at most. */
+  /** Milliseconds after which an incoming call stops ringing. */
   RING_LENGTH: 30_000,
   RINGTONE_DEFAULT: Ringtone.Calm,
   RINGTONE_VIBRATE_PATTERN: [...ring, ...ring, ...ring, ...ring, ...ring.slice(0, 5)],

@@ -25,5 +25,5 @@ export const CST: Readonly<Record<CustomStatusDuration, { id: string; defaultMes
 export const CUSTOM_STATUS_TEXT_CHARACTER_LIMIT = 100;
 export const CUSTOM_STATUS_TIME_PICKER_INTERVALS_IN_MINUTES = 30;
 
-/** A device event without payload. */
+/** A device event without payload: the user's custom status couldn't be saved. */
 export const SET_CUSTOM_STATUS_FAILURE = 'set_custom_status_failure';

@@ -64,7 +64,7 @@ export const SYSTEM_IDENTIFIERS = {
   WEBSOCKET: 'WebSocket',
 } as const;
 
-/** Row ids of the app's `Global` table, beside those of the tutorials. */
+/** Row ids of the app's `Global` table, which also holds the rows of `Tutorial`. */
 export const GLOBAL_IDENTIFIERS = {
   DEVICE_TOKEN: 'deviceToken',
   DONT_ASK_FOR_REVIEW: 'dontAskForReview',
@@ -76,7 +76,7 @@ export const GLOBAL_IDENTIFIERS = {
   PUSH_DISABLED_ACK: 'pushDisabledAck',
 } as const;
 
-/** Device events while a database migrates. */
+/** Device events that tell how the migration of a database goes. */
 export const MIGRATION_EVENTS = {
   MIGRATION_ERROR: 'MIGRATION_ERROR',
   MIGRATION_STARTED: 'MIGRATION_STARTED',

@@ -4,7 +4,7 @@ export const DeepLink = {
   GroupMessage: 'gm',
   Invalid: 'invalid',
   Permalink: 'permalink',
-  /** Not a kind of link but a team's name in one: it opens in the user's current team. */
+  /** Not a kind of link: it stands in place of a link's team name, and means the user's current team. */
   Redirect: '_redirect',
   Server: 'server',
 } as const;

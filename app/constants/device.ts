@@ -1,7 +1,7 @@
 import { isRunningInSplitView } from '@platform/device/split_view';
 
 interface DeviceFacts {
-  /** Written anew whenever the window changes. */
+  /** Updated whenever the window changes between the size of a phone and that of a tablet. */
   IS_TABLET: boolean;
   readonly PUSH_NOTIFY_ANDROID: 'android_rn';
   readonly PUSH_NOTIFY_APPLE: 'apple_rn';

@@ -1,4 +1,4 @@
-/** Distinct emoji on one post. */
+/** How many different emoji the reactions to one post may have. */
 export const MAX_ALLOWED_REACTIONS = 40;
 export const SORT_BY_NAME = 'name';
 export const EMOJIS_PER_PAGE = 90;
@@ -21,7 +21,7 @@ export const EMOJI_CATEGORY_ICONS = {
   custom: 'emoticon-custom-outline',
 } as const;
 
-/** The name of each skin tone, with which the aliases of its emoji end. */
+/** The skin tones by code point. The alias of an emoji in a skin tone ends with the name of that tone. */
 export const skinCodes = {
   '1F3FF': 'dark_skin_tone',
   '1F3FE': 'medium_dark_skin_tone',

@@ -1,57 +1,126 @@
-/** What rooms tell each other on the device event emitter. A comment gives the payload; the others have none. */
+import { SET_CUSTOM_STATUS_FAILURE } from './custom_status';
+import { MIGRATION_EVENTS } from './database';
+import { Navigation } from './navigation';
+import { WebsocketEvents } from './websocket_events';
+
+/** The events of `DeviceEvents`. `DeviceEventPayloads` has the payload of each. */
 export const Events = {
-  /** The screen to show beside the account list; '' for none. */
   ACCOUNT_SELECT_TABLET_VIEW: 'ACCOUNT_SELECT_TABLET_VIEW',
-  /** The channel's display name. */
   CHANNEL_ARCHIVED: 'CHANNEL_ARCHIVED',
-  /** True when a switch begins, false when it ends. */
   CHANNEL_SWITCH: 'CHANNEL_SWITCH',
   CLOSE_BOTTOM_SHEET: 'CLOSE_BOTTOM_SHEET',
   CONFIG_CHANGED: 'CONFIG_CHANGED',
-  /** True when the gallery covers the screens below it, false when it goes. */
   FREEZE_SCREEN: 'FREEZE_SCREEN',
-  /** 'none', 'downloading', 'sharing' or 'copying'. */
   GALLERY_ACTIONS: 'GALLERY_ACTIONS',
-  /** The channel's display name. */
   LEAVE_CHANNEL: 'LEAVE_CHANNEL',
-  /** The team's display name. */
   LEAVE_TEAM: 'LEAVE_TEAM',
-  /** `{ serverUrl, channelId, value }`, true while loading. */
   LOADING_CHANNEL_POSTS: 'LOADING_CHANNEL_POSTS',
-  /** What is missing: 'Team', 'Channel', 'Post' or 'Connection'. */
   NOTIFICATION_ERROR: 'NOTIFICATION_ERROR',
-  /** The user's id. */
   REMOVE_USER_FROM_CHANNEL: 'REMOVE_USER_FROM_CHANNEL',
-  /** `{ userId, schemeAdmin }` */
   MANAGE_USER_CHANGE_ROLE: 'MANAGE_USER_CHANGE_ROLE',
-  /** `{ serverUrl, removeServer? }` */
   SERVER_LOGOUT: 'SERVER_LOGOUT',
-  /** `{ serverUrl, serverVersion }` */
   SERVER_VERSION_CHANGED: 'SERVER_VERSION_CHANGED',
-  /** The server's URL. */
   SESSION_EXPIRED: 'SESSION_EXPIRED',
-  /** True or false. */
   TAB_BAR_VISIBLE: 'TAB_BAR_VISIBLE',
   TEAM_LOAD_ERROR: 'TEAM_LOAD_ERROR',
-  /** True when a switch begins, false when it ends. */
   TEAM_SWITCH: 'TEAM_SWITCH',
-  /** `{ channelId, rootId, userId, username, now }`; `rootId` is empty outside threads. */
   USER_TYPING: 'USER_TYPING',
-  /** As for `USER_TYPING`; `username` may be absent. */
   USER_STOP_TYPING: 'USER_STOP_TYPING',
-  /** The screen whose list scrolls: `Screens.CHANNEL` or `Screens.THREAD`. */
   POST_LIST_SCROLL_TO_BOTTOM: 'POST_LIST_SCROLL_TO_BOTTOM',
-  /** The URL of the one server whose actions stay open; '' closes all. */
   SWIPEABLE: 'SWIPEABLE',
-  /** A record with the key `<location>-<post id>`, true, for every post in view. */
   ITEM_IN_VIEWPORT: 'ITEM_IN_VIEWPORT',
-  /** `{ location, text }`, the location being a screen. */
   SEND_TO_POST_DRAFT: 'SEND_TO_POST_DRAFT',
-  /** True when the server is the active one. */
   CRT_TOGGLED: 'CRT_TOGGLED',
   JOIN_CALL_BAR_VISIBLE: 'JOIN_CALL_BAR_VISIBLE',
-  /** The id of the one draft whose actions stay open. */
   DRAFT_SWIPEABLE: 'DRAFT_SWIPEABLE',
-  /** `Screens.THREAD`, `Screens.CHANNEL` or `DRAFT`. */
   ACTIVE_SCREEN: 'ACTIVE_SCREEN',
 } as const;
+
+export interface DeviceEventPayloads {
+  /** The screen to show beside the account list; '' for none. */
+  [Events.ACCOUNT_SELECT_TABLET_VIEW]: [screen: string];
+  [Events.CHANNEL_ARCHIVED]: [displayName: string];
+  /** True when a switch begins, false when it ends. */
+  [Events.CHANNEL_SWITCH]: [isSwitching: boolean];
+  [Events.CLOSE_BOTTOM_SHEET]: [];
+  /** True when the gallery covers the screens below it, false when it closes. */
+  [Events.FREEZE_SCREEN]: [isCovered: boolean];
+  [Events.GALLERY_ACTIONS]: [action: GalleryAction];
+  [Events.LEAVE_CHANNEL]: [displayName: string];
+  [Events.LEAVE_TEAM]: [displayName: string];
+  /** `value` is true while the channel's posts are loading. */
+  [Events.LOADING_CHANNEL_POSTS]: [{ serverUrl: string; channelId: string; value: boolean }];
+  [Events.NOTIFICATION_ERROR]: [missing: NotificationErrorKind];
+  [Events.REMOVE_USER_FROM_CHANNEL]: [userId: string];
+  [Events.MANAGE_USER_CHANGE_ROLE]: [RoleChange];
+  [Events.SERVER_LOGOUT]: [ServerLogout];
+  [Events.SERVER_VERSION_CHANGED]: [{ serverUrl: string; serverVersion: string }];
+  [Events.SESSION_EXPIRED]: [serverUrl: string];
+  [Events.TAB_BAR_VISIBLE]: [isVisible: boolean];
+  /** True when a switch begins, false when it ends. */
+  [Events.TEAM_SWITCH]: [isSwitching: boolean];
+  [Events.USER_TYPING]: [UserTyping];
+  [Events.USER_STOP_TYPING]: [UserTyping];
+  /** The screen whose list scrolls: `Screens.CHANNEL` or `Screens.THREAD`. */
+  [Events.POST_LIST_SCROLL_TO_BOTTOM]: [screen: string];
+  /** The server whose row shows its swipe actions; the other rows close theirs. '' closes all. */
+  [Events.SWIPEABLE]: [serverUrl: string];
+  /** Has the key `<location>-<post id>` for every post in view. */
+  [Events.ITEM_IN_VIEWPORT]: [inView: Record<string, boolean>];
+  /** `location` is the screen whose composer takes the text. */
+  [Events.SEND_TO_POST_DRAFT]: [{ location: string; text: string }];
+  [Events.CRT_TOGGLED]: [isActiveServer: boolean];
+  /** The draft whose row shows its swipe actions; the other rows close theirs. */
+  [Events.DRAFT_SWIPEABLE]: [draftId: string];
+  /** What was opened last from the channel list: `Screens.THREAD`, `Screens.CHANNEL` or `DRAFT`. */
+  [Events.ACTIVE_SCREEN]: [screen: string];
+
+  [Navigation.NAVIGATE_TO_TAB]: [TabRequest];
+  /** The pane to show beside the channel list on tablets, or nothing. */
+  [Navigation.NAVIGATION_HOME]: [screen?: string];
+  tabPress: [];
+  CLIENT_CERTIFICATE_IMPORT_ERROR: [serverUrl: string];
+  CLIENT_CERTIFICATE_MISSING: [serverUrl: string];
+  [SET_CUSTOM_STATUS_FAILURE]: [];
+  [WebsocketEvents.CALLS_CALL_END]: [{ channelId: string }];
+  [MIGRATION_EVENTS.MIGRATION_STARTED]: [{ dbName: string }];
+  [MIGRATION_EVENTS.MIGRATION_SUCCESS]: [{ dbName: string }];
+  [MIGRATION_EVENTS.MIGRATION_ERROR]: [{ dbName: string; error: unknown }];
+}
+
+/**
+ * What is being done with an item of the gallery. Each action except "none" and "copying" downloads the file first.
+ * "external" passes its path to `onDownloadSuccess`.
+ */
+export type GalleryAction = 'none' | 'downloading' | 'copying' | 'sharing' | 'opening' | 'external';
+
+/** What couldn't be found or reached when a notification was opened. */
+export type NotificationErrorKind = 'Channel' | 'Connection' | 'Post' | 'Team';
+
+export interface RoleChange {
+  userId: string;
+  schemeAdmin: boolean;
+}
+
+export interface TabRequest {
+  screen: string;
+  params?: Record<string, unknown>;
+}
+
+export interface ServerLogout {
+  serverUrl: string;
+  /** Whether the server is also removed from the list of servers. */
+  removeServer?: boolean;
+  /** Whether the user is logged out because the server no longer accepts the session. */
+  isRefused?: boolean;
+}
+
+export interface UserTyping {
+  channelId: string;
+  /** Empty or absent outside threads. */
+  rootId?: string;
+  userId: string;
+  /** Absent when somebody stops. */
+  username?: string;
+  now: number;
+}

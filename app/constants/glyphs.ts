@@ -1,6 +1,6 @@
 /**
- * The glyphs of the icon font, which is built with the app and holds no others. One that `@mdi/svg` lacks is drawn by
- * us, as an outline in a square of 24, in `app/theme/glyphs/`.
+ * The names of all glyphs in the icon font, which is built with the app. Glyphs that `@mdi/svg` lacks are drawn in
+ * `app/theme/glyphs/`, each as an outline in a square of 24.
  */
 export const GLYPHS = [
   'account-multiple-outline',
@@ -152,5 +152,5 @@ export const GLYPHS = [
 
 export type GlyphName = (typeof GLYPHS)[number];
 
-/** The first glyph's character; the others follow in their order. */
+/** The character of the first glyph. The following characters belong to the following glyphs. */
 export const FIRST_GLYPH = 0xe000;

@@ -1,4 +1,4 @@
-/** Device events that move the user. */
+/** Device events that ask the home screen for another tab or pane. */
 export const Navigation = {
   /** `{ screen, params? }` */
   NAVIGATE_TO_TAB: 'NAVIGATE_TO_TAB',

@@ -1,5 +1,5 @@
 export const ALL = 'all';
-/** The channel follows the user's own level. */
+/** The channel follows the level that the user has chosen for all channels. */
 export const DEFAULT = 'default';
 export const MENTION = 'mention';
 export const NONE = 'none';

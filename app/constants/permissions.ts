@@ -111,7 +111,10 @@ export const Permissions = {
   },
 } as const;
 
-/** What the system says when it asks for a permission, by its own key. No screen shows them. */
+/**
+ * The texts that iOS shows when it asks for a permission, by iOS's own keys. They are here for the translators only.
+ * @public
+ */
 export const iosPermissions = {
   NSAppleMusicUsageDescription: {
     id: 'mobile.ios.plist.NSAppleMusicUsageDescription',

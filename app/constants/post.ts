@@ -43,7 +43,7 @@ const USER_ACTIVITY_POST_TYPES: readonly string[] = [
   PostTypes.REMOVE_FROM_TEAM,
 ];
 
-/** Types that make no channel unread. */
+/** Posts of these types don't make a channel unread. */
 const IGNORE_POST_TYPES: readonly string[] = [
   PostTypes.ADD_REMOVE,
   PostTypes.ADD_TO_CHANNEL,
@@ -70,11 +70,11 @@ export const PostPriorityColors = {
   IMPORTANT: '#5D89EA',
 } as const;
 
-/** How long a pending post may take before it counts as failed. */
+/** Milliseconds after which a post that is still being sent counts as failed. */
 export const POST_TIME_TO_FAIL = toMilliseconds({ seconds: 10 });
 
 export const Post = {
-  /** Posts of one user no further apart than this share a header. */
+  /** Milliseconds between two posts of one user up to which the second post shows no header. */
   POST_COLLAPSE_TIMEOUT: toMilliseconds({ minutes: 5 }),
   POST_TYPES: PostTypes,
   USER_ACTIVITY_POST_TYPES,

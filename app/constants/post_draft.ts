@@ -1,8 +1,8 @@
-/** In force when the server's configuration gives no `MaxPostSize`. */
+/** The longest message, in characters, when the server's configuration gives no `MaxPostSize`. */
 export const MAX_MESSAGE_LENGTH_FALLBACK = 4000;
-/** In bytes, when the server's configuration gives no `MaxFileSize`. */
+/** The largest file, in bytes, when the server's configuration gives no `MaxFileSize`. */
 export const DEFAULT_SERVER_MAX_FILE_SIZE = 50 * 1024 * 1024;
-/** With more members than this, a mention of the whole channel is asked about first. */
+/** In a channel with more members than this, the app asks before it sends a mention of the whole channel. */
 export const NOTIFY_ALL_MEMBERS = 5;
 export const ICON_SIZE = 24;
 export const TYPING_HEIGHT = 16;

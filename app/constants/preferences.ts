@@ -1,4 +1,4 @@
-/** The categories that are stored on the device. */
+/** The categories of preferences that are stored on the device. */
 export const CATEGORIES_TO_KEEP = {
   ADVANCED_SETTINGS: 'advanced_settings',
   CHANNEL_APPROXIMATE_VIEW_TIME: 'channel_approximate_view_time',
@@ -168,7 +168,7 @@ export const Preferences = {
     GM_AS_DM: 'GMasDM',
   },
 
-  // Names in 'display_settings', with their values.
+  // Names in the category 'display_settings', with their values.
   COLLAPSED_REPLY_THREADS: 'collapsed_reply_threads',
   COLLAPSED_REPLY_THREADS_ON: 'on',
   COLLAPSED_REPLY_THREADS_OFF: 'off',
@@ -179,10 +179,10 @@ export const Preferences = {
   USE_MILITARY_TIME: 'use_military_time',
   LINK_PREVIEW_DISPLAY: 'link_previews',
 
-  // In 'emoji'.
+  // Names in the category 'emoji'.
   EMOJI_SKINTONE: 'emoji_skintone',
 
-  // In 'notifications'. Intervals are in seconds.
+  // Names in the category 'notifications', with their values. Intervals are in seconds.
   EMAIL_INTERVAL: 'email_interval',
   INTERVAL_IMMEDIATE: 30,
   INTERVAL_FIFTEEN_MINUTES: 900,
@@ -190,19 +190,19 @@ export const Preferences = {
   INTERVAL_NEVER: 0,
   INTERVAL_NOT_SET: -1,
 
-  // In 'sidebar_settings'.
+  // Names in the category 'sidebar_settings', with their values.
   CHANNEL_SIDEBAR_GROUP_UNREADS: 'show_unread_section',
   CHANNEL_SIDEBAR_LIMIT_DMS: 'limit_visible_dms_gms',
   CHANNEL_SIDEBAR_LIMIT_DMS_DEFAULT: 20,
   CHANNEL_SIDEBAR_ORGANIZATION: 'channel_sidebar_organization',
   AUTOCLOSE_DMS_ENABLED: 'after_seven_days',
 
-  // In 'advanced_settings'.
+  // Names in the category 'advanced_settings'.
   ADVANCED_FILTER_JOIN_LEAVE: 'join_leave',
   ADVANCED_CODE_BLOCK_ON_CTRL_ENTER: 'code_block_ctrl_enter',
   ADVANCED_SEND_ON_CTRL_ENTER: 'send_on_ctrl_enter',
 
-  // Not preferences but the user's notification settings: which replies notify.
+  // Not preferences: the values of `comments` in the user's notification settings, which say which replies notify.
   COMMENTS: 'comments',
   COMMENTS_ANY: 'any',
   COMMENTS_ROOT: 'root',

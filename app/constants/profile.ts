@@ -1,4 +1,4 @@
-/** The icon in place of a user's picture. */
+/** The icon that is drawn for a user without a picture. */
 export const ACCOUNT_OUTLINE_IMAGE = 'account-outline';
 export const USER_PROFILE_PICTURE_SIZE = 153;
 

@@ -1,4 +1,4 @@
-/** Notifications that can be answered. */
+/** The category of notifications that offer a field for a reply. */
 export const CATEGORY = 'CAN_REPLY';
 export const REPLY_ACTION = 'REPLY_ACTION';
 

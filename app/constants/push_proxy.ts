@@ -1,9 +1,9 @@
-/** Whether a server can send push notifications, as stored. */
+/** Whether a server can send push notifications, as the app stores it. */
 export const PUSH_PROXY_STATUS_VERIFIED = 'verified';
 export const PUSH_PROXY_STATUS_UNKNOWN = 'unknown';
 export const PUSH_PROXY_STATUS_NOT_AVAILABLE = 'not_available';
 
-/** The same, as a server's ping answers it. */
+/** The values of `CanReceiveNotifications` in a server's answer to a ping. */
 export const PUSH_PROXY_RESPONSE_VERIFIED = 'true';
 export const PUSH_PROXY_RESPONSE_UNKNOWN = 'unknown';
 export const PUSH_PROXY_RESPONSE_NOT_AVAILABLE = 'false';

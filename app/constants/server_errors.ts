@@ -1,4 +1,4 @@
-/** Values of `server_error_id` that the app treats in their own way. */
+/** Values of `server_error_id` that the app handles specially. */
 export const ServerErrors = {
   DELETED_ROOT_POST_ERROR: 'api.post.create_post.root_id.app_error',
   TOWN_SQUARE_READ_ONLY_ERROR: 'api.post.create_post.town_square_read_only',

@@ -27,7 +27,7 @@ export const MESSAGE_TYPE = {
 export type SnackBarType = keyof typeof SNACK_BAR_TYPE;
 
 interface SnackBarConfig {
-  /** The message's. */
+  /** The id of the text in the catalogue. */
   id: string;
   defaultMessage: string;
   iconName: GlyphName;

@@ -1,6 +1,6 @@
 import { BuildConfig } from './build_config';
 
-/** A link that begins with one of these returns from a sign-in page. */
+/** A sign-in page returns to the app by a link that begins with one of these schemes. */
 export const REDIRECT_URL_SCHEME = BuildConfig.AuthUrlScheme;
 export const REDIRECT_URL_SCHEME_DEV = BuildConfig.AuthUrlSchemeDev;
 

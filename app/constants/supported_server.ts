@@ -1,10 +1,10 @@
-/** The lowest version that counts as supported, whole and in parts. */
+/** The lowest server version that is supported, whole and in parts. */
 export const FULL_VERSION = '9.11.0';
 export const MAJOR_VERSION = 9;
 export const MIN_VERSION = 11;
 export const PATCH_VERSION = 0;
 
-/** Below this one the app doesn't work with the server at all. */
+/** The app refuses to work with a server below this version. */
 export const MIN_REQUIRED_VERSION = '5.26.2';
 
 export const SupportedServer = {

@@ -9,12 +9,12 @@ export const PROFILE_PICTURE_SIZE = 32;
 export const PROFILE_PICTURE_EMOJI_SIZE = 28;
 
 export const TEAM_SIDEBAR_WIDTH = 72;
-/** With the team sidebar. */
+/** The width of the channel list together with the team sidebar. */
 export const TABLET_SIDEBAR_WIDTH = 320;
 
 export const TABLET_HEADER_HEIGHT = 44;
 export const DEFAULT_HEADER_HEIGHT = Platform.select({ android: 56, default: 44 });
-/** What a large title adds to the header, and its subtitle. */
+/** How much a large title, and a subtitle below it, add to the height of a header. */
 export const LARGE_HEADER_TITLE_HEIGHT = 60;
 export const SUBTITLE_HEIGHT = 24;
 
@@ -48,7 +48,7 @@ export const View = {
   KEYBOARD_TRACKING_OFFSET,
   SEARCH_INPUT_HEIGHT,
 
-  /** Where the options of a select field come from: its `data_source` on the wire. */
+  /** The values of a select field's `data_source`, which say where its options come from. */
   DATA_SOURCE_USERS: 'users',
   DATA_SOURCE_CHANNELS: 'channels',
   DATA_SOURCE_DYNAMIC: 'dynamic',

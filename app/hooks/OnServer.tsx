@@ -5,8 +5,8 @@ import { DatabaseProvider } from './database_context';
 import { ServerUrlProvider } from './server_context';
 
 /**
- * Lets its content read another server than the one on screen, whose language and theme it keeps. It shows nothing of a
- * server that has no database.
+ * Makes `children` read another server than the one on screen: inside, `useDatabase` and `useServerUrl` answer for
+ * `serverUrl`. Language and theme stay. Draws nothing when that server has no database.
  */
 export function OnServer({ serverUrl, children }: { serverUrl: string; children: ReactNode }) {
   const server = useMemo(() => ({ displayName: '', url: serverUrl }), [serverUrl]);

@@ -16,19 +16,19 @@ interface Props {
 }
 
 function TeamThemeProvider({ teamId, preferences, children }: Props) {
-  useColorScheme(); // decides for those who have chosen no theme
+  useColorScheme(); // redraws when the device turns light or dark, on which the default theme depends
   const theme = getTeamTheme(teamId, preferences);
   useEffect(() => updateThemeIfNeeded(theme), [theme]);
   return <ThemeContext value={theme}>{children}</ThemeContext>;
 }
 
-/** The theme that the user has chosen for the current team. */
+/** Provides the theme that the user has chosen for the current team. */
 export const ThemeProvider = withObservables([], ({ database }) => ({
   teamId: observeCurrentTeamId(database).pipe(distinctUntilChanged()),
   preferences: queryThemePreferences(database).observeWithColumns(['value']),
 }))(TeamThemeProvider);
 
-/** For where there is no server's database. */
+/** Provides a given theme to screens that open without a server's database, such as those for signing in. */
 export function CustomThemeProvider({ theme, children }: { theme: Theme; children: ReactNode }) {
   return <ThemeContext value={theme}>{children}</ThemeContext>;
 }

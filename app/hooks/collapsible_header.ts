@@ -3,7 +3,7 @@ import { useAnimatedScrollHandler, useDerivedValue, useSharedValue } from 'react
 import { useSafeAreaInsets } from './device';
 import { useHeaderHeight } from './header_height';
 
-/** By how much a header that is pulled down may exceed its large height. */
+/** How many points a header that is pulled down may grow beyond its large height. */
 export const MAX_OVERSCROLL = 80;
 
 interface Scroller {
@@ -11,18 +11,19 @@ interface Scroller {
   scrollToOffset?(place: { offset: number; animated: boolean }): void;
 }
 
-/** What one drag leaves for the events after it. */
+/** What the scroll handlers remember from one event of a drag to the next. */
 interface Drag extends Record<string, unknown> {
   start?: number;
   goesDown?: boolean;
-  /** Once the first drag is over, only a scroll that coasts towards the top still snaps. */
+  /** True after the first drag. From then on only a scroll that coasts towards the top still snaps. */
   isSettled?: boolean;
 }
 
 /**
- * A header that shrinks while the list below it scrolls, and opens again at the list's top. The list is an animated one
- * with `scrollRef`, `onScroll` and `scrollPaddingTop`; it is snapped here, or by `ownSnap`. The header follows
- * every scroll, whoever makes it: a finger, a wheel, a screen reader that reads on, or code.
+ * A header that shrinks while the list below it scrolls, and opens again at the list's top. Give `scrollRef`,
+ * `onScroll` and `scrollPaddingTop` to an animated list. After a drag the hook scrolls it until the header is either
+ * open or closed, or calls `ownSnap` to do so. The header follows every scroll, whether a finger, a wheel, a screen
+ * reader or code causes it.
  */
 export function useCollapsibleHeader<List extends Scroller>({
   isLargeTitle,
@@ -51,7 +52,7 @@ export function useCollapsibleHeader<List extends Scroller>({
   const onScroll = useAnimatedScrollHandler<Drag>(
     {
       onBeginDrag: (_, drag) => {
-        drag.start = scrollValue.value; // a turn of the wheel has moved the list already
+        drag.start = scrollValue.value; // not `contentOffset`: a turn of the wheel has moved the list already
       },
       onScroll: ({ contentOffset }) => {
         if (scrollEnabled.value) scrollValue.value = contentOffset.y;
@@ -82,7 +83,7 @@ export function useCollapsibleHeader<List extends Scroller>({
     return pulled > insets.top ? Math.min(height, largeHeight + MAX_OVERSCROLL) : Math.max(height, defaultHeight);
   }, [defaultHeight, insets.top, largeHeight, openHeight, scrollValue]);
 
-  /** Scrolls the large title away. Locked, it stays so until `unlock`. */
+  /** Scrolls the large title away. With `lock`, the header stays small until `unlock` is called. */
   const hideHeader = useCallback(
     (lock = false) => {
       if (lock) {

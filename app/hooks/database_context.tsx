@@ -3,7 +3,7 @@ import type { Database } from '@/database/objects/database';
 
 const DatabaseContext = createContext<Database | undefined>(undefined);
 
-/** The server's database that everything inside shows. */
+/** Provides the server database that `useDatabase` returns inside. */
 export function DatabaseProvider({ database, children }: { database: Database; children: ReactNode }) {
   return <DatabaseContext value={database}>{children}</DatabaseContext>;
 }

@@ -1,27 +1,21 @@
 import { getSafeAreaInsets } from '@platform/device/safe_area';
-import { addSplitViewListener, isRunningInSplitView } from '@platform/device/split_view';
+import { addSplitViewListener } from '@platform/device/split_view';
 import { addTextScaleListener, getTextScale } from '@platform/device/text_scale';
 import { addDimensionsListener, getWindowDimensions } from '@platform/device/window_dimensions';
 import { useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
+import { isTablet } from '@/utils/device';
 
-const useDeviceForm = follow(isRunningInSplitView, addSplitViewListener);
+/** Whether the app has a tablet's layout. A tablet that shares its screen with another app counts as a phone. */
+export const useIsTablet = follow(isTablet, addSplitViewListener);
 
-/** A tablet that shares its screen with another app counts as a phone. */
-export function useIsTablet(): boolean {
-  const { isTablet, isSplit } = useDeviceForm();
-  return isTablet && !isSplit;
-}
-
-export const useSplitView = (): boolean => useDeviceForm().isSplit;
-
-/** Of the app's window. An open keyboard doesn't change them. */
+/** The size of the app's window. An open keyboard doesn't change it. */
 export const useWindowDimensions = follow(getWindowDimensions, addDimensionsListener);
 
-/** By how much texts are larger than usual. */
+/** How many times larger than usual the user has set texts. */
 export const useTextScale = follow(getTextScale, addTextScaleListener);
 
-/** What the system takes from the window's edges. */
+/** How much of each edge of the window the system covers, for instance with a notch. */
 export const useSafeAreaInsets = follow(getSafeAreaInsets, addDimensionsListener);
 
 export const useAppState = follow(
@@ -29,7 +23,7 @@ export const useAppState = follow(
   (listener) => AppState.addEventListener('change', listener),
 );
 
-/** A hook for something that the device tells: asked once for all components, and again when it changes. */
+/** Makes a hook for a value of the device. `ask` reads it once for all components, and again after each change. */
 function follow<Value>(ask: () => Value, listen: (listener: () => void) => { remove(): void }) {
   let known: { value: Value } | undefined;
   const redraws = new Set<() => void>();

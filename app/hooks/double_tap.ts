@@ -1,11 +1,11 @@
 import { useCallback, useRef } from 'react';
 
-/** A second call within this time is the other half of a double tap. */
+/** Two calls within this time count as one double tap. */
 export const DOUBLE_TAP_MS = 750;
 
 /**
- * Drops calls that come too soon after one that ran. Make the guarded function once, never while rendering: a new one
- * lets the next call through.
+ * Drops calls that come within `delay` ms after one that ran. Create the guarded function once, never while rendering:
+ * each new one would let the next call through.
  */
 export function preventDoubleTap<Args extends unknown[]>(func: (...args: Args) => unknown, delay = DOUBLE_TAP_MS) {
   let isOpen = true;
@@ -19,7 +19,7 @@ export function preventDoubleTap<Args extends unknown[]>(func: (...args: Args) =
   };
 }
 
-/** The same for functions that a component makes. */
+/** Does the same as `preventDoubleTap` for a function that a component creates while rendering. */
 export function usePreventDoubleTap<Args extends unknown[]>(func: (...args: Args) => unknown) {
   const lastCall = useRef(Number.NEGATIVE_INFINITY);
   return useCallback(

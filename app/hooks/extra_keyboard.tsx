@@ -1,4 +1,7 @@
-/** A panel that can take the soft keyboard's place below the composer. Each screen with posts has one of its own. */
+/**
+ * A panel, such as the emoji picker, that takes the soft keyboard's place below the composer. Each screen with posts
+ * has its own `ExtraKeyboardProvider`.
+ */
 import {
   createContext,
   type DependencyList,
@@ -23,7 +26,7 @@ interface ExtraKeyboardState {
   registerTextInputBlur: () => void;
 }
 
-/** The time that the soft keyboard gets to come up before the panel goes, in milliseconds. */
+/** How many milliseconds the panel stays after the text field got the focus, until the keyboard is open. */
 const HAND_OVER = 400;
 
 export const ExtraKeyboardContext = createContext<ExtraKeyboardState | undefined>(undefined);
@@ -73,13 +76,13 @@ export function useExtraKeyboardContext(): ExtraKeyboardState {
   return state;
 }
 
-/** A press handler that first hides both keyboards and ignores a double tap. `values` are those that it reads. */
+/** Returns a press handler that hides both keyboards first. `values` are the values that `handler` reads. */
 export function useHideExtraKeyboardIfNeeded<Args extends unknown[]>(
   handler: (...args: Args) => unknown,
   values: DependencyList = [],
 ) {
   const { isExtraKeyboardVisible, hideExtraKeyboard } = useExtraKeyboardContext();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the values say when the handler is another.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `values` stand for what `handler` reads.
   const hideAndHandle = useCallback(
     (...args: Args) => {
       if (isExtraKeyboardVisible) hideExtraKeyboard();

@@ -2,7 +2,7 @@ import { flushSync } from 'react-dom';
 
 const waiting = new Set<() => void>();
 
-/** Runs an update with all others that come before the next frame, in one rendering that this frame shows. */
+/** Runs a state update right before the next frame, in one rendering with all other updates that wait for it. */
 export function updateInFrame(update: () => void): void {
   if (!waiting.size) requestFrame(runAll);
   waiting.add(update);
@@ -18,7 +18,7 @@ function runAll() {
   });
 }
 
-/** A hidden page has no frames. */
+/** Uses a timer while the page is hidden, since the browser then calls no `requestAnimationFrame` callbacks. */
 function requestFrame(run: () => void) {
   if (document.visibilityState === 'hidden') setTimeout(run);
   else requestAnimationFrame(run);

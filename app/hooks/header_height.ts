@@ -7,13 +7,13 @@ import {
 } from '@/constants/view';
 import { useIsTablet, useSafeAreaInsets, useTextScale } from './device';
 
-/** Of the bar at the top of a screen, with what the system takes from the upper edge. */
+/** The height of the bar at the top of a screen, with the part that the system covers. */
 export function useDefaultHeaderHeight(): number {
   const { top } = useSafeAreaInsets();
   return (useIsTablet() ? TABLET_HEADER_HEIGHT : DEFAULT_HEADER_HEIGHT) * useTextScale() + top;
 }
 
-/** With a large title below the bar. */
+/** The height of the bar with a large title and subtitle below it. */
 export const useLargeHeaderHeight = (): number =>
   useDefaultHeaderHeight() + (LARGE_HEADER_TITLE_HEIGHT + SUBTITLE_HEIGHT) * useTextScale();
 

@@ -15,7 +15,7 @@ function openKeyboard(height: number) {
   visible.dispatchEvent(new Event('resize'));
 }
 
-/** 400 high, 100 above the window's lower edge. */
+/** The form is 400 high and ends 100 above the window's lower edge. */
 function Form() {
   const view = useRef<ViewInstance>(null);
   const overlap = useKeyboardOverlap(view, 400);

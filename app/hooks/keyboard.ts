@@ -7,10 +7,10 @@ import { useIsTablet, useSafeAreaInsets, useWindowDimensions } from './device';
 const SHOWS = Platform.select({ ios: 'keyboardWillShow', android: 'keyboardDidShow' } as const);
 const HIDES = Platform.select({ ios: 'keyboardWillHide', android: 'keyboardDidHide' } as const);
 
-/** Below this a form isn't worth moving. */
+/** `useAvoidKeyboard` doesn't scroll a form by less than this. */
 const SMALLEST_OFFSET = 80;
 
-/** The keyboard's height, 0 while it is closed, and how many milliseconds it takes to come or go. */
+/** The keyboard's height, 0 while it is closed, and how many milliseconds its animation takes. */
 export function useKeyboardHeightWithDuration(): { height: number; duration: number } {
   const [keyboard, setKeyboard] = useState(() => ({ height: Keyboard.metrics()?.height ?? 0, duration: 0 }));
   useEffect(() => {
@@ -30,32 +30,33 @@ export function useKeyboardHeightWithDuration(): { height: number; duration: num
 
 export const useKeyboardHeight = (): number => useKeyboardHeightWithDuration().height;
 
-/** How far below the window's upper edge a view begins; measured when the keyboard or a listed value changes. */
+/** How far below the window's upper edge a view begins. Measured again when the keyboard or one of `values` changes. */
 export function useViewPosition(view: RefObject<ViewInstance | null>, values: DependencyList = []): number {
   const [position, setPosition] = useState(0);
   const keyboardHeight = useKeyboardHeight();
   const isTablet = useIsTablet();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: they tell that the view may have moved.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of `values` means that the view may have moved.
   useEffect(() => {
     view.current?.measureInWindow((_x, y) => setPosition(y));
   }, [view, position, keyboardHeight, isTablet, ...values]);
   return position;
 }
 
-/** How much of a view the keyboard covers; on an iPhone without keyboard, how much the system's bar does. */
+/** How many points of a view the keyboard covers, or the system's lower bar on an iPhone with a closed keyboard. */
 export function useKeyboardOverlap(view: RefObject<ViewInstance | null>, containerHeight: number): number {
   const keyboardHeight = useKeyboardHeight();
   const { height } = useWindowDimensions();
   const { bottom } = useSafeAreaInsets();
   const isTablet = useIsTablet();
-  const position = useViewPosition(view, [containerHeight]); // too low where the screen was still coming in
+  // the first value is wrong while the screen slides in.
+  const position = useViewPosition(view, [containerHeight]);
   const spaceBelow = Math.max(0, height - containerHeight - position);
   const covering = !keyboardHeight && Platform.OS === 'ios' && !isTablet ? bottom : keyboardHeight;
   return Math.max(0, covering - spaceBelow);
 }
 
-/** Scrolls a form by a part of the keyboard's height, and back when it closes. */
+/** Scrolls a form by the keyboard's height divided by `ratio`, and back when the keyboard closes. */
 export function useAvoidKeyboard(form: RefObject<KeyboardAwareScrollViewHandle | null>, ratio = 3): void {
   const height = useKeyboardHeight();
   useEffect(() => {

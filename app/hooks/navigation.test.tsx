@@ -52,7 +52,7 @@ test('a new theme colours the bars of all open screens, but not those that look 
   updateThemeIfNeeded(onyx);
   await expect.poll(() => barsOf('Home')?.topBar?.background?.color).toBe(onyx.sidebarBg);
   expect(barsOf('Home')).toMatchObject({
-    backgroundColor: onyx.sidebarBg, // as its list
+    backgroundColor: onyx.sidebarBg, // the channel list's colour
     statusBar: { backgroundColor: onyx.sidebarBg },
     topBar: { title: { color: onyx.sidebarHeaderTextColor, text: 'Home' } },
   });

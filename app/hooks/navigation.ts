@@ -1,30 +1,35 @@
 import { Navigation } from '@platform/navigation/navigation';
-import { type DependencyList, useEffect } from 'react';
+import { type DependencyList, useEffect, useEffectEvent } from 'react';
 import { BackHandler } from 'react-native';
 import { buildNavigationButton, setButtons } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** Runs `callback` in place of going back while the screen is the visible one. */
+/** Runs `callback` in place of going back while the screen `componentId` is the visible one. */
 export function useAndroidHardwareBackHandler(componentId: string | undefined, callback: () => void): void {
+  const onBack = useEffectEvent(() => {
+    if (NavigationStoreSingleton.getVisibleScreen() !== componentId) return false;
+    callback();
+    return true;
+  });
+  // Not anew for each callback: the newest handler is asked first, and that may have to be an alert's.
   useEffect(() => {
-    const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
-      if (NavigationStoreSingleton.getVisibleScreen() !== componentId) return false;
-      callback();
-      return true;
-    });
+    const subscription = BackHandler.addEventListener('hardwareBackPress', () => onBack());
     return () => subscription.remove();
-  }, [componentId, callback]);
+  }, []);
 }
 
-/** Runs `callback` when a button of the screen's top bar is pressed. It is the one of when the values last changed. */
+/**
+ * Runs `callback` when the button `navButtonId` of the screen's top bar is pressed. List in `values` what `callback`
+ * reads: it is replaced only when one of them changes.
+ */
 export function useNavButtonPressed(
   navButtonId: string,
   componentId: string,
   { callback, values }: { callback: () => void; values: DependencyList },
 ): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the caller lists the values.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `values` stand for what `callback` reads.
   useEffect(() => {
     const subscription = Navigation.on('buttonPressed', (event) => {
       if (event.componentId === componentId && event.buttonId === navButtonId) callback();

@@ -1,15 +1,19 @@
 import { useEffect, useRef } from 'react';
-import { DeviceEventEmitter, Keyboard } from 'react-native';
+import { Keyboard } from 'react-native';
 import { Events } from '@/constants';
 import { dismissModal } from '@/navigation/navigation';
+import { DeviceEvents } from '@/utils/device_events';
 
-/** Of a screen that the account tab opens: a modal on a phone, the pane beside its rows on a tablet. */
+/** The props of a screen that the account tab opens: a modal on a phone, the pane beside the tab's rows on a tablet. */
 export interface AccountScreenProps {
   componentId: string;
   isTablet?: boolean;
 }
 
-/** Gives the call that closes such a screen. Once it is gone the call does nothing: another may be in its place. */
+/**
+ * Returns a function that closes such a screen. It does nothing once the screen is gone, since on a tablet it would
+ * close the one that took its place.
+ */
 export function useCloseAccountScreen({ componentId, isTablet }: AccountScreenProps): () => void {
   const isOpen = useRef(true);
   useEffect(() => {
@@ -21,7 +25,7 @@ export function useCloseAccountScreen({ componentId, isTablet }: AccountScreenPr
   return () => {
     if (!isOpen.current) return;
     Keyboard.dismiss();
-    if (isTablet) DeviceEventEmitter.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, '');
+    if (isTablet) DeviceEvents.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, '');
     else void dismissModal({ componentId });
   };
 }

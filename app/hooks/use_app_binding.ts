@@ -17,18 +17,18 @@ interface AppBindingContext {
 }
 
 interface AppBindingHandlers {
-  /** Not called for an answer without a text. */
+  /** Isn't called when the answer has no text. */
   onSuccess: (response: AppCallResponse, message: string) => unknown;
   onError: (response: AppCallResponse, message: string) => unknown;
-  /** Without it the address is opened. */
+  /** Takes an answer that names an address. Without this handler, the address is opened. */
   onNavigate?: (response: AppCallResponse) => unknown;
-  /** Without it the form is shown. */
+  /** Takes an answer that holds a form. Without this handler, the form is shown. */
   onForm?: (form: AppForm) => unknown;
 }
 
 /**
- * Gives a function that calls a binding's app and resolves to a finisher. Nothing is done about the answer until the
- * finisher is called, so a sheet can close while the call is under way.
+ * Returns a function that calls a binding's app and resolves to a second function. Only that one runs the handlers, so
+ * the caller can close its sheet in between.
  */
 export function useAppBinding(place: AppBindingContext, handlers: AppBindingHandlers) {
   const serverUrl = useServerUrl();

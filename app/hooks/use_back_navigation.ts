@@ -1,7 +1,7 @@
 import { BACK_BUTTON_ID, Navigation } from '@platform/navigation/navigation';
 import { useEffect } from 'react';
 
-/** Runs `callback` in place of going back when a top bar's back button is pressed, on whichever screen. */
+/** Runs `callback` when the back button in the top bar of any screen is pressed. */
 export function useBackNavigation(callback: () => void): void {
   useEffect(() => {
     const subscription = Navigation.on('buttonPressed', ({ buttonId }) => {

@@ -2,8 +2,8 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { General } from '@/constants';
 
 /**
- * Searches once the query has stayed the same for a while; without a query not at all. Only the newest search counts:
- * `result` is that of the one before until it has its own.
+ * Calls `search` once `query` has stayed the same for `delayMs`, and never while it is undefined. `result` stays that
+ * of the search before until the newest search has answered; answers to older queries are dropped.
  */
 export function useDelayedSearch<Query, Result>(
   query: Query | undefined,

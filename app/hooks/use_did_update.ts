@@ -1,9 +1,9 @@
 import { type DependencyList, type EffectCallback, useEffect, useRef } from 'react';
 
-/** An effect for changes of the listed values, not for their first ones. */
+/** Runs `effect` when one of `values` changes, but not after the first rendering. */
 export function useDidUpdate(effect: EffectCallback, values: DependencyList): void {
   const known = useRef<DependencyList>(undefined);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the caller lists the values.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the caller lists `values`.
   useEffect(() => {
     const before = known.current;
     known.current = values;

@@ -8,8 +8,8 @@ interface Reader {
 }
 
 /**
- * Gives the link to open and the parameters that it got. Only a link to the maker's website tells who opens it; its
- * own parameters win over the extra ones, and those over the usual.
+ * Returns the link to open and the query parameters added to it. Only links to the maker's website get any. The link's
+ * own parameters override `extra`, which overrides the usual ones.
  */
 export function useExternalLink({ userId, telemetryId }: Reader, link: string, extra: Query = {}): [string, Query] {
   const url = URL.canParse(link) ? new URL(link) : undefined;

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { ViewInstance } from 'react-native';
 
-/** Give the ref to a view: when it is removed, a picture of it stays in its place for `duration` ms and fades. */
+/** Returns a ref for a view. When the view is removed, a copy stays in its place and fades out in `duration` ms. */
 export function useFadingExit(duration: number) {
   const view = useRef<ViewInstance>(null);
   useLayoutEffect(() => {

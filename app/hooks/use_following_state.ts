@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** A state that begins as the given value, and is set to it again whenever that changes. */
+/** A state that starts as `given` and is set to it again whenever `given` changes. */
 export function useFollowingState<Value>(given: Value) {
   const [value, setValue] = useState(given);
   const [followed, setFollowed] = useState(given);

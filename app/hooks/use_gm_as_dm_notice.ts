@@ -17,8 +17,8 @@ interface UseGMasDMNoticeOptions {
 }
 
 /**
- * Tells once, when a group message opens, that group messages notify like direct ones now. `savePreferences` keeps
- * that the user doesn't want to read it again.
+ * Explains once, when the user opens a group message, that these now notify like direct messages. "Don't Show Again" is
+ * stored by `savePreferences`.
  */
 export function useGMasDMNotice(
   userId: string,

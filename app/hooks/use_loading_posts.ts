@@ -1,12 +1,12 @@
 import { useSyncExternalStore } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import { merge } from 'rxjs';
 import { Events } from '@/constants';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { failedThreads, subject } from '@/state/fetching_thread';
+import { DeviceEvents } from '@/utils/device_events';
 import { useServerUrl } from './server_context';
 
-/** Whether the server is being asked for posts of the channel. */
+/** Whether a request for the channel's posts is under way. */
 export function useIsLoadingPosts(channelId: string): boolean {
   const serverUrl = useServerUrl();
   return useSyncExternalStore(followChannels, () =>
@@ -15,16 +15,16 @@ export function useIsLoadingPosts(channelId: string): boolean {
 }
 
 function followChannels(look: () => void) {
-  // The event comes just before the flag changes.
-  const listener = DeviceEventEmitter.addListener(Events.LOADING_CHANNEL_POSTS, () => queueMicrotask(look));
+  // `LOADING_CHANNEL_POSTS` is emitted just before the flag in `EphemeralStoreSingleton` changes.
+  const listener = DeviceEvents.addListener(Events.LOADING_CHANNEL_POSTS, () => queueMicrotask(look));
   return () => listener.remove();
 }
 
-/** Whether the server is being asked for posts of the thread. */
+/** Whether a request for the thread's posts is under way. */
 export const useFetchingThreadState = (rootId: string): boolean =>
   useSyncExternalStore(followThreads, () => subject.value[rootId] ?? false);
 
-/** Whether the server was asked for the newest replies of the thread in vain. */
+/** Whether the last request for the thread's newest replies has failed. */
 export const useHasThreadFetchFailed = (rootId: string): boolean =>
   useSyncExternalStore(followThreads, () => failedThreads.value[rootId] ?? false);
 

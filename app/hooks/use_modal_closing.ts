@@ -5,11 +5,11 @@ import { useAndroidHardwareBackHandler, useNavButtonPressed } from './navigation
 
 interface Modal {
   componentId: string;
-  /** Of the cross in its bar. A screen without one is no modal, and closes as any other. */
+  /** The id of the cross in the modal's top bar. Leave it out for a screen that isn't a modal. */
   closeButtonId?: string;
 }
 
-/** For the screens by which a person adds a server: when they close, nothing stays of one that isn't in use. */
+/** Closes a modal in which a person adds a server. If the server at `serverUrl` wasn't added, its client is dropped. */
 export function useModalClosing({ componentId, closeButtonId }: Modal, serverUrl = ''): void {
   const close = useCallback(() => {
     NetworkManagerSingleton.dropUnusedClient(serverUrl);

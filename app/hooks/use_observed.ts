@@ -3,8 +3,9 @@ import type { Observable } from 'rxjs';
 import { emptyFunction } from '@/utils/general';
 
 /**
- * The newest value of a stream, for a hook that can't wait to be drawn as `withObservables` does. It is `fallback` at
- * first and without a stream. A stream that fails, as all of a database do at a logout, leaves its last value.
+ * Returns the newest value of a stream, and `fallback` before the first one or without a stream. Unlike
+ * `withObservables` it doesn't delay the first rendering. After an error, which all streams of a database have at a
+ * logout, the last value stays.
  */
 export function useObserved<Value>(
   observe: () => Observable<Value> | undefined,
@@ -16,7 +17,7 @@ export function useObserved<Value>(
     const subscription = observe()?.subscribe({ next: setValue, error: emptyFunction });
     if (!subscription) setValue(fallback);
     return () => subscription?.unsubscribe();
-    // biome-ignore lint/correctness/useExhaustiveDependencies: the caller's dependencies say which stream it is.
+    // biome-ignore lint/correctness/useExhaustiveDependencies: `dependencies` say which stream it is.
   }, dependencies);
   return value;
 }

@@ -1,7 +1,7 @@
 import { useEffect, useReducer } from 'react';
 import type { OnDemand } from '@/utils/async/on_demand';
 
-/** Gives what is loaded already at the first draw. Otherwise it gives nothing, loads, and draws again. */
+/** Returns the value of `part` if it is loaded. Otherwise returns undefined, loads it, and renders again. */
 export function useOnDemand<Value>(part: OnDemand<Value> | undefined) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const value = part?.value;

@@ -6,9 +6,10 @@ import type { Database } from '@/database/objects/database';
 import { useRows } from './use_rows';
 
 /**
- * All that the posts show, a row for each, in their order: oldest first. See `useRows` for when they come.
+ * Reads everything that the posts show: one row for each post, oldest first. `useRows` says when the rows change.
  *
- * Without `hasNeighbours`, as in the results of a search, no post continues the one before it.
+ * With `hasNeighbours`, a post by the same author as the one before it is shown as its continuation. Search results do
+ * without.
  */
 export const usePostRows = (
   posts: readonly PostModel[],

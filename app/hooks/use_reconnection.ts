@@ -3,7 +3,7 @@ import { filter, skip } from 'rxjs';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { useServerUrl } from './server_context';
 
-/** Calls `onBack` each time that the connection to the server comes back; not for one that stands already. */
+/** Calls `onBack` each time the websocket connects again, but not for a connection that is open already. */
 export function useReconnection(onBack: () => unknown): void {
   const serverUrl = useServerUrl();
   const tell = useEffectEvent(onBack);

@@ -8,9 +8,9 @@ import { cancelUpdate, updateInFrame } from './frame';
 type ObserveRows<Item, Row> = (database: Database, lists: Observable<readonly Item[]>) => Observable<readonly Row[]>;
 
 /**
- * What the rows of a list show, read for all of them together, usually with `deriveEach`. Nothing until the first rows
- * are whole; while other items are read, the old rows stay. Keep `items` the same list for as long as it holds the same,
- * and `observeRows` the same function.
+ * Reads what all rows of a list show with one `observeRows`, which usually calls `deriveEach`. Returns undefined until
+ * the first rows are complete; after a change of `items`, the old rows stay until the new ones are. Pass the same
+ * `items` array while its content is the same, and always the same `observeRows`: otherwise everything is read again.
  */
 export function useRows<Item, Row>(items: readonly Item[], observeRows: ObserveRows<Item, Row>) {
   const database = useDatabase();
@@ -21,7 +21,7 @@ export function useRows<Item, Row>(items: readonly Item[], observeRows: ObserveR
     if (lists.value !== items) lists.next(items);
   }, [lists, items]);
 
-  // No layout effect: those end while a screen is frozen, and all rows would be read anew on the way back.
+  // Not a layout effect: React ends those while a screen is frozen, and all rows would be read again on the way back.
   useEffect(() => {
     let newest: readonly Row[] | undefined;
     const update = () => setRows(newest);

@@ -10,13 +10,13 @@ const MIDDLE = 'translateX(0)';
 const RIGHT = 'translateX(100%)';
 
 export interface SlideOptions {
-  /** Whether the content comes in from the right when the screen opens. */
+  /** Whether the content slides in from the right when the screen opens. */
   enters?: boolean;
-  /** It moves even where the device asks for less motion. */
+  /** Whether the content slides even where the device asks for less motion. */
   always?: boolean;
 }
 
-/** Give the ref to a screen's content: it leaves to the left when another screen covers it, and comes back after. */
+/** Returns a ref for a screen's content, which slides to the left while another screen covers it. */
 export function useScreenSlide(componentId: string, { enters = true, always = false }: SlideOptions = {}) {
   const content = useRef<ViewInstance>(null);
   const isAway = useRef(false);

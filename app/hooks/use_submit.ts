@@ -3,12 +3,12 @@ import { Keyboard } from 'react-native';
 import { preventDoubleTap } from './double_tap';
 
 /**
- * For a form that takes a while to be sent: however often the button is pressed, the same `values` go out once, and
- * nothing else does meanwhile.
+ * Returns `submit` for a form's button. It calls `send` unless another `send` is running, and only once for the same
+ * `values` within the time of a double tap.
  */
 export function useSubmit(send: () => Promise<unknown>, values: DependencyList) {
   const [isBusy, setBusy] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other values needn't wait.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new `values` may be sent at once, so they get a new guard.
   const once = useMemo(() => preventDoubleTap((work: () => unknown) => work()), values);
   const submit = () => {
     Keyboard.dismiss();

@@ -1,21 +1,21 @@
 import { useEffect, useState } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import { Events } from '@/constants';
+import { DeviceEvents } from '@/utils/device_events';
 
-/** Whether the user is on the way to another team. */
+/** Whether the app is switching to another team. */
 export const useTeamSwitch = (): boolean => useSwitch(Events.TEAM_SWITCH);
 
-/** Whether the user is on the way to another channel. */
+/** Whether the app is switching to another channel. */
 export const useChannelSwitch = (): boolean => useSwitch(Events.CHANNEL_SWITCH);
 
-function useSwitch(event: string): boolean {
+function useSwitch(event: 'TEAM_SWITCH' | 'CHANNEL_SWITCH'): boolean {
   const [isSwitching, setSwitching] = useState(false);
   useEffect(() => {
     let ending: ReturnType<typeof setTimeout> | undefined;
-    const subscription = DeviceEventEmitter.addListener(event, (switching: boolean) => {
+    const subscription = DeviceEvents.addListener(event, (switching) => {
       clearTimeout(ending);
       if (switching) setSwitching(true);
-      // Ends a moment later, so that a second switch right after the first shows no gap.
+      // The timeout joins two switches that follow each other directly, so that nothing flickers between them.
       else ending = setTimeout(() => setSwitching(false));
     });
     return () => {

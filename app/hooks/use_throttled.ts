@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useRef } from 'react';
 
 /**
- * Calls the newest `callback` at most once in `wait` milliseconds: the first call at once, and the last one that came
- * meanwhile when the wait ends.
+ * Calls the newest `callback` at most once in `wait` milliseconds: the first call at once and, when the time is over,
+ * the last of those that came meanwhile.
  */
 export function useThrottled<Args extends unknown[]>(callback: (...args: Args) => void, wait: number) {
   const newest = useRef(callback);
@@ -25,7 +25,7 @@ function throttle<Args extends unknown[]>(callback: (...args: Args) => void, wai
     }, wait);
     callback(...args);
   };
-  /** Forgets a call that is held back. */
+  /** Drops the call that waits for the time to be over. */
   const cancel = () => {
     held = undefined;
   };

@@ -1,10 +1,10 @@
 import { useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
 
-/** Draws the component again when another day has begun on the device's calendar. */
+/** Renders the component again when a new day begins in the device's time zone. */
 export const useTurnOfDay = (): unknown => useSyncExternalStore(subscribe, () => new Date().toDateString());
 
-/** Timers stand still while a phone sleeps, so a return to the app counts too. */
+/** Also checks the date whenever the app comes back, since timers stand still while a phone sleeps. */
 function subscribe(look: () => void) {
   let timer: ReturnType<typeof setTimeout>;
   const awaitMidnight = () => {

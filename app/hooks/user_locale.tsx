@@ -1,7 +1,7 @@
 import { navigationView } from '@platform/navigation/navigation';
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { setPageLanguage } from '@platform/text/texts';
-import { type ComponentType, createContext, type ReactNode, use, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { RawIntlProvider } from 'react-intl';
 import { distinctUntilChanged, map } from 'rxjs';
 import { observeCurrentUser } from '@/database/queries/user';
@@ -10,14 +10,10 @@ import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getIntlShape } from '@/i18n/messages';
 import { withObservables } from './with_observables';
 
-export const UserLocaleContext = createContext<string>(DEFAULT_LOCALE);
-
-export const useUserLocale = (): string => use(UserLocaleContext);
-
-/** Languages whose catalogue is here. */
+/** Languages whose texts are loaded. */
 const ready = new Set(['en']);
 
-/** Speaks a language to everything inside. While its catalogue loads, the language before it stays. */
+/** Provides the texts of a language. While they load, those of the language before it stay. */
 export function LocaleProvider({ locale, children }: { locale: string; children: ReactNode }) {
   const [spoken, setSpoken] = useState(ready.has(locale) ? locale : undefined);
 
@@ -35,14 +31,10 @@ export function LocaleProvider({ locale, children }: { locale: string; children:
   useLanguageOfPage(spoken);
 
   if (!spoken) return null;
-  return (
-    <UserLocaleContext value={spoken}>
-      <RawIntlProvider value={getIntlShape(spoken)}>{children}</RawIntlProvider>
-    </UserLocaleContext>
-  );
+  return <RawIntlProvider value={getIntlShape(spoken)}>{children}</RawIntlProvider>;
 }
 
-/** The page speaks the language of the screen on top, whenever this one comes there. */
+/** Sets the page's language to this screen's, whenever this screen comes to the front. */
 function useLanguageOfPage(locale?: string) {
   const isInFront = useIsInFront();
   useEffect(() => {
@@ -53,20 +45,10 @@ function useLanguageOfPage(locale?: string) {
   }, [locale, isInFront]);
 }
 
-/** Speaks the current user's language, or the device's where the user has chosen none. */
+/** Provides the texts in the current user's language, or in the device's if the user has chosen none. */
 export const UserLocaleProvider = withObservables([], ({ database }) => ({
   locale: observeCurrentUser(database).pipe(
     map((user) => user?.locale || DEFAULT_LOCALE),
     distinctUntilChanged(),
   ),
 }))(LocaleProvider);
-
-/** Gives a component its texts where there is a language, but nothing yet that formats messages. */
-export const withUserLocale = <Props extends object>(Component: ComponentType<Props>) =>
-  function UserLocaleComponent(props: Props) {
-    return (
-      <LocaleProvider locale={useUserLocale()}>
-        <Component {...props} />
-      </LocaleProvider>
-    );
-  };

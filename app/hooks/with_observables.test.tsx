@@ -22,7 +22,7 @@ afterEach(async () => {
   log.mockClear();
 });
 
-/** The channel's name and topic, and how often it was drawn. */
+/** Draws the channel's name and topic, and how often it was drawn. */
 function Channel({ channelId, name, topic }: { channelId: string; name: { text: string }; topic: string }) {
   const drawn = useRef(0);
   drawn.current++;

@@ -7,16 +7,17 @@ import { cancelUpdate, updateInFrame } from './frame';
 
 type Streams = Record<string, Observable<unknown>>;
 type Values<S extends Streams> = { [Name in keyof S]: S[Name] extends Observable<infer Value> ? Value : never };
-/** Nothing more to ask where the view can take what is observed. */
+/** Turns into a type error at the call when the view's props don't accept the observed values. */
 type Takes<ViewProps, Observed> =
   Observed extends Pick<ViewProps, keyof ViewProps & keyof Observed> ? unknown : { observedValuesDontFit: Observed };
 
 /**
- * Gives a view what it shows: the newest values of some streams, made from the database in scope and the props that
- * are named. Draws `Waiting`, or nothing, until all have a value; for other props, what was drawn until then stays.
+ * Makes a component that passes the newest values of some streams to a view. `getStreams` creates them from the
+ * database in scope and the props in `names`. Until every stream has a value, `Waiting` is drawn, or nothing. After one
+ * of the named props changes, the view keeps its old props until all new streams have values.
  *
- * Records change in place, so the view is drawn anew for each emission, if only with the same record. Never make a
- * `memo` of it.
+ * Records change in place: an emission may hold the same object as before. Never wrap the view in `memo`, which would
+ * skip it.
  */
 export const withObservables =
   <S extends Streams, Name extends string = never, Given extends { [N in Name]?: unknown } = Record<Name, string>>(
@@ -44,11 +45,11 @@ export const withObservables =
     return Observing;
   };
 
-/** Nothing until every stream for the watched values has emitted. */
+/** Returns undefined until every stream for the current `watched` values has emitted. */
 function useNewestValues<S extends Streams>(database: Database, getStreams: () => S, watched: readonly unknown[]) {
   const [newest, setNewest] = useState<{ values: Values<S>; watched: readonly unknown[] }>();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the watched values say which streams they are.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `watched` holds all that `getStreams` reads.
   useLayoutEffect(() => {
     const streams = Object.entries(getStreams());
     const values = new Map<string, unknown>();
@@ -65,7 +66,7 @@ function useNewestValues<S extends Streams>(database: Database, getStreams: () =
             update();
           }
         },
-        // At a logout the database goes before the screens do.
+        // At a logout the database is closed before the screens are removed, which isn't worth logging.
         error: (error) => database.closed || logError(`Unable to observe ${name}`, error),
       }),
     );

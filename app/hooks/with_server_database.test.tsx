@@ -3,13 +3,12 @@ import { Text } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { DatabaseManagerSingleton as manager } from '@/database/manager/database_manager';
-import { setCurrentTeamId, setCurrentUserId } from '@/database/queries/system';
+import { setCurrentTeamId, setCurrentUserId } from '@/database/operator/system_values';
 import { engine } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { useTheme } from '@/theme/theme_context';
 import { useServerDisplayName, useServerUrl } from './server_context';
-import { useUserLocale } from './user_locale';
 import { withServerDatabase } from './with_server_database';
 
 vi.mock('@/i18n/catalogue/chunks', () => ({
@@ -20,10 +19,9 @@ const first = 'https://a.example';
 const second = 'https://b.example';
 
 function View({ title }: { title: string }) {
-  const texts = useIntl().formatMessage({ id: 'account.logout' });
-  return (
-    <Text>{[title, useServerDisplayName(), useServerUrl(), useUserLocale(), useTheme().type, texts].join(' | ')}</Text>
-  );
+  const { formatMessage, locale } = useIntl();
+  const texts = formatMessage({ id: 'account.logout' });
+  return <Text>{[title, useServerDisplayName(), useServerUrl(), locale, useTheme().type, texts].join(' | ')}</Text>;
 }
 const Screen = withServerDatabase(View);
 

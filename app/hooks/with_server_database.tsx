@@ -16,8 +16,8 @@ interface ActiveServer {
 }
 
 /**
- * Gives a screen the active server's database, its name and URL, and its user's language and theme. Another active
- * server builds the screen anew; without one it shows nothing.
+ * Wraps a screen so that it reads the active server: its database, name and URL, and its user's language and theme.
+ * When another server becomes active, the screen is created anew. Without an active server it draws nothing.
  */
 export const withServerDatabase = <Props extends object>(Component: ComponentType<Props>) =>
   function ServerDatabaseComponent(props: Props) {
@@ -37,7 +37,7 @@ export const withServerDatabase = <Props extends object>(Component: ComponentTyp
     );
   };
 
-/** A server whose database isn't open leaves the one before it in place. */
+/** Returns the active server. Until that one's database is open, it is still the one before. */
 function useActiveServer() {
   const [active, setActive] = useState<ActiveServer>();
   useLayoutEffect(() => {

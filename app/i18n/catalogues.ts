@@ -1,16 +1,16 @@
 import { logError } from '@/utils/log';
 import { chunks } from './catalogue/chunks';
 import english from './catalogue/en.json';
-import { getLocaleFromLanguage, type Locale } from './locale';
+import { getLocaleFromLanguage, isRightToLeft, type Locale } from './locale';
 
-/** From message id to ICU text. An empty text isn't translated yet. */
+/** Texts in ICU message syntax, by message id. The text of a message that isn't translated yet is empty. */
 export type MessageCatalogue = Readonly<Record<string, string>>;
 
 const catalogues = new Map<Locale, MessageCatalogue>();
 
 /**
- * The catalogue for a language tag, at once. A language that isn't loaded yet reads as English until it is: await
- * `loadTranslation` before showing anything in it.
+ * Gives the catalogue for a language tag without waiting. While it is still being loaded, that is the English one:
+ * await `loadTranslation` before showing anything in the language.
  */
 export function getTranslations(language: string): MessageCatalogue {
   const locale = getLocaleFromLanguage(language);
@@ -21,15 +21,16 @@ export function getTranslations(language: string): MessageCatalogue {
   return catalogues.get(locale) ?? english;
 }
 
-/** Of the catalogue that shows for a language tag. */
+/** The locale of the catalogue that `getTranslations` gives now: "en" while another one is still being loaded. */
 export const getSpokenLocale = (language: string): Locale =>
   getTranslations(language) === english ? 'en' : getLocaleFromLanguage(language);
 
-/** Makes the catalogue for a language tag ready. Gives the English one where there is none or it can't be fetched. */
+/** Loads the catalogue for a language tag. Gives the English one if there is none or it can't be fetched. */
 export async function loadTranslation(language: string): Promise<MessageCatalogue> {
   const locale = getLocaleFromLanguage(language);
   try {
-    const catalogue = (await chunks[`./${locale}.json`]?.()) ?? english;
+    const loaded = (await chunks[`./${locale}.json`]?.()) ?? english;
+    const catalogue = isRightToLeft(locale) ? isolateMentions(loaded) : loaded;
     catalogues.set(locale, catalogue);
     return catalogue;
   } catch (error) {
@@ -37,3 +38,7 @@ export async function loadTranslation(language: string): Promise<MessageCatalogu
     return english;
   }
 }
+
+/** Puts marks around "@all" and the like. Without them, "@" would stand behind the word in a right-to-left text. */
+const isolateMentions = (catalogue: MessageCatalogue): MessageCatalogue =>
+  Object.fromEntries(Object.entries(catalogue).map(([id, text]) => [id, text.replace(/@\w+/g, '\u2066$&\u2069')]));

@@ -1,7 +1,5 @@
-import { afterEach, expect, test } from 'vitest';
-import { getLocaleFromLanguage, getMomentLocale, resetMomentLocale, toIntlLocale } from './locale';
-
-afterEach(() => resetMomentLocale());
+import { expect, test } from 'vitest';
+import { getLocaleFromLanguage, toIntlLocale } from './locale';
 
 test.each([
   ['en-US', 'en'],
@@ -26,12 +24,4 @@ test.each([
 ])('the locale "%s" is written for Intl as %s', (locale, tag) => {
   expect(toIntlLocale(locale)).toBe(tag);
   expect(() => new Intl.DateTimeFormat(tag)).not.toThrow();
-});
-
-test('dates follow the language part, or the device', () => {
-  const device = getMomentLocale();
-  resetMomentLocale('pt-BR');
-  expect(getMomentLocale()).toBe('pt');
-  resetMomentLocale('');
-  expect(getMomentLocale()).toBe(device);
 });

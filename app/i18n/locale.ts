@@ -28,12 +28,12 @@ export type Locale = (typeof SUPPORTED_LOCALES)[number];
 /** The device's language, fixed until the next start. */
 export const DEFAULT_LOCALE = getLocaleFromLanguage(globalThis.navigator?.languages?.[0] ?? 'en');
 
-let dateLanguage = languagePart(DEFAULT_LOCALE);
-
-/** The language in which the app speaks to someone with this language tag. */
+/** The supported locale that fits a language tag best. English if none does. */
 export function getLocaleFromLanguage(language: string): Locale {
   return findSupported(language) ?? findSupported(languagePart(language)) ?? 'en';
 }
+
+export const isRightToLeft = (locale: string) => getLocaleFromLanguage(locale) === 'fa';
 
 /** A tag that `Intl` accepts. A user's locale is free text on the server, and `Intl` throws for "es_MX". */
 export function toIntlLocale(locale: string) {
@@ -43,13 +43,6 @@ export function toIntlLocale(locale: string) {
     return getLocaleFromLanguage(locale);
   }
 }
-
-/** Sets the language of dates that are written without a locale of their own; without one, the device's. */
-export function resetMomentLocale(locale = '') {
-  dateLanguage = languagePart(locale) || languagePart(DEFAULT_LOCALE);
-}
-
-export const getMomentLocale = () => dateLanguage;
 
 function findSupported(tag: string) {
   return SUPPORTED_LOCALES.find((locale) => locale === tag);

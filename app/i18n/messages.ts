@@ -3,12 +3,12 @@ import { logError } from '@/utils/log';
 import { getTranslations } from './catalogues';
 import { DEFAULT_LOCALE, toIntlLocale } from './locale';
 
-/** Marks a text in code as a message's id. */
+/** Gives the id back. `own_texts.test.ts` finds message ids in the code by this call. */
 export const t = <Id extends string>(id: Id) => id;
 
 const formatters = new Map<string, IntlShape>();
 
-/** The one formatter of a locale, for code outside the screens and for the screens' provider. */
+/** The formatter of a locale. `LocaleProvider` hands it to the screens; other code calls this. */
 export function getIntlShape(locale: string = DEFAULT_LOCALE): IntlShape {
   const messages = getTranslations(locale);
   const kept = formatters.get(locale);
@@ -19,12 +19,12 @@ export function getIntlShape(locale: string = DEFAULT_LOCALE): IntlShape {
   return formatter;
 }
 
-/** A message's text with its placeholders. Where it isn't translated: the default, else the English text. */
+/** The text of a message, placeholders unfilled. If untranslated, it is `defaultMessage`, else the English text. */
 export function getLocalizedMessage(language: string, id: string, defaultMessage = '') {
   return getTranslations(language)[id] || defaultMessage || getTranslations('en')[id] || '';
 }
 
-/** The same with its placeholders filled, for callers without a formatter. Knows plain `{name}` only. */
+/** Like `getLocalizedMessage`, with the placeholders filled. Knows plain `{name}` placeholders only, no plurals. */
 export function getFilledMessage(language: string, id: string, values: Readonly<Record<string, string>>) {
   return getLocalizedMessage(language, id).replace(
     /\{(\w+)\}/g,
@@ -32,7 +32,7 @@ export function getFilledMessage(language: string, id: string, values: Readonly<
   );
 }
 
-/** What isn't translated shows its default text, which is no fault. */
+/** A message without a translation shows its default text, so this logs other errors only. */
 function logFault(error: Error) {
   if (error instanceof MissingTranslationError || error instanceof MissingDataError) return;
   logError('error formatting a message', error);

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import english from './catalogue/en.json';
 
 const LITERAL = String.raw`'(?:[^'\\]|\\.)*'|"(?:[^"\\]|\\.)*"`;
-/** An id and the default text beside it, as properties of an object or of an element. */
+/** Finds an id with its `defaultMessage`, in an object or in JSX, or an id alone in a call of `t`. */
 const USE = new RegExp(
   String.raw`\bid[:=][ {]?(?:t\()?['"]([^'"]+)['"][),}]*\s*defaultMessage[:=]\{?\s*(${LITERAL})|\bt\('([^']+)'\)`,
   'g',
@@ -24,6 +24,6 @@ test('translators know every text that the English catalogue lacks (renew their 
     .map(({ id, literal }): [string, string] => [id, runInNewContext(literal)]);
   const own = Object.fromEntries([...uses, ...Object.entries(ENGLISH_TEXTS)].sort(([a], [b]) => (a < b ? -1 : 1)));
 
-  expect(uses.filter(([id, text]) => !text || text !== own[id])).toEqual([]); // each id has its one text
+  expect(uses.filter(([id, text]) => !text || text !== own[id])).toEqual([]); // an id has the same text everywhere
   await expect(`${JSON.stringify(own, null, 2)}\n`).toMatchFileSnapshot('./own_texts.json');
 });

@@ -4,9 +4,10 @@ import { getThemeFromState } from '@/navigation/navigation_options';
 import { typography } from '@/theme/typography';
 import { type Choice, type Obstacle, obstacle } from './obstacles';
 
-/** All that shows while something keeps the app from opening. */
+/** The only screen while something keeps the app from opening. */
 export function ObstacleScreen({ title, text, choices }: Obstacle) {
-  useColorScheme(); // decides while there is no theme
+  // Draws again when the device turns dark or light, since without a theme `getThemeFromState` follows the device.
+  useColorScheme();
   const theme = getThemeFromState();
   const color = theme.centerChannelColor;
   const take = ({ choose }: Choice) => {

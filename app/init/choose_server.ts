@@ -5,9 +5,9 @@ import { serverAddressOf } from '@/navigation/deep_link';
 import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
 
 interface Choice {
-  /** Nothing where the person is signed in nowhere. */
+  /** The server to open. Undefined if the person isn't signed in to any. */
   chosen?: string;
-  /** What the first screen gets. */
+  /** The props of the first screen. */
   props: LaunchOptions;
 }
 
@@ -21,7 +21,7 @@ export async function chooseServer(props: LaunchOptions): Promise<Choice> {
   return { chosen: isNotification ? props.serverUrl : await findActiveServer(), props };
 }
 
-/** A link to another server is left to the home screen, which offers to add that one. */
+/** If the app doesn't know the link's server, the active one opens: its home screen offers to add the other. */
 async function chooseServerOfLink(
   props: LaunchOptions,
   address: string,
@@ -36,7 +36,7 @@ async function chooseServerOfLink(
   return { chosen: await findActiveServer(), props: { ...props, serverUrl: address, ...error } };
 }
 
-/** Another one with a session where the active one has lost its own. */
+/** If the active server has lost its session, this gives another one that has a session. */
 async function findActiveServer() {
   const active = await getActiveServerUrl();
   if (active && (await getServerCredentials(active))) return active;

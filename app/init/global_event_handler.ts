@@ -1,22 +1,23 @@
 import { addSplitViewListener, type DeviceForm } from '@platform/device/split_view';
 import { getAuthRedirect } from '@platform/media/auth_session';
 import { Notifications } from '@platform/notifications/notifications';
-import { Alert, DeviceEventEmitter, Linking } from 'react-native';
+import { Alert, Linking } from 'react-native';
 import { Device, Events, SupportedServer } from '@/constants';
 import { getIntlShape, t } from '@/i18n/messages';
 import { getAllServerCredentials, getServerCredentials } from '@/managers/server_credentials';
 import { setScreensOrientation } from '@/navigation/navigation_listeners';
+import { DeviceEvents } from '@/utils/device_events';
 import { logDebug } from '@/utils/log';
 import { isMinimumServerVersion } from '@/utils/server/version';
 
-/** Answers what happens to the app as a whole, whichever screen is open. */
+/** Handles events that concern the app as a whole, whichever screen is open. */
 class GlobalEventHandler {
   #subscriptions: { remove(): void }[] = [];
 
   init(): void {
     this.reset();
     this.#subscriptions = [
-      DeviceEventEmitter.addListener(Events.SERVER_VERSION_CHANGED, onServerVersionChanged),
+      DeviceEvents.addListener(Events.SERVER_VERSION_CHANGED, onServerVersionChanged),
       addSplitViewListener(onDeviceFormChanged),
       Linking.addEventListener('url', onLink),
       Notifications.addListener('permissionChanged', onNotificationPermissionChanged),
@@ -29,7 +30,7 @@ class GlobalEventHandler {
   }
 }
 
-/** What returns from a sign-in page goes to the screen that waits for it. */
+/** Opens a link. One that returns from a single-sign-on page is left to the `SSO` screen, which waits for it. */
 async function onLink({ url }: { url: string }) {
   if (!url || url.startsWith(getAuthRedirect())) return;
   const { alertInvalidDeepLink, handleDeepLink } = await import('@/actions/remote/deep_link');
@@ -37,7 +38,7 @@ async function onLink({ url }: { url: string }) {
   if (error) alertInvalidDeepLink(getIntlShape());
 }
 
-/** A server sends nothing to a session that has said that it shows no notifications. */
+/** Tells each server whether this device shows notifications: it sends none to a session that doesn't. */
 async function onNotificationPermissionChanged() {
   const { setExtraSessionProps } = await import('@/actions/remote/entry/session_props');
   for (const { serverUrl } of await getAllServerCredentials()) void setExtraSessionProps(serverUrl);
@@ -61,7 +62,7 @@ function onServerVersionChanged({ serverUrl, serverVersion }: { serverUrl: strin
   );
 }
 
-/** A pre-release comes before its release. What isn't a version isn't old either. */
+/** A pre-release of the minimum version is too old. A text that isn't a version counts as new enough. */
 function isTooOld(version = '') {
   const { MIN_REQUIRED_VERSION } = SupportedServer;
   const [, release, preRelease] = /^(\d+\.\d+\.\d+)(-[\w.-]+)?/.exec(version) ?? [];
@@ -72,10 +73,10 @@ function isTooOld(version = '') {
 
 async function logOutFrom(serverUrl: string) {
   if (!(await getServerCredentials(serverUrl))) return;
-  DeviceEventEmitter.emit(Events.SERVER_LOGOUT, { serverUrl, removeServer: false });
+  DeviceEvents.emit(Events.SERVER_LOGOUT, { serverUrl, removeServer: false });
 }
 
-/** A tablet shows a channel beside the list, so it needs one. */
+/** When the window becomes as wide as a tablet, there is room for a channel beside the list, so one opens there. */
 async function onDeviceFormChanged({ isTablet }: DeviceForm) {
   if (isTablet === Device.IS_TABLET) return;
   Device.IS_TABLET = isTablet;

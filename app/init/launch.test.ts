@@ -1,3 +1,4 @@
+import * as credentials from '@platform/credentials/credentials';
 import { Navigation, navigationView } from '@platform/navigation/navigation';
 import { DeviceEventEmitter } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -7,15 +8,9 @@ import { fetchMyTeams } from '@/actions/remote/team';
 import { openTestApp } from '@/actions/testing/test_app';
 import { Events, Preferences } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
-import {
-  getCurrentChannelId,
-  getCurrentUserId,
-  setCurrentTeamId,
-  setCurrentUserId,
-  setLastFullSync,
-} from '@/database/queries/system';
+import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/operator/system_values';
+import { getCurrentChannelId, getCurrentUserId } from '@/database/queries/system';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
-import { setServerCredentials } from '@/managers/server_credentials';
 import type { LaunchOptions, ParsedDeepLink } from '@/navigation/launch_options';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
@@ -23,7 +18,7 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { convertToNotificationData } from '@/utils/notification';
 import { getLaunchPropsFromNotification, launchApp } from './launch';
 import { obstacle } from './obstacles';
-import './open_server'; // or the first test waits until it is loaded
+import './open_server'; // loaded ahead, so that the first test needn't wait for it
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
 vi.mock('@platform/credentials/keychain', async () => (await import('@/actions/testing/test_platform')).keychain);
@@ -76,7 +71,7 @@ test('whoever is signed in nowhere comes to where one adds a server', async () =
 test('whoever has a team comes to the home screen, in the colours of that team', async () => {
   await signIn();
   await launchApp(coldStart);
-  expect(root()[0]).toBe('Home'); // nobody knows of the teams yet
+  expect(root()[0]).toBe('Home'); // its teams haven't been loaded yet
   await setLastFullSync(databases.getServerDatabaseAndOperator(server.url).operator, 1);
   await launchApp(coldStart);
   expect(root()).toEqual(['SelectTeam', {}]);
@@ -139,7 +134,7 @@ test('a notification that a session has ended is believed only when the server s
 
 test('a server whose data does not open says so, and offers the others', async () => {
   await signInWithTeam();
-  await setServerCredentials(other, 'token');
+  await credentials.set(other, 'token');
   await databases.createServerDatabase({ config: { dbName: other, serverUrl: other, identifier: 'other' } });
   await databases.setActiveServerDatabase(other);
   delete databases.serverDatabases[other];

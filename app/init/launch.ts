@@ -1,7 +1,7 @@
 /** Decides which server the app opens, and which screen comes first. */
 
 import { Notifications } from '@platform/notifications/notifications';
-import { DeviceEventEmitter, Linking } from 'react-native';
+import { Linking } from 'react-native';
 import { hasSessionEnded } from '@/actions/remote/logout';
 import { Events, Launch, PushNotification } from '@/constants';
 import { BuildConfig } from '@/constants/build_config';
@@ -12,14 +12,15 @@ import { getServerCredentials } from '@/managers/server_credentials';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { resetToOnboarding, resetToSelectServer } from '@/navigation/roots';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
+import { DeviceEvents } from '@/utils/device_events';
 import { convertToNotificationData, type ReceivedNotification } from '@/utils/notification';
 import { COLD_START, chooseServer, notificationIn } from './choose_server';
 
 const { MESSAGE, SESSION } = PushNotification.NOTIFICATION_TYPE;
-/** A server that takes longer to tell whether a session goes on doesn't hold the app up. */
+/** How long the start waits for the server to say whether a session has ended, in milliseconds. */
 const PATIENCE_MS = 5000;
 
-/** For the start of the app: by a link, by a notification that was tapped, or as it is. */
+/** Opens the app with the link or the tapped notification that started it, or as the person left it. */
 export async function initialLaunch() {
   const link = await Linking.getInitialURL();
   if (link) {
@@ -53,11 +54,11 @@ export async function launchApp(options: LaunchOptions): Promise<string> {
   const { chosen, props } = await chooseServer(options);
   if (chosen && notificationIn(props)?.payload?.type === SESSION) {
     if (!(await isTrueInTime(hasSessionEnded(chosen)))) return launchApp(COLD_START);
-    DeviceEventEmitter.emit(Events.SESSION_EXPIRED, chosen);
+    DeviceEvents.emit(Events.SESSION_EXPIRED, chosen);
     return '';
   }
   if (chosen && (await getServerCredentials(chosen))) {
-    const { openServer } = await import('./open_server'); // with much that nobody needs who isn't signed in yet
+    const { openServer } = await import('./open_server'); // loaded here, since nobody needs this code before signing in
     return openServer(chosen, props, launchApp);
   }
   const isNew = BuildConfig.ShowOnboarding && !(await getOnboardingViewed());

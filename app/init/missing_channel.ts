@@ -5,7 +5,7 @@ import { queryTeamDefaultChannel } from '@/database/queries/channel';
 import { getCommonSystemValues } from '@/database/queries/system';
 import { getTeamChannelHistory } from '@/database/queries/team';
 
-/** For a screen that has room for a channel beside the list: the one visited last, else the team's default. */
+/** Opens a channel beside the list if none is open there: the one visited last, else the team's default channel. */
 export async function openMissingChannel() {
   const serverUrl = await DatabaseManagerSingleton.getActiveServerUrl();
   if (!serverUrl) return;

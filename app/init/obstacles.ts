@@ -1,4 +1,4 @@
-/** What keeps the app from opening, in words that tell the person what to do. */
+/** Texts and buttons for everything that can keep the app from opening. */
 
 import type { BrowserLack } from '@platform/device/browser_lack';
 import { restartApp } from '@platform/device/window_pause';
@@ -8,7 +8,7 @@ import { describeTrouble } from '@/database/manager/trouble_text';
 import { getIntlShape, t } from '@/i18n/messages';
 import { getFullErrorMessage } from '@/utils/server/client_error';
 
-/** It takes the place of all screens until a choice ends it. */
+/** `ObstacleScreen` shows it in place of all screens, until one of the choices is pressed. */
 export interface Obstacle {
   title: string;
   text?: string;
@@ -27,7 +27,7 @@ export const openElsewhere = (takeBack: () => unknown): Obstacle => ({
   choices: [{ label: format(texts.useHere), choose: takeBack }],
 });
 
-/** The storage of the app itself. */
+/** The app's own database can't be opened. */
 export const noStorage = (trouble: DatabaseTrouble): Obstacle =>
   trouble.reason === 'waiting'
     ? { title: format(texts.openElsewhere), text: reasonOf(trouble), choices: [] }
@@ -45,7 +45,7 @@ export const noStart = (error: unknown): Obstacle => ({
   choices: [retry(restartApp)],
 });
 
-/** Nothing of the server is lost, so there is no choice that deletes. */
+/** A server's database can't be opened. Its data isn't lost, so no choice deletes it. */
 export const closedServer = (name: string, trouble: DatabaseTrouble | undefined, others: Choice[]): Obstacle => ({
   title: format(texts.closedServer, { name }),
   text: trouble && reasonOf(trouble),

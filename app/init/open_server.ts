@@ -1,4 +1,4 @@
-/** Opens the app where the person is signed in, and brings them back to where they were. */
+/** Opens the app on a server with a session, at the channel or thread where the person was. */
 
 import { recoverUnsavedTexts } from '@/actions/local/draft';
 import { removePost } from '@/actions/local/post';
@@ -31,7 +31,7 @@ import { closedServer, failedUpgrade, obstacle, openOther } from './obstacles';
 
 type Relaunch = (options: LaunchOptions) => Promise<string>;
 
-/** For whoever has a session on the server. Gives the id of the first screen, or "" where something is in the way. */
+/** Opens a server with a session. Gives the id of the first screen, or "" if an obstacle shows instead. */
 export async function openServer(serverUrl: string, props: LaunchOptions, relaunch: Relaunch): Promise<string> {
   void cleanupEphemeralPosts();
   for (const url of Object.keys(DatabaseManagerSingleton.serverDatabases)) void recoverUnsavedTexts(url);
@@ -44,7 +44,8 @@ export async function openServer(serverUrl: string, props: LaunchOptions, relaun
   const { error } = await upgradeEntry(serverUrl);
   if (error) return showFailedUpgrade(serverUrl, props, { error, relaunch });
   await refetchCurrentUser(serverUrl);
-  void WebsocketManagerSingleton.initializeClient(serverUrl, 'Cold Start'); // until now others came first
+  // `upgradeEntry` has connected the server that was active until now first.
+  void WebsocketManagerSingleton.initializeClient(serverUrl, 'Cold Start');
   const launchType = props.launchType === Launch.Normal ? Launch.Upgrade : props.launchType;
   return launchToHome({ ...props, serverUrl, launchType });
 }
@@ -55,7 +56,7 @@ export async function launchToHome(props: LaunchOptions & { serverUrl: string })
   if (serverUrl !== (await DatabaseManagerSingleton.getActiveServerUrl())) {
     await DatabaseManagerSingleton.setActiveServerDatabase(serverUrl);
   }
-  await initializeSecurityManager(); // before the first drawing
+  await initializeSecurityManager(); // covers a locked server before its first screen shows
   const message = messageToOpen(props);
   if (message) {
     const home = await resetToHome(props);
@@ -71,7 +72,7 @@ export async function launchToHome(props: LaunchOptions & { serverUrl: string })
   return root;
 }
 
-/** Where a tapped notification leads. */
+/** The message that the app is to open because its notification was tapped. */
 function messageToOpen(props: LaunchOptions) {
   const { payload, userInteraction } = notificationIn(props) ?? {};
   const { channel_id } = payload ?? {};
@@ -107,7 +108,7 @@ function showFailedUpgrade(
 
 async function showFirstScreen(props: LaunchOptions & { serverUrl: string }) {
   const database = DatabaseManagerSingleton.serverDatabases[props.serverUrl]?.database;
-  // Where no load has succeeded yet, the home screen says so.
+  // Before the first full sync the teams aren't known, and the home screen says that loading has failed.
   if (database && ((await queryMyTeams(database).fetchCount()) || !(await getLastFullSync(database)))) {
     logInfo('Launch app in Home screen');
     return resetToHome(props);
@@ -116,7 +117,7 @@ async function showFirstScreen(props: LaunchOptions & { serverUrl: string }) {
   return resetToTeams();
 }
 
-/** Gives what brings the person back to where they were on this server. */
+/** Finds the thread or channel that was open last on this server. Gives a function that opens it. */
 async function findLastViewed(serverUrl: string): Promise<() => unknown> {
   const thread = await getLastViewedThreadIdAndServer();
   const channel = await getLastViewedChannelIdAndServer();
@@ -132,7 +133,7 @@ async function findLastViewed(serverUrl: string): Promise<() => unknown> {
   return () => {};
 }
 
-/** Messages that only this person saw last until the app starts anew. */
+/** Removes ephemeral posts, which only this person has seen: they don't outlive a restart of the app. */
 export async function cleanupEphemeralPosts() {
   try {
     for (const [serverUrl, { database }] of Object.entries(DatabaseManagerSingleton.serverDatabases)) {

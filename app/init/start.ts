@@ -29,12 +29,12 @@ import { initialLaunch, launchApp } from './launch';
 import { noStart, noStorage, obstacle, unfitBrowser } from './obstacles';
 import { registerScreens } from './screens';
 
-/** Another window needs a moment to let go of the files. */
+/** How long another window may take to release the database files before an obstacle shows, in milliseconds. */
 const PATIENCE_MS = 2000;
 
 let services: Promise<ServerCredentials[]> | undefined;
 
-/** Opens the app, or what another app has shared. What keeps it from opening is shown, with a way to try again. */
+/** Opens the app, or the page for shared content. If that fails, an obstacle shows why and offers another try. */
 export async function start(): Promise<void> {
   ErrorHandlerSingleton.initializeErrorHandling();
   try {
@@ -58,13 +58,13 @@ async function startApp() {
   await initialLaunch();
 }
 
-/** Without the app's screens, its websockets and its notifications. */
+/** Opens the page for shared content, without the app's screens, websockets and notifications. */
 async function startShare() {
   const [{ openShareExtension }] = await Promise.all([import('@/share_extension/open_share'), initialize()]);
   await openShareExtension();
 }
 
-/** Brings up what every part of the app stands on, once. Gives the servers that the person is signed in to. */
+/** Starts, once, the services that everything needs. Gives the servers that the person is signed in to. */
 export function initialize(): Promise<ServerCredentials[]> {
   services ??= bringUpServices();
   return services;
@@ -76,19 +76,19 @@ async function bringUpServices() {
   const [credentials] = await Promise.all([getAllServerCredentials(), loadTranslation(DEFAULT_LOCALE)]);
   if (credentials.length && isMainActivity()) void loadAhead();
   await DatabaseManagerSingleton.init(credentials.map(({ serverUrl }) => serverUrl));
-  DatabaseManagerSingleton.getAppDatabaseAndOperator(); // without it there is no start
+  DatabaseManagerSingleton.getAppDatabaseAndOperator(); // throws if the app's own database isn't open
   await NetworkManagerSingleton.init(credentials);
 
   handOverActions();
   followPushServers();
-  if (isMainActivity()) GlobalEventHandlerSingleton.init(); // it opens links and channels
+  if (isMainActivity()) GlobalEventHandlerSingleton.init(); // it opens links and channels, which a share can't show
   ManagedAppSingleton.init();
   SessionManagerSingleton.init(launchApp);
   CallsManager.initialize();
   return credentials;
 }
 
-/** What the first screen of someone who is signed in needs. It loads while the databases open. */
+/** Loads the code for the first screen of someone who is signed in, while the databases open. */
 const loadAhead = () =>
   Promise.allSettled([
     import('@/database/manager/server_database'),
@@ -99,7 +99,7 @@ const loadAhead = () =>
 
 const loadArrival = () => import('@/actions/remote/notification_arrival');
 
-/** To those that come before the actions, and call them. What only a tap or a notification needs loads then. */
+/** Hands actions to managers, which can't import them. Those that only a tap or a notification needs load then. */
 function handOverActions() {
   Notifications.setCoverLookup(async (serverUrl) => (await loadArrival()).findCoverTitle(serverUrl));
   PerformanceMetricsManagerSingleton.setUp(sendPerformanceReport);
@@ -112,7 +112,7 @@ function handOverActions() {
   registerCalls(async () => (await import('@/calls/actions/calls_code')).callsCode);
 }
 
-/** A window that has lost its databases to a newer one stops whatever it does. */
+/** Shows an obstacle when storage fails. If a newer window has taken over the databases, this one is paused. */
 function followStorage() {
   DatabaseManagerSingleton.observeTrouble()
     .pipe(switchMap((trouble) => (trouble?.reason === 'waiting' ? of(trouble).pipe(delay(PATIENCE_MS)) : of(trouble))))

@@ -5,7 +5,7 @@ import { LocaleProvider } from '@/hooks/user_locale';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getThemeFromState } from '@/navigation/navigation_options';
 
-/** For screens that come before a login: the device's language, and the theme that they are given. */
+/** Gives a screen that is shown before a login the device's language and the theme from its props. */
 export const withDeviceLocale = <Props extends object>(Component: ComponentType<Props>) =>
   function DeviceLocaleComponent(props: Props & { theme?: Theme }) {
     return (

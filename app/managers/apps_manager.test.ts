@@ -23,7 +23,7 @@ beforeEach(async () => {
   await switchFeature(true);
 });
 
-/** Starts a fetch whose answer waits. The function that it gives lets one entry of that label arrive. */
+/** Starts to fetch bindings. The answer waits until the returned function delivers it, with one entry of that label. */
 async function fetchSlowly(channelId: string, { forThread = false }: { forThread?: boolean } = {}) {
   const getAppsBindings = vi.spyOn(network.getClient(server.url), 'getAppsBindings');
   const asked = new Promise<(bindings: AppBinding[]) => void>((onAsked) => {

@@ -12,21 +12,21 @@ import { logDebug } from '@/utils/log';
 import { isErrorWithStatusCode } from '@/utils/server/client_error';
 
 const FEATURE_FLAG = 'FeatureFlagAppsEnabled';
-/** How a server says that it has no apps plugin. */
+/** The status codes by which a server says that it has no apps plugin. */
 const NO_PLUGIN = [404, 501];
-/** Observers compare by identity, so every empty list is this one. */
+/** Every empty list must be this one, since observers compare lists by identity. */
 const NONE: readonly AppBinding[] = [];
 
 /** What the apps offer in the channel on screen, or in the thread on screen. */
 class Offer {
-  /** Top-level, and cleaned already: cleaning them again would lengthen their locations. */
+  /** The top-level bindings from `validateBindings`. Don't clean them again: each time makes their locations longer. */
   readonly bindings = new BehaviorSubject(NONE);
   readonly commandForms = new Map<string, AppForm>();
-  /** The channel that is wanted. Until its answer is there, the bindings are those of the one before. */
+  /** The channel whose bindings were asked for last. Until they arrive, `bindings` are those of another channel. */
   channelId = '';
   #turn = 0;
 
-  /** Outdates every request under way. The function that it gives says whether this wish is still the newest. */
+  /** Call this before a request. The returned function then says whether no other request has begun since. */
   want(channelId: string) {
     this.channelId = channelId;
     const turn = ++this.#turn;
@@ -51,7 +51,7 @@ class ServerApps {
   readonly thread = new Offer();
 }
 
-/** Knows what the apps of a server add to its channels. Keeps it in memory alone. */
+/** Keeps in memory what the apps of each server add to its channels. */
 class AppsManager {
   readonly #servers = new Map<string, ServerApps>();
 
@@ -68,7 +68,7 @@ class AppsManager {
     );
   }
 
-  /** The entries that the apps offer at a top-level location, such as the menu of a post; without one, at all. */
+  /** The entries at a top-level location, such as the menu of a post. Without `location`, those at all of them. */
   observeBindings(serverUrl: string, location?: string): Observable<readonly AppBinding[]> {
     return combineLatest([
       this.#offer(serverUrl, { forThread: false }).bindings,
@@ -79,7 +79,7 @@ class AppsManager {
     );
   }
 
-  /** The same as they are now, whether or not apps are enabled. */
+  /** Like `observeBindings`, but only the present entries, and these also while apps are disabled. */
   getBindings(
     serverUrl: string,
     { location, forThread = false }: { location?: string; forThread?: boolean } = {},
@@ -95,7 +95,7 @@ class AppsManager {
     return this.#offer(serverUrl, { forThread }).commandForms.get(key);
   }
 
-  /** It is kept until the next bindings come. */
+  /** Keeps a form until the next bindings arrive. */
   setCommandForm(
     serverUrl: string,
     key: string,
@@ -104,7 +104,7 @@ class AppsManager {
     this.#offer(serverUrl, { forThread }).commandForms.set(key, form);
   }
 
-  /** Never fails. Only the newest request of its kind counts, and one that is lost changes nothing. */
+  /** Fetches the bindings for a channel or a thread in it. Never fails: an outdated or lost answer changes nothing. */
   async fetchBindings(
     serverUrl: string,
     channelId: string,
@@ -117,7 +117,7 @@ class AppsManager {
     if (!isNewest() || (error && !saysNoPlugin(error))) return;
     if (!Array.isArray(answer)) return this.handleError(serverUrl);
 
-    // A thread may be opened before the answer for its channel is there.
+    // If a thread was opened during this request, `copyMainBindingsToThread` has given it the old bindings.
     const hasThreadCopied =
       !forThread && thread.channelId === channelId && thread.bindings.value === main.bindings.value;
     const bindings = validateBindings(readBindings(answer));
@@ -126,7 +126,7 @@ class AppsManager {
     if (hasThreadCopied) thread.replace(bindings);
   }
 
-  /** Fetches anew what is on screen. Never fails. */
+  /** Fetches again the bindings for the channel and the thread on screen. Never fails. */
   async refreshAppBindings(serverUrl: string, groupLabel?: GroupLabel): Promise<void> {
     try {
       const { enabled, thread } = this.#of(serverUrl);
@@ -138,7 +138,7 @@ class AppsManager {
     }
   }
 
-  /** For a thread in the channel on screen, which needs no request. */
+  /** For a thread in the channel on screen: it has the same bindings as the channel, so the server needn't be asked. */
   copyMainBindingsToThread(serverUrl: string, channelId: string): void {
     const { main, thread } = this.#of(serverUrl);
     thread.want(channelId);
@@ -154,14 +154,14 @@ class AppsManager {
     this.clearBindings(serverUrl, { forThread: true });
   }
 
-  /** The server has no apps plugin: it isn't asked again until the app starts anew. */
+  /** Notes that the server has no apps plugin. It isn't asked again until the app restarts. */
   handleError(serverUrl: string): void {
     const { enabled } = this.#of(serverUrl);
     if (enabled.value) enabled.next(false);
     this.clearServer(serverUrl);
   }
 
-  /** Answers that are still under way are dropped. */
+  /** Forgets the server. Answers that it still sends are ignored. */
   removeServer(serverUrl: string): void {
     this.clearServer(serverUrl);
     this.#servers.delete(serverUrl);

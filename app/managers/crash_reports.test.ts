@@ -23,7 +23,7 @@ beforeEach(() => {
   configure({ SentryEnabled: true, SentryDsnAndroid: SERVICE, SentryOptions });
 });
 
-/** Each is an envelope of three lines: its address, the kind of its content, and the content. */
+/** The reports that were sent. Each has three lines: its address, the kind of its content, and the content. */
 async function sentEvents() {
   await flush(1000);
   return relay.relayFetch.mock.calls.map(([, { body }]) => JSON.parse(body.split('\n')[2] ?? ''));

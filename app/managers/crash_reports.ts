@@ -30,7 +30,7 @@ export async function initializeSentry(): Promise<void> {
   await kit;
 }
 
-/** A failed request isn't reported by itself: it goes along with the next report. */
+/** Reports an error. A failed request (`ClientError`) isn't sent by itself, but as a breadcrumb of the next report. */
 export async function captureUncaughtException(error: unknown, { isFatal }: { isFatal: boolean }): Promise<void> {
   if (!BuildConfig.SentryEnabled) return;
   if (!error) logWarning('captureUncaughtException called with missing arguments', error);
@@ -44,7 +44,7 @@ export async function captureException(error: unknown): Promise<void> {
   else logWarning('captureException called with missing arguments', error);
 }
 
-/** From now on reports tell about this server and its user, though not who that is. */
+/** Adds the server and its user to all further reports, but not the user's name and email address. */
 export async function addSentryContext(serverUrl: string): Promise<void> {
   const started = await kit;
   if (!started) return;

@@ -1,11 +1,11 @@
-/** What the lock of the app and those of its servers have in common. */
+/** What the lock of the whole app (`ManagedApp`) and those of single servers (`SecurityManager`) have in common. */
 import { Platform } from '@platform/react_native/platform';
 import type { AlertButton, AppStateStatus } from 'react-native';
 import { toMilliseconds } from '@/constants/duration';
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { getFilledMessage, t } from '@/i18n/messages';
 
-/** Whoever is away that long has to prove again who they are. */
+/** After so many milliseconds in the background, the person has to open the device's lock again. */
 export const LOCK_AFTER = toMilliseconds({ minutes: 5 });
 export const DEFAULT_VENDOR = 'Vorlinde';
 
@@ -24,7 +24,7 @@ export function notSecuredText(vendor?: string) {
   return lockText(isIPhone ? t('mobile.managed.not_secured.ios') : t('mobile.managed.not_secured.android'));
 }
 
-/** Leads to the device's settings; an iPhone lets no app do so. */
+/** A button for opening the device's settings. On an iPhone there is none, since apps can't open them there. */
 export const settingsButtons = (onPress: () => void): AlertButton[] =>
   Platform.OS === 'ios' ? [] : [{ text: lockText(t('mobile.managed.settings')), onPress }];
 
@@ -32,7 +32,7 @@ export const settingsButtons = (onPress: () => void): AlertButton[] =>
 export class Absence {
   #since?: number;
 
-  /** Gives the milliseconds of an absence that ends with this state, otherwise 0. */
+  /** Needs every state of the app. Gives the milliseconds of an absence that ends with this one, otherwise 0. */
   follow(state: AppStateStatus) {
     if (state === 'background') this.#since = Date.now();
     if (state !== 'active' || this.#since === undefined) return 0;

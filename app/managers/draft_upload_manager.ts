@@ -11,30 +11,30 @@ interface Upload {
   place: DraftPlace;
   file: ApiFileInfo;
   onProgress: Set<(fraction: number) => void>;
-  /** Absent while it waits for its entry to be stored. */
+  /** Undefined until the file's entry is stored in the draft: only then the upload starts. */
   cancel?: () => void;
 }
 
 /**
- * What has become of a draft's file. Never ask `failed` instead: an upload that ended with the app has no such mark.
- * Views that show it follow `DraftUploadManagerSingleton.subscribe`.
+ * The state of a file in a draft. Don't read `failed` instead: it isn't set if the app ended during the upload. Views
+ * that show the state need `DraftUploadManagerSingleton.subscribe`, too.
  */
 export function uploadStateOf({ id, clientId }: Pick<ApiFileInfo, 'id' | 'clientId'>): UploadState {
   if (id) return 'sent';
   return DraftUploadManagerSingleton.isUploading(clientId) ? 'running' : 'failed';
 }
 
-/** Sends the files of drafts while their writer goes on, and writes what came of each into its draft. */
+/** Uploads the files of drafts in the background, and stores the outcome of each in its draft. */
 class DraftUploadManager {
   readonly #uploads = new Map<string | undefined, Upload>();
-  /** Whoever still holds the entry from before the server's answer must not take it for a failure. */
+  /** Client ids of uploaded files. A view that still holds an entry without the server's id must not show a failure. */
   readonly #arrived = new Set<string | undefined>();
   readonly #listeners = new Set<() => void>();
   readonly #errorListeners = new Set<(place: DraftPlace, error: unknown) => void>();
 
   /**
-   * The upload counts as running at once, but starts only when `storing` has put its entry into the draft: its outcome
-   * needs a place there. If that fails, it is forgotten. It always sends the whole file.
+   * Uploads the whole file once `storing` has put its entry into the draft, where the outcome is stored. Until then it
+   * already counts as running. If `storing` fails, nothing is uploaded.
    */
   prepareUpload(place: DraftPlace, file: ApiFileInfo, storing: Promise<{ error?: unknown }>): void {
     const upload: Upload = { place, file, onProgress: new Set() };
@@ -44,29 +44,29 @@ class DraftUploadManager {
     void storing.then(({ error }) => (error ? this.#end(upload) : this.#start(upload)));
   }
 
-  /** Nobody hears of a failure, and the draft is left alone. */
+  /** Ends an upload without changing the draft or calling the error handlers. */
   cancel(clientId: string | undefined): void {
     const upload = this.#uploads.get(clientId);
     if (upload && this.#end(upload)) upload.cancel?.();
   }
 
-  /** Whether an entry that lacks the server's id is going to get it. */
+  /** Whether a file whose entry has no server id yet is being uploaded, or was uploaded a moment ago. */
   isUploading(clientId: string | undefined): boolean {
     return this.#uploads.has(clientId) || this.#arrived.has(clientId);
   }
 
-  // Each of these gives the function that takes the listener out again.
+  // Each of these returns a function that removes the listener.
 
-  /** Tells whenever an upload begins or ends. */
+  /** Calls the listener whenever an upload begins or ends. */
   readonly subscribe = (listener: () => void) => listen(this.#listeners, listener);
 
-  /** Tells the share that was sent, from 0 to 1, until this upload ends. */
+  /** Calls the listener with the part of the file that was sent, from 0 to 1, until the upload ends. */
   registerProgressHandler(clientId: string | undefined, listener: (fraction: number) => void) {
     const upload = this.#uploads.get(clientId);
     return upload && listen(upload.onProgress, listener);
   }
 
-  /** Tells why an upload of this draft failed, whenever and by whom it was started. */
+  /** Calls the listener with the error of every failed upload for this draft, whichever view has started it. */
   registerErrorHandler({ serverUrl, channelId, rootId }: DraftPlace, listener: (error: unknown) => void) {
     return listen(this.#errorListeners, (place, error) => {
       if (place.serverUrl === serverUrl && place.channelId === channelId && place.rootId === rootId) listener(error);
@@ -108,7 +108,7 @@ class DraftUploadManager {
     void store(upload.place, { ...upload.file, failed: true });
   }
 
-  /** False for one that has ended already, or was replaced. */
+  /** Returns false if the upload has ended already or was replaced. */
   #end(upload: Upload): boolean {
     if (!this.#isCurrent(upload)) return false;
     this.#uploads.delete(upload.file.clientId);

@@ -10,9 +10,9 @@ import { isBetaApp } from '@/utils/general';
 import { logWarning } from '@/utils/log';
 import { captureUncaughtException, initializeSentry } from './crash_reports';
 
-/** Hears of every error that nobody caught. */
+/** Handles every error that nobody caught. */
 class ErrorHandler {
-  /** One alert is enough, however often the same thing fails. */
+  /** Whether the alert is open. Further errors don't open another one. */
   #isTold = false;
 
   initializeErrorHandling(): void {
@@ -30,7 +30,7 @@ class ErrorHandler {
   #offerRelaunch({ message, stack }: Error) {
     if (this.#isTold) return;
     this.#isTold = true;
-    leaveAnyCall(); // behind this alert nobody could mute or hang up
+    leaveAnyCall(); // the alert covers the buttons that mute and hang up
     const description = getLocalizedMessage(DEFAULT_LOCALE, t('mobile.error_handler.description'));
     Alert.alert(
       getLocalizedMessage(DEFAULT_LOCALE, t('mobile.error_handler.title')),
@@ -44,7 +44,7 @@ class ErrorHandler {
     this.#isTold = false;
     await dismissAllModals();
     await dismissAllOverlays();
-    restartApp(); // what failed while drawing stays empty otherwise
+    restartApp(); // a screen that failed while it was drawn would stay empty
   };
 }
 

@@ -10,8 +10,8 @@ import { NetworkManagerSingleton } from './network_manager';
 const COMMANDS_KEPT_MS = 60_000;
 
 /**
- * Keeps the teams' lists of commands, and shows the dialogs that integrations open. A dialog and the answer that names
- * it may come in either order.
+ * Keeps each team's commands, and shows the dialogs of integrations. A dialog shows once the answer to the person's
+ * action has named its trigger id, whichever of the two arrives first.
  */
 class ServerIntegrationsManager {
   triggerId = '';
@@ -34,7 +34,7 @@ class ServerIntegrationsManager {
     }
   }
 
-  /** Names what the person did last. */
+  /** Sets the trigger id from the answer to the person's last action. */
   setTriggerId(triggerId: string): void {
     this.triggerId = triggerId;
     this.#showExpectedDialog();

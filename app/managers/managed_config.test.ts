@@ -28,7 +28,7 @@ async function start(config: ManagedConfig) {
 async function comeBackAfter(seconds: number) {
   await managed.onAppStateChange('background');
   vi.setSystemTime(Date.now() + seconds * 1000);
-  await managed.onAppStateChange('inactive'); // an iPhone says so before the page has the focus
+  await managed.onAppStateChange('inactive'); // iOS reports this state before the page has the focus
   void managed.onAppStateChange('active');
   await vi.advanceTimersByTimeAsync(0);
 }
@@ -79,7 +79,7 @@ test('a device that has lost its lock is kept out until it has one', async () =>
   await comeBackAfter(1);
   expect([device.alert(), Navigation.isHeld()]).toEqual(['Blocked by Acme [Go to settings, Exit]', true]);
   await device.press('Go to settings');
-  await device.press('OK'); // it has read the way, and comes back as it was
+  await device.press('OK'); // the person has read how to secure the device, but hasn't done so
   expect(device.alert()).toBe('Blocked by Acme [Go to settings, Exit]');
 
   await device.press('Go to settings');

@@ -16,7 +16,7 @@ import {
   settingsButtons,
 } from './device_lock';
 
-/** After a prompt, a configuration that came meanwhile is processed again. */
+/** A configuration that arrives during a prompt is tried again after so many milliseconds. */
 const RETRY_MS = 500;
 
 const setLocked = (isLocked: boolean) => Navigation.setLocked('managed configuration', isLocked);
@@ -28,9 +28,9 @@ class ManagedApp {
   inAppPinCode = false;
   vendor = DEFAULT_VENDOR;
   cacheConfig?: ManagedConfig;
-  /** Stays set when the app ends. */
+  /** Whether a prompt or alert is open. Stays true once the app is being closed. */
   #isAuthenticating = false;
-  /** The lock waits for the person, who is to secure the device. */
+  /** Whether the person was asked to set up a lock for the device, and hasn't come back yet. */
   #isPending = false;
   #absence = new Absence();
   #retry?: ReturnType<typeof setTimeout>;
@@ -42,11 +42,11 @@ class ManagedApp {
       EmmModule.addListener(this.#take),
       AppState.addEventListener('change', (state) => void this.onAppStateChange(state)),
     ];
-    this.#take(EmmModule.getStoredConfig()); // a slow host mustn't leave the app open
+    this.#take(EmmModule.getStoredConfig()); // locks the app before the host has answered
     void EmmModule.getManagedConfig().then(this.#take);
   }
 
-  /** Whether the app as a whole is locked, and no server by itself. */
+  /** Whether the whole app has a lock. Servers then don't ask for one of their own. */
   isLockRequired(): boolean {
     return this.enabled && this.inAppPinCode;
   }
@@ -86,7 +86,7 @@ class ManagedApp {
     await this.handleDeviceAuthentication(this.#isPending || away >= LOCK_AFTER);
   }
 
-  /** Done when the person wants to leave. */
+  /** Resolves when the person presses "Exit". */
   showNotSecuredAlert(): Promise<void> {
     setLocked(true);
     return new Promise((resolve) => {
@@ -128,7 +128,7 @@ class ManagedApp {
     }
   }
 
-  /** The person secures the device and comes back, or has at least read the way there. Whichever is first counts. */
+  /** Tells how to secure the device, and asks for its lock when the person comes back to the app or closes the text. */
   #visitSettings = async () => {
     this.#isAuthenticating = false;
     this.#isPending = true;

@@ -2,20 +2,22 @@ import { buildNumber, model, systemName, systemVersion, version } from '@platfor
 import { EmmModule } from '@platform/device/emm_module';
 import { CERTIFICATE_ERRORS, getOrCreateAPIClient, RetryTypes } from '@platform/http/api_client';
 import type { APIClientConfiguration, ClientErrorEvent } from '@platform/http/client_options';
-import { Alert, DeviceEventEmitter } from 'react-native';
+import { Alert } from 'react-native';
 import type { Client } from '@/client/rest/client';
 import { ClientError } from '@/client/rest/client_error';
+import { HEADER_REQUESTED_WITH, HEADER_USER_AGENT } from '@/client/rest/constants';
 import { BuildConfig } from '@/constants/build_config';
 import { toMilliseconds } from '@/constants/duration';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getIntlShape, t } from '@/i18n/messages';
+import { DeviceEvents } from '@/utils/device_events';
 import { logDebug, logError } from '@/utils/log';
 import { getCSRFFromCookie } from '@/utils/server/security';
 import { ManagedAppSingleton } from './managed_config';
 import type { ServerCredentials } from './server_credentials';
 
 const DEFAULT_CONFIG = {
-  headers: { 'X-Requested-With': 'XMLHttpRequest', ...BuildConfig.CustomRequestHeaders },
+  headers: { [HEADER_REQUESTED_WITH]: 'XMLHttpRequest', ...BuildConfig.CustomRequestHeaders },
   sessionConfiguration: {
     allowsCellularAccess: true,
     waitsForConnectivity: false,
@@ -41,7 +43,9 @@ const PINNING_SILENCE = toMilliseconds({ hours: 23 });
 /** Keeps the client of every server that the app knows. */
 class NetworkManager {
   clients: Record<string, Client> = {};
-  /** One for all servers: while it's set, nobody hears of pinned certificates. */
+  /**
+   * Set from an alert about a pinned certificate until `PINNING_SILENCE` after it. No server shows another one then.
+   */
   #pinningTold = false;
 
   async init(credentials: ServerCredentials[]): Promise<void> {
@@ -54,14 +58,14 @@ class NetworkManager {
     }
   }
 
-  /** Takes the place of the server's earlier client. */
+  /** Builds the server's client, which replaces an earlier one. */
   async createClient(serverUrl: string, token?: string): Promise<Client> {
     const client = await this.buildClient(serverUrl, token);
     this.clients[serverUrl] = client;
     return client;
   }
 
-  /** For a question or two beside the server's own client. Don't invalidate it: the two share one session. */
+  /** For single requests without the client in `clients`. Don't invalidate the result: the two share a session. */
   async buildClient(serverUrl: string, token?: string): Promise<Client> {
     try {
       const config = await this.buildConfig();
@@ -69,7 +73,7 @@ class NetworkManager {
         configuration: config,
         errorHandler: this.clientErrorEventHandler,
       });
-      const { Client } = await import('@/client/rest/client'); // nobody has a server to ask before the first screen
+      const { Client } = await import('@/client/rest/client'); // loaded here, as the first screen needs no client
       return new Client(client, { bearerToken: token, csrfToken: await getCSRFFromCookie(serverUrl) });
     } catch (error) {
       const intl = {
@@ -91,7 +95,7 @@ class NetworkManager {
     delete this.clients[serverUrl];
   }
 
-  /** For screens that add a server or log in to one, when they close. A server that is in use keeps its client. */
+  /** Screens that add a server or log in to one call this when they close. A server that is in use keeps its client. */
   dropUnusedClient(serverUrl: string): void {
     if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) this.invalidateClient(serverUrl);
   }
@@ -101,7 +105,7 @@ class NetworkManager {
     const userAgent = `Vorlinde Mobile/${version}+${buildNumber} (${systemName}; ${systemVersion}; ${model})`;
     return {
       ...DEFAULT_CONFIG,
-      headers: { 'User-Agent': userAgent, ...DEFAULT_CONFIG.headers },
+      headers: { [HEADER_USER_AGENT]: userAgent, ...DEFAULT_CONFIG.headers },
       sessionConfiguration: {
         ...DEFAULT_CONFIG.sessionConfiguration,
         waitsForConnectivity: managed.useVPN === 'true',
@@ -113,9 +117,9 @@ class NetworkManager {
 
   clientErrorEventHandler = ({ serverUrl, errorCode, errorDescription }: ClientErrorEvent): void => {
     if (CLIENT_CERTIFICATE_IMPORT_ERRORS.includes(errorCode)) {
-      DeviceEventEmitter.emit(CERTIFICATE_ERRORS.CLIENT_CERTIFICATE_IMPORT_ERROR, serverUrl);
+      DeviceEvents.emit(CERTIFICATE_ERRORS.CLIENT_CERTIFICATE_IMPORT_ERROR, serverUrl);
     } else if (errorCode === CLIENT_CERTIFICATE_MISSING) {
-      DeviceEventEmitter.emit(CERTIFICATE_ERRORS.CLIENT_CERTIFICATE_MISSING, serverUrl);
+      DeviceEvents.emit(CERTIFICATE_ERRORS.CLIENT_CERTIFICATE_MISSING, serverUrl);
     } else if (errorCode === INVALID_CERTIFICATE) {
       logDebug('Invalid SSL certificate:', errorDescription);
       alertInvalidCertificate(serverUrl);
@@ -155,7 +159,7 @@ function alertInvalidPinning(description: string, onDismiss: () => void) {
   Alert.alert(intl.formatMessage(title), description, [{ text: intl.formatMessage(dismiss), onPress: onDismiss }]);
 }
 
-/** Nothing unless the text begins with a number. */
+/** Undefined unless the text begins with a number. */
 const milliseconds = (text = '') => Number.parseInt(text, 10) || undefined;
 
 export const NetworkManagerSingleton = new NetworkManager();

@@ -10,7 +10,7 @@ export type SendReport = (serverUrl: string, report: ApiPerformanceReport) => Pr
 const MAX_BATCH_SIZE = 100;
 const INTERVAL_TIME = toMilliseconds({ seconds: 60 });
 
-/** Gathers the measurements for a server, and sends them together if it wants them. */
+/** Collects the measurements for a server and sends them together, if the server wants them. */
 export class Batcher {
   readonly serverUrl: string;
   readonly #send: SendReport;
@@ -30,7 +30,7 @@ export class Batcher {
     if (this.#batch.length >= MAX_BATCH_SIZE) void this.sendBatch();
   }
 
-  /** For a page that may close at once: what the server wants was read when the batch began. */
+  /** For a page that may close at once: it uses `#isWanted`, which was read from the database when the batch began. */
   forceSend(): Promise<void> {
     return this.sendBatch(this.#isWanted);
   }
@@ -73,7 +73,7 @@ export class Batcher {
   async fetchClientPerformanceSetting(): Promise<boolean> {
     const server = DatabaseManagerSingleton.serverDatabases[this.serverUrl];
     if (!server) return false;
-    // A logout may take the database away meanwhile.
+    // A logout may close the database during this.
     return (await getConfigValue(server.database, 'EnableClientMetrics').catch(() => undefined)) === 'true';
   }
 }

@@ -5,7 +5,7 @@ import type { ApiPerformanceMetric } from '@/types/system';
 import { logDebug, logWarning } from '@/utils/log';
 import { Batcher, type SendReport } from './performance_batcher';
 
-/** The screen that ends the measuring of a start. */
+/** The screen that the start leads to. When it shows, the start is over and its duration is known. */
 type LoadTarget = 'CHANNEL' | 'HOME' | 'THREAD';
 
 const LAUNCH = 'nativeLaunchStart';
@@ -23,7 +23,7 @@ class PerformanceMetricsManager {
   #target?: LoadTarget;
   #subscription?: { remove(): void };
 
-  /** Once, at the start of the app. */
+  /** Must be called once, at the start of the app. */
   setUp(send: SendReport): void {
     this.reset();
     this.#send = send;
@@ -36,7 +36,7 @@ class PerformanceMetricsManager {
     this.#target = target;
   }
 
-  /** For each screen that can end a start, when it first shows. */
+  /** Every screen that can be a `LoadTarget` calls this when it first shows. */
   finishLoad(target: LoadTarget, serverUrl: string, attempt = 0): void {
     if (target !== this.#target || getHasRegisteredLoad().hasRegisteredLoad) return;
     const load = measureSince(LAUNCH, LOAD);
@@ -49,7 +49,7 @@ class PerformanceMetricsManager {
     setHasRegisteredLoad();
   }
 
-  /** This start isn't measured. */
+  /** Leaves this start of the app out of the measurements. */
   skipLoadMetric(): void {
     setHasRegisteredLoad();
   }
@@ -58,7 +58,7 @@ class PerformanceMetricsManager {
     performance.mark(metric);
   }
 
-  /** Without a start of its own it measures nothing. */
+  /** Measures nothing unless `startMetric` was called before. */
   endMetric(metric: string, serverUrl: string): void {
     const measure = measureSince(metric, `${metric}_measure`);
     performance.clearMarks(metric);
@@ -69,7 +69,7 @@ class PerformanceMetricsManager {
     performance.mark(INTERACTION, options);
   }
 
-  /** Stays on this device. */
+  /** The result is logged, but not sent to a server. */
   measureTimeToInteraction(): PerformanceMeasure | undefined {
     const measure = measureSince(INTERACTION, 'TTI');
     performance.clearMarks(INTERACTION);

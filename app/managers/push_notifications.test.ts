@@ -23,7 +23,7 @@ afterEach(() => {
   vi.clearAllMocks();
 });
 
-/** As the device does it. */
+/** Calls the app's listener for an event of the device. */
 function report(event: string, ...values: unknown[]) {
   const [, listener] = listen.mock.calls.findLast(([name]) => name === event) ?? [];
   Reflect.apply(listener ?? vi.fn(), undefined, values);

@@ -30,12 +30,12 @@ class PushNotifications {
   #isConfigured = false;
   #subscriptions: { remove(): void }[] = [];
 
-  /** `process` sees to every notification that comes or is tapped. */
+  /** `process` is called with every notification that arrives or is tapped. */
   setUp(process: Process): void {
     this.#process = process;
   }
 
-  /** Listens for notifications. With `register` the device asks for them too. */
+  /** Listens for notifications. With `register` it also registers the device for them. */
   init(register: boolean): void {
     this.#removeListeners();
     this.#subscriptions = [
@@ -56,7 +56,7 @@ class PushNotifications {
     if (register) void this.registerIfNeeded();
   }
 
-  /** Asks the person first, but needs no consent for what shows inside the app. */
+  /** Asks for permission and registers the device, even if refused: notifications inside the app need no permission. */
   async registerIfNeeded(): Promise<void> {
     if (!(await Notifications.isRegistered())) {
       await Notifications.requestPermission({ alert: true, sound: true, badge: true });
@@ -64,13 +64,13 @@ class PushNotifications {
     await Notifications.register();
   }
 
-  /** Where this server, and no other, sends its notifications. Empty while the device has no token. */
+  /** The device's token for one server. Each server gets a different one. Empty while the device has no token. */
   async getDeviceTokenFor(serverUrl: string): Promise<string> {
     const token = await getDeviceToken();
     return token && token + (await Notifications.serverMark(serverUrl));
   }
 
-  /** Only a server that is open counts. */
+  /** Undefined if the database of the notification's server isn't open. */
   async getServerUrlFromNotification({ payload }: ReceivedNotification): Promise<string | undefined> {
     const url = payload?.server_url;
     return url && Object.hasOwn(DatabaseManagerSingleton.serverDatabases, url) ? url : undefined;
@@ -87,7 +87,7 @@ class PushNotifications {
     Notifications.cancel(id);
   }
 
-  /** The device no longer shows what it has of the channel. Never fails. */
+  /** Removes the channel's notifications from the device. Never fails. */
   removeChannelNotifications = (serverUrl: string, channelId: string): Promise<void> =>
     removeDelivered(serverUrl, channelId);
 
@@ -107,7 +107,7 @@ class PushNotifications {
     this.#subscriptions = [];
   }
 
-  /** Servers get the token with each session, each with a mark of its own: see `getDeviceTokenFor`. */
+  /** Stores the device's token. Each server gets its own version of it, from `getDeviceTokenFor`. */
   #onRegistered = ({ deviceToken }: { deviceToken: string }) => {
     if (this.#isConfigured) return;
     this.#isConfigured = true;
@@ -132,14 +132,14 @@ class PushNotifications {
   }
 }
 
-/** The push proxy marks what may not be from the server that it names. */
+/** The push proxy sets `verified` to "false" if the notification may not come from the server that it names. */
 function isVerified({ payload }: Received) {
   if (payload?.verified !== 'false') return true;
   logDebug('not handling notification because it was not verified, ackId=', payload.ack_id);
   return false;
 }
 
-/** A field under a message, in which it is answered. */
+/** The text field in a notification, for answering a message. */
 export const createReplyCategory = () => ({
   identifier: PushNotification.CATEGORY,
   actions: [
@@ -154,7 +154,7 @@ export const createReplyCategory = () => ({
   ],
 });
 
-/** For what the device shows while the app is closed. */
+/** Texts for notifications that the device shows while the app is closed. */
 function createTexts() {
   const { formatMessage } = getIntlShape();
   return {

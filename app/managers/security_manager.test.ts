@@ -16,7 +16,7 @@ const LIGHTHOUSE = 'https://lighthouse.example';
 const PIER = 'https://pier.example';
 
 const logout = vi.fn(async (url: string) => void signedIn.delete(url));
-/** As the action does it. */
+/** Does what the action of this name does with the lock. */
 const switchToServer = vi.fn(async (url: string) => {
   if (await security.authenticateWithBiometricsIfNeeded(url)) security.setActiveServer(url);
 });
@@ -132,7 +132,7 @@ test('the cover stays from the first moment until a server that is open has the 
   await device.press('Switch server');
   expect(isCovered()).toBe(false);
 
-  security.removeServer(PIER); // the locked one comes on screen in its place
+  security.removeServer(PIER); // a locked server comes on screen in its place
   expect(isCovered()).toBe(true);
   device.isOwner = true;
   await start({ [HARBOUR]: LOCKED });

@@ -15,19 +15,19 @@ import { ManagedAppSingleton } from './managed_config';
 import { getServerCredentials } from './server_credentials';
 
 interface SecurityRecord {
-  /** False while the server's configuration couldn't be had. */
+  /** False while the server's configuration couldn't be loaded. */
   isKnown: boolean;
   siteName?: string;
-  /** The server shows only behind the device's own lock. */
+  /** Whether the server is shown only after the device's lock was opened. */
   biometrics: boolean;
   preventScreenCapture: boolean;
-  /** The outcome of the last prompt. */
+  /** Whether the person opened the device's lock at the last prompt. */
   authenticated: boolean;
-  /** When the server last came on screen, or left it. */
+  /** When the person last switched to this server or away from it, in milliseconds since the epoch. */
   lastAccessed?: number;
 }
 
-/** Those of the actions by which the person gets away from a locked server. */
+/** The actions by which a person can leave a locked server. */
 interface WaysOut {
   logout(serverUrl: string, options: { intl: IntlShape; logoutOnAlert: boolean }): Promise<unknown>;
   switchToServer(serverUrl: string, theme: Theme, options: { intl: IntlShape }): Promise<void>;
@@ -35,26 +35,26 @@ interface WaysOut {
 
 const setLocked = (isLocked: boolean) => Navigation.setLocked('server', isLocked);
 
-/** Keeps the servers that ask for it behind the device's own lock, and their screens from being captured. */
+/** Shows servers that demand it only after the device's lock was opened, and prevents captures of their screens. */
 class SecurityManager {
-  /** In the order in which they came. */
+  /** In the order in which they were added. */
   #servers = new Map<string, SecurityRecord>();
   #activeServer?: string;
   #initialized = false;
   #waysOut?: WaysOut;
-  /** Prompts and alerts on screen. While there is one, nothing below can be used. */
+  /** How many prompts and alerts are open. No other prompt opens meanwhile. */
   #barriers = 0;
   #absence = new Absence();
   #subscription?: { remove(): void };
 
-  /** Once, at the start of the app. */
+  /** Must be called once, at the start of the app. */
   setUp(waysOut: WaysOut): void {
     this.reset();
     this.#waysOut = waysOut;
     this.#subscription = AppState.addEventListener('change', (state) => void this.onAppStateChange(state));
   }
 
-  /** Takes in what each server demands. Does nothing more until another server is active. */
+  /** Reads what each server demands, and asks for the lock of the active one. Does nothing if that hasn't changed. */
   async init(configs: Record<string, ApiClientConfig>, activeServerUrl?: string): Promise<void> {
     if (this.#initialized && activeServerUrl === this.#activeServer) return;
     this.#initialized = true;
@@ -83,7 +83,7 @@ class SecurityManager {
     });
   }
 
-  /** Takes in what a server demands, unless that is known already: it isn't after a login whose requests failed. */
+  /** Reads what a server demands if that isn't known, because its configuration couldn't be loaded after the login. */
   completeServer(serverUrl: string, config: ApiClientConfig): void {
     const { isKnown, authenticated } = this.#servers.get(serverUrl) ?? {};
     if (isKnown) return;
@@ -93,7 +93,7 @@ class SecurityManager {
     void this.#holdLock();
   }
 
-  /** Another server may take its place on screen at any moment: a cover stays until `init` or `uncover` says what has. */
+  /** Forgets a server. If another one is locked, the screen stays covered until `init` or `uncover` is called. */
   removeServer(serverUrl: string): void {
     this.#servers.delete(serverUrl);
     if (this.#activeServer !== serverUrl) return;
@@ -102,7 +102,7 @@ class SecurityManager {
     if ([...this.#servers.keys()].some((other) => this.isLocked(other))) setLocked(true);
   }
 
-  /** For when no server is on screen. */
+  /** Removes the cover because no server is on screen. */
   uncover(): void {
     setLocked(false);
   }
@@ -114,7 +114,7 @@ class SecurityManager {
     return !authenticated || (serverUrl !== this.#activeServer && Date.now() - lastAccessed > LOCK_AFTER);
   }
 
-  /** Whether a long absence locks the server: unless told otherwise, the one on screen. */
+  /** Whether a long absence locks the server; by default the active one. */
   hasLock(serverUrl = this.#activeServer ?? ''): boolean {
     return this.isAuthenticationHandledByEmm() || this.#servers.get(serverUrl)?.biometrics === true;
   }
@@ -133,7 +133,7 @@ class SecurityManager {
     this.setScreenCapturePolicy(serverUrl);
   }
 
-  /** The first among equals. */
+  /** The first in the list if several were accessed at the same time, or never. */
   getLastAccessedServer(serverUrls: readonly string[]): string | undefined {
     const lastAccess = (serverUrl: string) => this.#servers.get(serverUrl)?.lastAccessed ?? 0;
     return serverUrls.toSorted((one, other) => lastAccess(other) - lastAccess(one))[0];
@@ -144,7 +144,7 @@ class SecurityManager {
     if (serverUrl) await this.#waysOut?.switchToServer(serverUrl, Preferences.THEMES.denim, { intl: getIntlShape() });
   }
 
-  /** Says so itself when it is. */
+  /** If the device is compromised, `EmmModule` tells the person. */
   isDeviceCompromised(serverUrl: string, siteName?: string): Promise<boolean> {
     return EmmModule.isCompromised(serverUrl, siteName);
   }
@@ -167,7 +167,7 @@ class SecurityManager {
     }
   }
 
-  /** For a screen's root view: its ending says whether the screen may be captured. */
+  /** The `nativeID` for a screen's root view. Its ending says whether the screen may be captured. */
   getShieldScreenId(
     screenId: string,
     { force = false, skip = false }: { force?: boolean; skip?: boolean } = {},
@@ -177,12 +177,12 @@ class SecurityManager {
     return skip ? `${screenId}.screen.skip.shielded` : `${screenId}.screen.shielded`;
   }
 
-  /** Whether the server may be shown. Asks when it was locked, or not in use for a while. */
+  /** Whether the server may be shown. Asks for the device's lock if the server is locked. */
   async authenticateWithBiometricsIfNeeded(serverUrl: string): Promise<boolean> {
     return !this.isLocked(serverUrl) || this.authenticateWithBiometrics(serverUrl);
   }
 
-  /** A server that is being added isn't known yet, so it comes with its name. */
+  /** Asks for the device's lock. A server that is still being added isn't known here and needs `siteName`. */
   async authenticateWithBiometrics(serverUrl: string, siteName?: string): Promise<boolean> {
     if (this.isAuthenticationHandledByEmm() || !(siteName || this.#servers.has(serverUrl))) return true;
     const hasBlur = serverUrl === this.#activeServer && this.isScreenCapturePrevented(serverUrl);
@@ -195,7 +195,7 @@ class SecurityManager {
       const server = this.#servers.get(serverUrl);
       if (server) server.authenticated = authenticated;
       this.#coverIfLocked();
-      if (!isMainActivity()) return authenticated; // the alerts' ways out would log out, or open the app over a share
+      if (!isMainActivity()) return authenticated; // in a share, the alerts' buttons would log out or open the app
       if (!isSecured) await this.showNotSecuredAlert(serverUrl, siteName);
       else if (!authenticated) await this.showBiometricFailureAlert(serverUrl, { hasBlur, siteName });
       return authenticated;
@@ -230,7 +230,7 @@ class SecurityManager {
     this.#block(title, lockText(t('mobile.managed.biometric_failed')), buttons);
   }
 
-  /** The ways out of a server that stays locked. `onLeave` follows the choice. */
+  /** Buttons for leaving a server that stays locked. `onLeave` is called after one was pressed. */
   async buildAlertOptions(serverUrl: string, onLeave = emptyFunction): Promise<AlertButton[]> {
     const buttons: AlertButton[] = [];
     const add = (id: string, style: AlertButton['style'], leave: () => unknown) => {
@@ -280,7 +280,7 @@ class SecurityManager {
 
   #vendorOf = (serverUrl: string, siteName?: string) => siteName || this.#servers.get(serverUrl)?.siteName || undefined;
 
-  /** It is gone from here at once, or its lock would be asked for while its data is being deleted. */
+  /** Forgets the server right after the logout: nobody must be asked for its lock while its data is being deleted. */
   async #logOut(serverUrl: string) {
     await this.#waysOut?.logout(serverUrl, { intl: getIntlShape(), logoutOnAlert: true });
     this.removeServer(serverUrl);
@@ -310,7 +310,7 @@ class SecurityManager {
     }
   }
 
-  /** Whatever closes an alert or a prompt: a locked server on screen is asked for again. */
+  /** Asks for the active server's lock if it is still closed. Called after every alert and on the app's return. */
   async #holdLock() {
     const serverUrl = this.#activeServer ?? '';
     this.#coverIfLocked();

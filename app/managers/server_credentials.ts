@@ -9,11 +9,9 @@ export const getAllServerCredentials = credentials.list;
 /** Null for a server without a session. */
 export const getServerCredentials = credentials.get;
 
-export const setServerCredentials = credentials.set;
-
 export const removeServerCredentials = credentials.remove;
 
-/** The server to open at start. One with a session counts also while no row of the app's list is active. */
+/** The server to open at start: the active one or, if the app's database names none, the first with a session. */
 export async function getActiveServerUrl(): Promise<string | undefined> {
   const active = await DatabaseManagerSingleton.getActiveServerUrl();
   return active ?? (await getAllServerCredentials())[0]?.serverUrl;

@@ -12,10 +12,10 @@ import { logError } from '@/utils/log';
 
 export type WebsocketConnectionState = 'connected' | 'connecting' | 'not_connected';
 
-/** What follows from a connection: actions, which come later than the managers. */
+/** The actions that a connection calls. They are handed over, since managers can't import actions. */
 export interface ConnectionWork {
   handleWebSocketEvent(serverUrl: string, message: WebSocketMessage): unknown;
-  /** These two bring the store up to date, and give the error when they couldn't. */
+  /** This and `handleReconnect` bring the store up to date. They resolve to an error if they couldn't. */
   handleFirstConnect(serverUrl: string, occasion: Occasion): Promise<unknown>;
   handleReconnect(serverUrl: string, occasion: Occasion): Promise<unknown>;
   fetchStatusByIds(serverUrl: string, userIds: string[]): Promise<unknown>;
@@ -24,24 +24,24 @@ export interface ConnectionWork {
 }
 
 /**
- * How long the first load waits for the connection, in milliseconds. What happens between the two would be missed, so
- * a connection that comes later makes the load run once more.
+ * How long the first load waits for the connection, in milliseconds. If the connection comes later, the load runs
+ * again, since events in between were missed.
  */
 const PATIENCE = 1000;
 
-/** Before the first resync that somebody asks for, in milliseconds. It doubles with each that follows closely. */
+/** The pause before a resync, in milliseconds. It doubles for each one that follows within `RESYNC_CALM`. */
 const RESYNC_PAUSE = 1000;
-/** After so long without one, the pause is short again. */
+/** After so many milliseconds without a resync, the pause is `RESYNC_PAUSE` again. */
 const RESYNC_CALM = toMilliseconds({ minutes: 1 });
 
-/** The connection to one server, and what keeps the device's picture of the server true while it stands. */
+/** The websocket of one server, and the loads that keep the stored data up to date. */
 export class ServerLink {
   readonly client: ServerWebSocket;
   readonly #state: BehaviorSubject<WebsocketConnectionState>;
   readonly #serverUrl: string;
   readonly #work: ConnectionWork;
   #isSynced = false;
-  /** Something may have happened unheard since the sync began. */
+  /** Whether events may have been missed since the last sync began. */
   #isStale = false;
   #firstSync?: Promise<void>;
   #syncing?: Promise<void>;
@@ -70,7 +70,7 @@ export class ServerLink {
     });
   }
 
-  /** The first time, it waits until the server's data is loaded or the load has failed. */
+  /** Connects. Until the first load has ended, it resolves only when that has succeeded or failed. */
   async open(occasion: Occasion): Promise<void> {
     if (this.client.isConnected()) return;
     void this.client.initialize(!this.#isSynced);
@@ -79,7 +79,7 @@ export class ServerLink {
     await this.#firstSync;
   }
 
-  /** Without a connection it waits for the next one. */
+  /** Loads everything anew after a pause. Without a connection it does so once there is one. */
   resync(): void {
     if (this.#resyncTimer) return;
     const isCalm = Date.now() - this.#resyncedAt > RESYNC_CALM;
@@ -97,7 +97,7 @@ export class ServerLink {
     this.#state.next('not_connected');
   }
 
-  /** For a session that is over. */
+  /** Closes the connection for good, because the session has ended. */
   end(): void {
     this.#hasEnded = true;
     clearTimeout(this.#resyncTimer);
@@ -129,7 +129,7 @@ export class ServerLink {
     void this.#sync('WebSocket Reconnect');
   }
 
-  /** The close has shown the user as offline, too. */
+  /** No event was missed. The user's own status is fetched too, since `#onClose` has set it to offline. */
   #onReliableReconnect(): void {
     this.#startPoll(true);
     this.#state.next('connected');
@@ -147,7 +147,7 @@ export class ServerLink {
     if (!this.#hasEnded) void this.#work.setCurrentUserStatus(this.#serverUrl, General.OFFLINE);
   }
 
-  /** One at a time: who comes later waits for the one that runs. */
+  /** Only one sync runs at a time: a call meanwhile waits for that one. */
   #sync(occasion: Occasion): Promise<void> {
     this.#syncing ??= this.#syncUntilTrue(occasion).finally(() => {
       this.#syncing = undefined;
@@ -175,7 +175,7 @@ export class ServerLink {
     void this.#fetchStatuses(withOwnStatus);
   }
 
-  /** Of everybody who is stored. */
+  /** Fetches the statuses of all stored users. The user's own is left out unless `withOwnStatus` is set. */
   async #fetchStatuses(withOwnStatus = false): Promise<void> {
     const database = DatabaseManagerSingleton.serverDatabases[this.#serverUrl]?.database;
     if (!database) return;

@@ -1,10 +1,11 @@
 import { clearAbandonedShare } from '@platform/media/abandoned_share';
 import { clearImageCache } from '@platform/media/image_cache';
 import { Platform } from '@platform/react_native/platform';
-import { AppState, type AppStateStatus, DeviceEventEmitter } from 'react-native';
+import { AppState, type AppStateStatus } from 'react-native';
 import { removePushDisabledInServerAcknowledged, storeOnboardingViewedValue } from '@/actions/local/global';
 import { cancelSessionNotification, scheduleSessionNotification } from '@/actions/remote/session';
 import { Events, Launch } from '@/constants';
+import type { ServerLogout } from '@/constants/events';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { getAllServers, getServerDisplayName } from '@/database/queries/app/servers';
 import type { LaunchOptions } from '@/navigation/launch_options';
@@ -13,6 +14,7 @@ import { getThemeFromState } from '@/navigation/navigation_options';
 import { addNewServer } from '@/navigation/server_modals';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { isMainActivity } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 import { deleteFileCache, deleteFileCacheByDir } from '@/utils/file/file_cache';
 import { logError } from '@/utils/log';
 import { urlSafeBase64Encode } from '@/utils/server/security';
@@ -25,19 +27,11 @@ import { WebsocketManagerSingleton } from './websocket_manager';
 
 type Relaunch = (options: LaunchOptions) => Promise<unknown>;
 
-interface LogoutEvent {
-  serverUrl: string;
-  /** Forget the server as well. */
-  removeServer?: boolean;
-  /** The server no longer accepts the session; nobody asked for a logout. */
-  isRefused?: boolean;
-}
-
-/** Someone who comes back for a moment keeps the reminders. */
+/** How long after the app's return the reminders are removed, in milliseconds. */
 const RETURN_MS = 750;
 const SHARED_CACHES = ['vlPasteInput', 'thumbnails', ...(Platform.OS === 'android' ? ['image_cache'] : [])];
 
-/** Ends sessions on this device, and has a reminder for their end while the app is away. */
+/** Ends sessions on this device. While the app is away, scheduled notifications remind of their end. */
 class SessionManager {
   #relaunch: Relaunch = async () => {};
   #ending = new Map<string, Promise<void>>();
@@ -45,14 +39,14 @@ class SessionManager {
   #appState: typeof AppState.currentState = 'active';
   #subscriptions: { remove(): void }[] = [];
 
-  /** `relaunch` opens the app on what is left after a session; never over a share. */
+  /** `relaunch` opens the app after the end of a session. It isn't called while a share is open. */
   init(relaunch: Relaunch): void {
     this.reset();
     this.#relaunch = relaunch;
     this.#appState = AppState.currentState;
     this.#subscriptions = [
-      DeviceEventEmitter.addListener(Events.SERVER_LOGOUT, this.onLogout),
-      DeviceEventEmitter.addListener(Events.SESSION_EXPIRED, this.onSessionExpired),
+      DeviceEvents.addListener(Events.SERVER_LOGOUT, this.onLogout),
+      DeviceEvents.addListener(Events.SESSION_EXPIRED, this.onSessionExpired),
       ...(Platform.OS === 'ios'
         ? [AppState.addEventListener('change', this.onAppStateChange)]
         : [
@@ -63,8 +57,8 @@ class SessionManager {
     if (isMainActivity()) void this.cancelAllSessionNotifications();
   }
 
-  /** A logout that is under way isn't repeated, but a server that is to go still goes. */
-  onLogout = async (event: LogoutEvent): Promise<void> => {
+  /** Logs out once, however often the event comes. A later event with `removeServer` still removes the server. */
+  onLogout = async (event: ServerLogout): Promise<void> => {
     const { serverUrl, removeServer } = event;
     const ending = this.#ending.get(serverUrl);
     if (!ending) return this.#end(serverUrl, () => this.#logOut(event));
@@ -112,7 +106,7 @@ class SessionManager {
     this.#ending.delete(serverUrl);
   }
 
-  async #logOut({ serverUrl, removeServer = false, isRefused = false }: LogoutEvent) {
+  async #logOut({ serverUrl, removeServer = false, isRefused = false }: ServerLogout) {
     const activeUrl = await DatabaseManagerSingleton.getActiveServerUrl();
     const activeName = await DatabaseManagerSingleton.getActiveServerDisplayName();
     if (serverUrl === activeUrl) await dismissAllModalsAndPopToRoot(); // another server takes its place there
@@ -130,7 +124,7 @@ class SessionManager {
     await addNewServer(getThemeFromState(), { serverUrl, displayName: activeName }); // or nobody would say why it is another server
   }
 
-  /** The server stays in the list, and asks for a new login. */
+  /** Ends an expired session. The server stays in the list, and the person is asked to log in again. */
   async #expire(serverUrl: string) {
     await terminateSession(serverUrl, { removeServer: false });
     if (!isMainActivity()) return;
@@ -142,7 +136,7 @@ class SessionManager {
   }
 }
 
-/** Leaves nothing of the session on this device. What fails doesn't keep the rest. */
+/** Deletes everything that belongs to the session from this device. If one step fails, the others still run. */
 async function terminateSession(serverUrl: string, { removeServer }: { removeServer: boolean }) {
   void cancelSessionNotification(serverUrl);
   await removeServerCredentials(serverUrl).catch((error) => logError('error on removing credentials', error));

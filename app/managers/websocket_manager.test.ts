@@ -64,7 +64,7 @@ async function addServer(url: string) {
   await server.operator.handleConfigs({ configs, prepareRecordsOnly: false });
 }
 
-/** Time, and what the databases need of it. */
+/** Moves the clock on, and lets the databases finish what that has started. */
 async function pass(milliseconds: number) {
   await vi.advanceTimersByTimeAsync(milliseconds);
   for (let turns = 0; turns < 5; turns++) await new Promise((resolve) => setImmediate(resolve));
@@ -75,7 +75,7 @@ function accept(connectionId: string) {
   lastConnection().hello(connectionId);
 }
 
-/** The connected server is the active one. */
+/** Connects to the active server. */
 async function connect() {
   const opened = manager.initializeClient(active, 'Cold Start');
   await pass(0);

@@ -11,11 +11,9 @@ import { logError } from '@/utils/log';
 import type { ServerCredentials } from './server_credentials';
 import { type ConnectionWork, ServerLink, type WebsocketConnectionState } from './server_link';
 
-export type { ConnectionWork, WebsocketConnectionState };
-
 /** How long the app stays connected in the background. */
 const BACKGROUND_PATIENCE = toMilliseconds({ seconds: 15 });
-/** Between the servers that aren't on screen, so that they don't all load at once. */
+/** The pause between connecting to the servers that aren't on screen, so that they don't all load at once. */
 const STAGGER = toMilliseconds({ seconds: 5 });
 
 interface Surroundings {
@@ -33,12 +31,12 @@ class WebsocketManager {
   #backgroundTimer?: number;
   #subscriptions: { remove(): void }[] = [];
 
-  /** Comes before everything else. Until then nothing connects. */
+  /** Must be called before everything else: until then nothing connects. */
   setUp(work: ConnectionWork): void {
     this.#work = work;
   }
 
-  /** Connects nothing yet. */
+  /** Prepares a client for each server, without connecting. */
   async init(credentials: ServerCredentials[]): Promise<void> {
     if (!this.#work) throw new Error('The websocket manager has not been set up');
     this.#surroundings = { network: getNetworkState(), inForeground: isForeground(AppState.currentState) };
@@ -53,7 +51,7 @@ class WebsocketManager {
     ];
   }
 
-  /** Takes the place of the server's earlier client. */
+  /** Prepares the server's client, which replaces an earlier one. */
   createClient(serverUrl: string, token: string): void {
     this.invalidateClient(serverUrl);
     if (!this.#work) return;
@@ -65,20 +63,20 @@ class WebsocketManager {
 
   getClient = (serverUrl: string): ServerWebSocket | undefined => this.#links.get(serverUrl)?.client;
 
-  /** For the end of a session. */
+  /** Closes the server's connection for good, because its session has ended. */
   invalidateClient(serverUrl: string): void {
     this.#cancelTimer(serverUrl);
     this.#links.get(serverUrl)?.end();
     this.#links.delete(serverUrl);
   }
 
-  /** Connects, unless it is. The first connection of a run loads what has changed, for the given reason. */
+  /** Connects unless connected. The first connection since the start loads what has changed; `occasion` says why. */
   async initializeClient(serverUrl: string, occasion: Occasion = 'WebSocket Reconnect'): Promise<void> {
     this.#cancelTimer(serverUrl);
     await this.#links.get(serverUrl)?.open(occasion);
   }
 
-  /** The server on screen at once, the others one after the other. */
+  /** Connects to the server on screen at once, and to the others one after the other. */
   async openAll(occasion: Occasion): Promise<void> {
     let waiting = 0;
     for (const [serverUrl, { client }] of [...this.#links]) {
@@ -89,7 +87,7 @@ class WebsocketManager {
     }
   }
 
-  /** For a store that has become untrue: loads everything anew, after a pause that grows while this keeps happening. */
+  /** Loads everything anew if stored data is wrong. The pause before it grows while this keeps happening. */
   resync(serverUrl: string): void {
     this.#links.get(serverUrl)?.resync();
   }
@@ -136,7 +134,7 @@ class WebsocketManager {
     this.#staggered.delete(serverUrl);
   }
 
-  /** Not while the window that takes in shared content is in front. */
+  /** Ignores the states of the page for shared content. */
   #onAppStateChange(state: AppStateStatus): void {
     if (isMainActivity()) this.#onChange({ ...this.#surroundings, inForeground: isForeground(state) });
   }
@@ -170,7 +168,7 @@ class WebsocketManager {
   }
 }
 
-/** A page beside another one is still seen, though it has no focus. */
+/** A window beside another one counts as in the foreground: it can be seen, though it has no focus. */
 const isForeground = (state: typeof AppState.currentState) => state !== 'background';
 
 export const WebsocketManagerSingleton = new WebsocketManager();

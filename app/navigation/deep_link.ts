@@ -7,10 +7,10 @@ export const TEAM_NAME_PATH_PATTERN = '[a-z0-9\\-_]+';
 export const IDENTIFIER_PATH_PATTERN = '[@a-zA-Z\\-_0-9][@a-zA-Z\\-_0-9.:]*';
 export const ID_PATH_PATTERN = '[a-z0-9]{26}';
 
-/** Its host, and its path where it has one. */
+/** A server's address without its scheme: the host, and the path if there is one. */
 const SERVER_PATTERN = '[^/?#]+(?:/[^/?#]+)*';
 
-// They take links without a scheme.
+// These match links without a scheme.
 export const matchChannelDeeplink = matcher(
   `(?<serverUrl>${SERVER_PATTERN})/(?<teamName>${TEAM_NAME_PATH_PATTERN})/(?<place>channels|messages)/(?<name>${IDENTIFIER_PATH_PATTERN})/?`,
 );
@@ -22,7 +22,7 @@ export const matchServerDeepLink = matcher('(?<host>[a-zA-Z\\d.-]+(?::\\d+)?)(?<
 /** Pages of a server that belong to no team. */
 const OWN_PAGES: readonly (string | undefined)[] = ['login', 'signup', 'admin_console'];
 
-/** `asServer` takes the address of a server for a link too. */
+/** With `asServer`, the bare address of a server counts as a link, too. */
 export function parseDeepLink(url: string, { asServer = false }: { asServer?: boolean } = {}): ParsedDeepLink {
   const path = removeProtocol(url);
   const inServer = readChannelLink(path) ?? readPermalink(path);
@@ -31,7 +31,7 @@ export function parseDeepLink(url: string, { asServer = false }: { asServer?: bo
   return serverUrl ? { type: DeepLink.Server, url, data: { serverUrl } } : { type: DeepLink.Invalid, url };
 }
 
-/** Where the link's server is to be reached. With its scheme, or a link over https could be followed over http. */
+/** The address of the link's server, with the link's scheme: without it, an https link could be opened over http. */
 export const serverAddressOf = ({ url, data }: ParsedDeepLink): string | undefined =>
   data && (/^https?:\/\//i.exec(url)?.[0].toLowerCase() ?? '') + data.serverUrl;
 
@@ -48,7 +48,7 @@ export function extractServerUrl(link: string): string | null {
   return [host, first, ...others].join('/');
 }
 
-/** For a link in a message. Gives null where it leads out of the app; `siteUrl` counts only without a server. */
+/** Reads a link in a message. Gives null if it leads out of the app. `siteUrl` is used only without `serverUrl`. */
 export function matchDeepLink(
   link: string | undefined,
   serverUrl: string | undefined,
@@ -76,10 +76,10 @@ function readPermalink(path: string): Omit<ParsedDeepLink, 'url'> | undefined {
   return { type: DeepLink.Permalink, data: { serverUrl: withLowerHost(serverUrl), teamName, postId } };
 }
 
-/** Servers are known by it. */
+/** The app keeps the addresses of servers with their hosts in lower case. */
 const withLowerHost = (address: string) => address.replace(/^[^/]+/, (host) => host.toLowerCase());
 
-/** Of the whole text, by the names in the pattern. */
+/** Makes a function that matches a whole text and gives the named groups of the pattern. */
 function matcher(pattern: string) {
   const whole = new RegExp(`^${pattern}$`);
   return (text: string): Partial<Record<string, string>> | undefined => whole.exec(text)?.groups;

@@ -19,11 +19,11 @@ export interface ParsedDeepLink {
 /** Why and where the app opens: the props of the first screen, whichever that is. */
 export interface LaunchOptions {
   launchType: (typeof Launch)[keyof typeof Launch];
-  /** The app starts, other than for a new server or after a logout. */
+  /** Whether the app is starting. False when it opens a screen anew for an added server or after a logout. */
   coldStart?: boolean;
   serverUrl?: string;
   displayName?: string;
-  /** After a logout the person decides whether to connect again. */
+  /** Set after a logout: the app then doesn't connect again by itself. */
   isLoggedOut?: boolean;
   /** The link or the notification that the app opens with. */
   extra?: ParsedDeepLink | ReceivedNotification;

@@ -1,4 +1,4 @@
-/** What a person reads who can't stay in, or come into, a channel or a team. */
+/** Alerts for a person who has to leave a channel or team, or can't enter it. */
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
 import { ServerErrors } from '@/constants';

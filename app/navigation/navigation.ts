@@ -1,14 +1,15 @@
-/** Moves between screens. They are named as in `Screens`, and a screen's id is its name. None of these fails. */
-import { Navigation } from '@platform/navigation/navigation';
+/** Opens and closes screens. Their names are those in `Screens`, and also their ids. None of these functions fails. */
+import { Navigation, type OpenScreen } from '@platform/navigation/navigation';
 import { mergeOptions, type ScreenOptions, type TopBarButton } from '@platform/navigation/screen_options';
 import type { ReactNode } from 'react';
-import { Alert, DeviceEventEmitter } from 'react-native';
+import { Alert } from 'react-native';
 import { Events, Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { NOT_READY } from '@/constants/screens';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import type { AppContext, AppForm } from '@/types/app';
 import { isTablet } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 import { emptyFunction } from '@/utils/general';
 import { logError } from '@/utils/log';
 import {
@@ -57,8 +58,8 @@ export async function goToScreen(
     logError('Trying to go to screen without any screen on the navigation store');
     return '';
   }
-  // Beside a modal's card on a tablet the bar is in sight, and would leave an empty strip.
-  if (!NavigationStoreSingleton.hasModalsOpened()) DeviceEventEmitter.emit(Events.TAB_BAR_VISIBLE, false);
+  // On a tablet the tab bar stays visible beside a modal. If it were hidden, there would be an empty strip.
+  if (!NavigationStoreSingleton.hasModalsOpened()) DeviceEvents.emit(Events.TAB_BAR_VISIBLE, false);
   const look = mergeOptions(screenOptions(title, getThemeFromState()), options);
   return Navigation.push({ name, props: passProps, options: look });
 }
@@ -75,8 +76,8 @@ export async function showModal(
 }
 
 /**
- * Opens a form that a server sends, unless the person has gone to another server by then: a modal takes the server on
- * screen for its own, and what is entered would go there.
+ * Opens a form from a server, unless the person has switched to another one: a modal belongs to the active server,
+ * which would get the input.
  */
 export async function showModalOfServer(
   serverUrl: string,
@@ -92,6 +93,12 @@ export const showModalOverCurrentContext = (
   { passProps = {}, options = {} }: { passProps?: object; options?: ScreenOptions } = {},
 ) => showModal(name, '', { passProps, options: mergeOptions(overContextOptions(), options) });
 
+/** Opens a screen that has closed as it was opened before. */
+export function reopenScreen({ key, name, options, props, stack }: OpenScreen) {
+  const open = stack === key ? showModal : goToScreen;
+  return open(name, options.topBar?.title?.text ?? '', { passProps: props, options });
+}
+
 /** Opens a screen above everything. Touches beside what it shows go to the screens below, unless the options say no. */
 export async function showOverlay(
   name: string,
@@ -105,7 +112,7 @@ export function bottomSheet({ title, theme, closeButtonId, initialSnapIndex = 1,
   return openAsBottomSheet({ closeButtonId, screen: Screens.BOTTOM_SHEET, theme, title, props });
 }
 
-/** On a tablet a window with a title and a cross, which tells the screen of its press. */
+/** Opens a screen as a bottom sheet; on a tablet as a window, whose cross the screen handles under `closeButtonId`. */
 export function openAsBottomSheet({ closeButtonId, screen, theme, title, props }: ScreenAsBottomSheet) {
   return isTablet()
     ? showModal(screen, title, {
@@ -130,7 +137,7 @@ export const findChannels = (title: string, theme: Theme) =>
 export const showAppForm = (serverUrl: string, form: AppForm, context: AppContext) =>
   showModalOfServer(serverUrl, Screens.APPS_FORM, { title: form.title ?? '', passProps: { form, context } });
 
-/** Nothing but an answer or the end of the session takes them away. */
+/** Opens the terms of service. They close only with the person's answer or the end of the session. */
 export function openToS() {
   NavigationStoreSingleton.setToSOpen(true);
   return showOverlay(Screens.TERMS_OF_SERVICE, {
@@ -156,7 +163,7 @@ function isAvailable(name: string) {
 
 // Closing.
 
-/** Closes the modal that a screen belongs to; the visible one, where none is named. */
+/** Closes the modal that the screen `componentId` belongs to; by default the visible one. */
 export async function dismissModal({ componentId, ...options }: ScreenOptions & { componentId?: string } = {}) {
   const id = componentId ?? NavigationStoreSingleton.getVisibleModal();
   if (id && NavigationStoreSingleton.hasModalsOpened())
@@ -177,9 +184,9 @@ export const dismissOverlay = (id: string) => Navigation.dismissOverlay(id).catc
 
 export const dismissAllOverlays = () => Navigation.dismissAllOverlays().catch(emptyFunction);
 
-/** Done when the sheet is gone. */
+/** Resolves when the sheet is closed. */
 export async function dismissBottomSheet(name: string = Screens.BOTTOM_SHEET) {
-  DeviceEventEmitter.emit(Events.CLOSE_BOTTOM_SHEET);
+  DeviceEvents.emit(Events.CLOSE_BOTTOM_SHEET);
   if (NavigationStoreSingleton.getScreensInStack().includes(name)) {
     await NavigationStoreSingleton.waitUntilScreensIsRemoved(name);
   }
@@ -195,7 +202,7 @@ export async function dismissAllModalsAndPopToRoot() {
   await popToRoot();
 }
 
-/** Back to the screen where it is open, with the new props; else it opens. */
+/** Goes back to the screen and gives it the new props. If it isn't open, it opens. */
 export async function dismissAllModalsAndPopToScreen(
   name: string,
   title: string,

@@ -1,15 +1,16 @@
-/** What the app does when its navigation changes, by whatever road. */
+/** What the app does whenever screens open or close, also by the browser's "back". */
 import { Navigation } from '@platform/navigation/navigation';
 import type { Command } from '@platform/navigation/navigation_events';
-import { Appearance, DeviceEventEmitter } from 'react-native';
+import { Appearance } from 'react-native';
 import { Events, Screens } from '@/constants';
+import { DeviceEvents } from '@/utils/device_events';
 import { defaultOptions, getThemeFromState, loginAnimationOptions } from './navigation_options';
 import { NavigationStoreSingleton } from './navigation_store';
 import { appearanceControlledScreens, setNavigatorStyles } from './navigator_styles';
 
 let listeners: { remove(): void }[] = [];
 
-/** Keeps the navigation store in step with what is open. They take the place of earlier ones. */
+/** Keeps `NavigationStoreSingleton` up to date with the open screens. Replaces the listeners of an earlier call. */
 export function registerNavigationListeners(): void {
   for (const listener of listeners) listener.remove();
   listeners = [
@@ -25,7 +26,7 @@ export function registerNavigationListeners(): void {
   ];
 }
 
-/** Whether the app may lie on its side. */
+/** Sets whether the screens may turn to landscape: only those of a tablet do. */
 export function setScreensOrientation(isTablet: boolean): void {
   const options = defaultOptions(isTablet);
   Navigation.setDefaultOptions(options);
@@ -45,9 +46,9 @@ function follow({ name, id }: Command) {
   else if (name === 'dismissModal') store.removeModalFromStack(id);
 }
 
-const showTabBar = () => DeviceEventEmitter.emit(Events.TAB_BAR_VISIBLE, true);
+const showTabBar = () => DeviceEvents.emit(Events.TAB_BAR_VISIBLE, true);
 
-/** Someone who signs in sees the app as the device looks. */
+/** When the device turns dark or light, the screens for signing in do so too. */
 function followAppearance() {
   const screens = NavigationStoreSingleton.getScreensInStack();
   if (!screens.includes(Screens.SERVER) && !screens.includes(Screens.ONBOARDING)) return;

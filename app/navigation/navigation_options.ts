@@ -1,4 +1,4 @@
-/** How screens look and move before they say more themselves. */
+/** The look and the animations that screens have unless they set their own. */
 import {
   mergeOptions,
   type Presentation,
@@ -20,7 +20,7 @@ const CLOSE_SIZE = 24;
 export const allOrientations = ['sensor', 'sensorLandscape', 'sensorPortrait', 'landscape', 'portrait'];
 export const portraitOrientation = ['portrait'];
 
-/** The theme for whatever stands outside the screens. */
+/** The theme for code outside of the screens. */
 export const getThemeFromState = (): Theme => EphemeralStoreSingleton.theme ?? getDefaultThemeByAppearance();
 
 export const defaultOptions = (isTablet: boolean): ScreenOptions => ({
@@ -48,7 +48,7 @@ export const modalOptions = (title: string, theme: Theme): ScreenOptions =>
     topBar: { leftButtonColor: theme.sidebarHeaderTextColor, rightButtonColor: theme.sidebarHeaderTextColor },
   });
 
-/** A modal through which the screen below it is seen. */
+/** For a modal that leaves the screen below it visible. */
 export const overContextOptions = (): ScreenOptions => ({
   modalPresentationStyle: 'overCurrentContext',
   backgroundColor: 'transparent',
@@ -59,7 +59,7 @@ export const overContextOptions = (): ScreenOptions => ({
   },
 });
 
-/** With a button to close it the sheet is a titled window; without one it lies over the screen and moves by itself. */
+/** With `closeButtonId` the sheet is a window with a title. Without it, it covers the screen and animates itself. */
 export function bottomSheetModalOptions(theme: Theme, closeButtonId?: string): ScreenOptions {
   if (!closeButtonId) {
     return {
@@ -107,11 +107,11 @@ export const rootOptions = (screen: string, theme: Theme): ScreenOptions => ({
   },
 });
 
-/** What is seen of a screen until it has drawn itself. */
+/** The colour that a screen has until it has drawn itself. */
 export const backgroundOf = (screen: string, { centerChannelBg, sidebarBg }: Theme) =>
   SCREENS_ON_SIDEBAR.has(screen) ? sidebarBg : centerChannelBg;
 
-/** The cross in the corner. Its id begins with "close-". */
+/** The cross that closes a modal. `id` must begin with "close-". */
 export const closeButton = (id: string, color: string): TopBarButton => ({
   id,
   accessibilityLabel: getLocalizedMessage(getPageLanguage(), t('channel_info.close'), 'Close'),

@@ -13,12 +13,9 @@ let tabletPane: string = Screens.CHANNEL;
 let tosOpen = false;
 const subject = new BehaviorSubject<string | undefined>(undefined);
 
-/**
- * What the navigation shows, for those who must know at once. Screens are named by their ids, the newest first. The
- * listeners of the navigation feed it, nobody else.
- */
+/** The ids of the open screens and modals, the newest first. Only `registerNavigationListeners` changes these lists. */
 export const NavigationStoreSingleton = {
-  /** Modals too. */
+  /** Includes the modals. */
   getScreensInStack: (): readonly string[] => screensInStack,
   getVisibleScreen: (): string | undefined => screensInStack[0],
   getModalsInStack: (): readonly string[] => modalsInStack,
@@ -51,7 +48,7 @@ export const NavigationStoreSingleton = {
     subject.next(screensInStack[0]);
   },
 
-  /** Takes all that lies above it along. */
+  /** Also removes everything above the modal. */
   removeModalFromStack(id: string) {
     const closed = [id, ...screensInStack.slice(0, screensInStack.indexOf(id) + 1)];
     screensInStack = screensInStack.filter((other) => !closed.includes(other));
@@ -64,14 +61,14 @@ export const NavigationStoreSingleton = {
     subject.next(id);
   },
 
-  /** For a new root, which closes the modals too. */
+  /** Called for a new root, which closes the modals too. */
   clearScreensFromStack() {
     screensInStack = [];
     modalsInStack = [];
     subject.next(undefined);
   },
 
-  setVisibleTap(name: string) {
+  setVisibleTab(name: string) {
     visibleTab = name;
   },
 
@@ -90,7 +87,7 @@ export const NavigationStoreSingleton = {
     tosOpen = false;
   },
 
-  // These tell whether it came about; after 10 seconds they give up. None looks before its first pause is over.
+  // These resolve to true once it is so, or to false after 10 seconds. Each pauses before it looks for the first time.
 
   waitUntilScreenHasLoaded: (id: string) => waitUntil(() => screensInStack.includes(id), FRAME_MS, `${id} is open`),
 

@@ -24,11 +24,11 @@ export const appearanceControlledScreens: ReadonlySet<string> = new Set([
   Screens.SHARE_FEEDBACK,
 ]);
 
-/** Makes a theme the current one, in which the bars of all open screens are drawn too. */
+/** Makes a theme the current one, and draws the bars of all open screens in it. */
 export function updateThemeIfNeeded(theme: Theme, { force = false }: { force?: boolean } = {}): void {
   if (!force && isSame(theme, EphemeralStoreSingleton.theme)) return;
   EphemeralStoreSingleton.theme = theme;
-  requestAnimationFrame(() => setNavigationStackStyles(theme)); // the screens come first
+  requestAnimationFrame(() => setNavigationStackStyles(theme)); // after the screens themselves were drawn
 }
 
 export function setNavigationStackStyles(theme: Theme): void {
@@ -37,7 +37,7 @@ export function setNavigationStackStyles(theme: Theme): void {
   }
 }
 
-/** Colours the bars of one open screen. `extra` goes over these options. */
+/** Colours the bars of one open screen. `extra` overrides these options. */
 export function setNavigatorStyles(screenId: string, theme: Theme, extra: ScreenOptions = {}): void {
   const options: ScreenOptions = {
     topBar: SCREENS_AS_BOTTOM_SHEET.has(screenId) ? sheetBar(theme) : screenBar(screenId, theme),

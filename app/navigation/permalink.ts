@@ -1,4 +1,4 @@
-/** Links to single messages, and what links to channels ask before they open. */
+/** Opens links to single messages, and asks before a link leads into a private channel. */
 import type { IntlShape } from 'react-intl';
 import { Alert, Keyboard } from 'react-native';
 import { DeepLink, Screens } from '@/constants';
@@ -9,7 +9,7 @@ import { changeOpacity } from '@/utils/theme/color';
 import { dismissAllModals, showModalOverCurrentContext } from './navigation';
 import { NavigationStoreSingleton } from './navigation_store';
 
-/** Shows a post among those around it. Without a team's name it is the current one's. */
+/** Shows a post and those around it. Without `teamName` it takes the current team. */
 export async function showPermalink(serverUrl: string, teamName: string, postId: string): Promise<{ error?: unknown }> {
   try {
     const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
@@ -22,7 +22,7 @@ export async function showPermalink(serverUrl: string, teamName: string, postId:
   }
 }
 
-/** Takes the place of one that is open. */
+/** Replaces a permalink that is open already. */
 export async function displayPermalink(teamName: string, postId: string): Promise<void> {
   Keyboard.dismiss();
   if (NavigationStoreSingleton.getModalsInStack().includes(Screens.PERMALINK)) await dismissAllModals();
@@ -30,7 +30,7 @@ export async function displayPermalink(teamName: string, postId: string): Promis
   await showModalOverCurrentContext(Screens.PERMALINK, { passProps: { teamName, postId }, options });
 }
 
-/** Whoever may join a private channel without having been added is asked first. */
+/** Asks someone who may join a private channel, but wasn't added to it, whether to do so. */
 export const privateChannelJoinPrompt = (displayName: string, intl: IntlShape): Promise<{ join: boolean }> =>
   new Promise((resolve) => {
     const title = { id: t('permalink.show_dialog_warn.title'), defaultMessage: 'Join private channel' };

@@ -1,4 +1,4 @@
-/** The screens that the app can begin with. Each takes the place of everything that is open. */
+/** Opens the screens that the app can begin with. Each replaces everything that is open. */
 import { Navigation } from '@platform/navigation/navigation';
 import { Launch, Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
@@ -8,7 +8,7 @@ import { closeToS, dismissModal } from './navigation';
 import { getThemeFromState, rootOptions } from './navigation_options';
 import { NavigationStoreSingleton } from './navigation_store';
 
-/** A server that was added from inside the app leaves the home screen as it is, and only closes what led there. */
+/** Opens the home screen. After adding a server from there, it only closes the screens that were open for that. */
 export async function resetToHome(props: LaunchOptions = { launchType: Launch.Normal }) {
   const { launchType, coldStart, extra } = props;
   const isAdded = launchType === Launch.AddServer || launchType === Launch.AddServerFromDeepLink;

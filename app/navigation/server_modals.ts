@@ -12,7 +12,7 @@ import { closeButton } from './navigation_options';
 const CLOSE_SERVER = 'close-server';
 const CLOSE_EDIT_SERVER = 'close-server-edit';
 
-/** Opens the way to sign in that the server offers, straight away where there is only one, outside the app. */
+/** Opens the server's login screen, or its single sign-on directly if there is no other way to sign in. */
 export async function loginToServer(
   theme: Theme,
   serverUrl: string,

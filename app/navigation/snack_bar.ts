@@ -8,13 +8,13 @@ export interface SnackBarProps {
   barType: SnackBarType;
   /** For the placeholders of the message. */
   messageValues?: Record<string, number | string>;
-  /** Undoes it. */
+  /** Undoes what the message tells of. */
   onAction?: () => void;
-  /** The screen that it belongs to: it stays up while that one comes and goes. */
+  /** The screen that the message belongs to. The message closes when any other screen opens or closes. */
   sourceScreen?: string;
 }
 
-/** An action; it may give an `error`. */
+/** An action, which may resolve to an `error`. */
 type Undo = () => unknown;
 
 const { FAVORITE_CHANNEL, FOLLOW_THREAD, MUTE_CHANNEL, UNFAVORITE_CHANNEL, UNFOLLOW_THREAD, UNMUTE_CHANNEL } =

@@ -4,7 +4,7 @@ import { DatabaseProvider } from '@/hooks/database_context';
 import { ServerUrlProvider } from '@/hooks/server_context';
 import { useShareExtensionServerUrl } from './state';
 
-/** Gives its children the share's server. They begin anew with another, so that no late value of the former slips in. */
+/** Gives its children the share's server. They are mounted anew for another one, so that they get no late values. */
 export function ChosenServer({ children, fallback }: { children: ReactNode; fallback?: ReactNode }) {
   const url = useShareExtensionServerUrl() ?? '';
   const database = DatabaseManagerSingleton.serverDatabases[url]?.database;

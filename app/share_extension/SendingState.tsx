@@ -63,7 +63,7 @@ function Failure({ error }: { error: Error }) {
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, errorTextColor }) => ({
-  // The bar itself lies right under the header, and moves nothing.
+  // The bar is placed right under the header and takes no room from the content.
   progress: { left: 0, position: 'absolute', right: 0, top: -10, zIndex: 1 },
   failure: { backgroundColor: changeOpacity(errorTextColor, 0.08) },
   row: { ...column, flexDirection: 'row', gap: 12, paddingHorizontal: SIDE_MARGIN, paddingVertical: 12 },

@@ -1,4 +1,4 @@
-/** What the person has made of a share outlives a reload, as the share itself does. */
+/** Keeps the person's changes to a share when the page is reloaded. The service worker keeps the share itself. */
 import { readShareNote, writeShareNote } from '@platform/media/shared_data';
 import { debounceTime, distinctUntilChanged, map, skip } from 'rxjs';
 import { logWarning } from '@/utils/log';
@@ -13,7 +13,7 @@ const NOTE = 'edits';
 const PAUSE_MS = 250;
 
 interface Edits extends Pick<ShareExtensionState, 'message' | 'choice'> {
-  /** Of the files that weren't removed. */
+  /** The paths of the files that weren't removed. */
   paths: string[];
 }
 
@@ -30,7 +30,7 @@ export const keepEdits = () =>
       writeShareNote(NOTE, note).catch((error) => logWarning('Unable to keep a share’s edits', error)),
     );
 
-/** For a state that holds the share as it came. */
+/** Needs the share in the state as it arrived. */
 export async function restoreEdits() {
   const note = await readShareNote(NOTE);
   if (!note) return;

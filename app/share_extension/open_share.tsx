@@ -25,7 +25,7 @@ import { setShareExtensionState } from './state';
 const ROOT = 'VorlindeShare';
 const TITLE = { id: t('share_extension.share_screen.title'), defaultMessage: 'Share to {applicationName}' };
 
-/** Opens the second root in place of the app. Its header, and with it the way out, stands before anything is read. */
+/** Opens the page for a share in place of the app. Its header with the close button shows before anything is read. */
 export async function openShareExtension() {
   PerformanceMetricsManagerSingleton.skipLoadMetric();
   registerScreens();
@@ -48,7 +48,7 @@ function registerScreens() {
   registerComponent('Channels', async () => surround((await import('./channels/Channels')).Channels));
 }
 
-/** The device's language and appearance: no server's preferences are read here. */
+/** Gives a screen the device's language and theme, since this page doesn't read the preferences of a server's user. */
 const surround = (Screen: ComponentType) =>
   function ShareSurroundings() {
     useColorScheme();
@@ -72,7 +72,7 @@ function applyTheme() {
   );
 }
 
-/** The lists above the share go back by themselves. */
+/** Closes the page on "back". The lists that open above the share go back by themselves. */
 function closeOnBack() {
   if (Navigation.openIds()[0] !== SHARE) return false;
   void close();

@@ -8,7 +8,7 @@ const titles = {
   Channels: { id: t('share_extension.channels_screen.title'), defaultMessage: 'Select channel' },
 };
 
-/** Over the share, which stays as it is. One list at a time. */
+/** Opens a list above the share, unless another one is open. */
 export function openPicker(name: keyof typeof titles) {
   if (Navigation.openIds()[0] !== SHARE) return;
   void Navigation.push({ name, options: { topBar: { title: { text: getIntlShape().formatMessage(titles[name]) } } } });

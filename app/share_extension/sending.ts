@@ -23,7 +23,7 @@ export async function send() {
   else await close();
 }
 
-/** Nothing while the share can't be sent, or is on its way already. */
+/** Undefined while the share can't be sent or is being sent. */
 function toCloseData(state: ShareExtensionState) {
   const { serverUrl, channelId, userId, files, globalError, progress } = state;
   const message = postText(state);
@@ -32,7 +32,10 @@ function toCloseData(state: ShareExtensionState) {
   return { serverUrl, channelId, files, message, userId };
 }
 
-/** The time outlives a reload: a post whose answer was lost before it isn't made a second time. */
+/**
+ * When the share was first sent. It is kept over a reload: the pending id is made from it, by which the server knows a
+ * post that it already has.
+ */
 async function noteFirstTry() {
   let time = Date.now();
   try {

@@ -37,7 +37,7 @@ afterEach(() => {
   Navigation.reset();
 });
 
-/** The one that is added last was used last. */
+/** Adds a server. The one that is added last counts as the one used last. */
 async function addServer(serverUrl: string, { hasTeam = true, hasLock = false } = {}) {
   vi.setSystemTime(Date.now() + 1000);
   await DatabaseManagerSingleton.createServerDatabase({

@@ -1,4 +1,4 @@
-/** Which server a share goes to. Nothing of one that has a lock is shown before that has been opened. */
+/** Chooses the server that a share goes to. Nothing of a server that has a lock shows before the lock was opened. */
 import { Navigation } from '@platform/navigation/navigation';
 import { AppState } from 'react-native';
 import { firstValueFrom, map } from 'rxjs';
@@ -14,7 +14,7 @@ import { getShareExtensionState, setShareExtensionServerUrl, setShareExtensionSt
 
 let isAsking = false;
 
-/** Those that the person is signed in to, and whose database has opened. */
+/** The servers that the person is signed in to and whose databases are open. */
 export const observeOpenServers = () =>
   observeAllActiveServers().pipe(
     map((servers) => servers.filter(({ url }) => url in DatabaseManagerSingleton.serverDatabases)),
@@ -34,7 +34,7 @@ export async function chooseFirstServer() {
   if (!isChosen) openPicker('Servers');
 }
 
-/** Whether it is the share's server now. It isn't when its lock stays shut, or while another's is being asked for. */
+/** Makes this the share's server. Gives false if its lock isn't opened, or if another server's prompt is still open. */
 export async function chooseServer(serverUrl: string): Promise<boolean> {
   if (isAsking) return false;
   if (serverUrl !== getShareExtensionState().serverUrl && !(await unlock(serverUrl))) return false;
@@ -43,7 +43,7 @@ export async function chooseServer(serverUrl: string): Promise<boolean> {
   return true;
 }
 
-/** When the chosen server's session ends, the person says where the share goes instead: no other takes its place. */
+/** When the session on the chosen server ends, the person has to choose another one: none is chosen for them. */
 export const followSessions = () =>
   observeOpenServers().subscribe((servers) => {
     const { serverUrl } = getShareExtensionState();
@@ -53,7 +53,7 @@ export const followSessions = () =>
     void returnToShare();
   });
 
-/** A share that was left lying for long is locked again, as the app would be. */
+/** Locks the share again after a long absence, as the app does. */
 export function followAbsence() {
   const absence = new Absence();
   return AppState.addEventListener('change', (state) => {

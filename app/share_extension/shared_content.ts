@@ -1,7 +1,7 @@
 import type { SharedItem } from '@platform/media/shared_data';
 import { extractStartLink, isValidUrl } from '@/utils/url/url';
 
-/** A web link at the very start of the text is taken out of it, and gets a preview. */
+/** Separates files and text. A web link at the very start of the text is taken out of it and gets a preview. */
 export function splitSharedItems(items: readonly SharedItem[]) {
   const text = items.find(({ isString }) => isString)?.value;
   const linkPreviewUrl = findStartLink(text ?? '');
@@ -12,13 +12,16 @@ export function splitSharedItems(items: readonly SharedItem[]) {
   };
 }
 
-/** None unless it is the whole first word, a closing sign aside: cut at its "ö", "…/Köln" would be posted in halves. */
+/**
+ * The link at the start of the text, if it is a whole word. `extractStartLink` stops at letters such as the "ö" in
+ * "…/Köln", and half a link must not be taken out.
+ */
 function findStartLink(text: string) {
   const link = extractStartLink(text);
   const [rest = ''] = text.slice(text.indexOf(link) + link.length).split(/\s/, 1);
   return isValidUrl(link) && /^[.,:;!?]*$/.test(rest) ? link : undefined;
 }
 
-/** The link returns at the end. */
+/** The text of the post: the message, then the link that was taken out of it. */
 export const postText = ({ message, linkPreviewUrl }: { message?: string; linkPreviewUrl?: string }) =>
   [message, linkPreviewUrl].filter(Boolean).join('\n\n');

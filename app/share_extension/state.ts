@@ -5,14 +5,14 @@ import { BehaviorSubject } from 'rxjs';
 
 export interface ShareExtensionState {
   stage: 'reading' | 'unreadable' | 'noServers' | 'noMemberships' | 'ready';
-  /** Only ever a server that may be shown: one that has a lock is set when that has been opened. */
+  /** The server that the share goes to. One that has a lock is set only after the lock was opened. */
   serverUrl?: string;
-  /** Both are of that server. */
+  /** This user and the channel below belong to `serverUrl`. */
   userId?: string;
   channelId?: string;
-  /** The last server, and the channel picked on it. Unlike the three above it stays while that server is locked. */
+  /** The server chosen last and the channel picked there. Unlike the fields above, it stays while that is locked. */
   choice?: { serverUrl: string; channelId?: string };
-  /** The server whose lock stayed shut when it was asked for last. */
+  /** The server whose lock wasn't opened when the person was last asked for it. */
   refusedServerUrl?: string;
   files: readonly SharedItem[];
   linkPreviewUrl?: string;
@@ -35,6 +35,7 @@ export const observeShareExtensionState = () => state.asObservable();
 export const setShareExtensionState = (fields: Partial<ShareExtensionState>) =>
   state.next({ ...state.value, ...fields });
 
+/** @internal */
 export const resetShareExtensionState = () => state.next(INITIAL);
 
 export const setShareExtensionGlobalError = (globalError: boolean) => setShareExtensionState({ globalError });
@@ -46,7 +47,7 @@ export function setShareExtensionChannelId(channelId: string) {
   if (serverUrl) setShareExtensionState({ channelId, choice: { serverUrl, channelId } });
 }
 
-/** The user and the channel go with the server that they are of. Only another server ends the choice of a channel. */
+/** Sets the server and clears the user. The channel that was picked comes back if the same server is set again. */
 export function setShareExtensionServerUrl(serverUrl: string | undefined) {
   if (serverUrl === state.value.serverUrl) return;
   const former = state.value.choice;
@@ -54,18 +55,18 @@ export function setShareExtensionServerUrl(serverUrl: string | undefined) {
   setShareExtensionState({ serverUrl, choice, userId: undefined, channelId: serverUrl && choice?.channelId });
 }
 
-/** A server's own user and channel. They fill in what is unset, and never replace a choice. */
+/** Sets the user and the channel that are current on the server. A channel that the person has chosen stays. */
 export function setShareExtensionUserAndChannelIds(userId: string, channelId: string) {
   setShareExtensionState({ userId: state.value.userId || userId, channelId: state.value.channelId || channelId });
 }
 
-/** The very item, not one that is like it. */
+/** Removes this very object from the files, not an equal one. */
 export function removeShareExtensionFile(file: SharedItem) {
   const { files } = state.value;
   if (files.includes(file)) setShareExtensionState({ files: files.toSpliced(files.indexOf(file), 1) });
 }
 
-/** Draws anew when what is read changes; so read a field or a plain value, and build no record. */
+/** Draws again when the result of `read` changes. So `read` must not make a new object: that would differ each time. */
 export function useShareExtensionState<Value>(read: (state: ShareExtensionState) => Value): Value {
   return useSyncExternalStore(watch, () => read(state.value));
 }

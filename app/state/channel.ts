@@ -1,10 +1,11 @@
-import { DeviceEventEmitter } from 'react-native';
 import { Events } from '@/constants';
+import { DeviceEvents } from '@/utils/device_events';
 
 const switchingTo = new Set<string>();
-/** Channels whose posts are being fetched, by server URL. */
+/** The channels whose last request for posts has failed, as "serverUrl channelId". */
 const unloaded = new Set<string>();
 const short = new Set<string>();
+/** The channels whose posts are being fetched, by server URL. */
 const loading = new Map<string, Set<string>>();
 
 export const channelState = {
@@ -12,7 +13,7 @@ export const channelState = {
   removeSwitchingToChannel: (id: string): void => void switchingTo.delete(id),
   isSwitchingToChannel: (id: string): boolean => switchingTo.has(id),
 
-  /** Listeners hear of it before `isLoadingMessagesForChannel` does. */
+  /** Emits `LOADING_CHANNEL_POSTS` before `isLoadingMessagesForChannel` changes. */
   addLoadingMessagesForChannel(serverUrl: string, channelId: string): void {
     announceLoading(serverUrl, channelId, { isLoading: true });
     loading.set(serverUrl, (loading.get(serverUrl) ?? new Set()).add(channelId));
@@ -49,4 +50,4 @@ export function resetChannelState(): void {
 }
 
 const announceLoading = (serverUrl: string, channelId: string, { isLoading }: { isLoading: boolean }) =>
-  DeviceEventEmitter.emit(Events.LOADING_CHANNEL_POSTS, { serverUrl, channelId, value: isLoading });
+  DeviceEvents.emit(Events.LOADING_CHANNEL_POSTS, { serverUrl, channelId, value: isLoading });

@@ -1,4 +1,4 @@
-/** So many changed posts are remembered. */
+/** How many changed posts are remembered. */
 const MOST_CHANGES = 500;
 
 interface Change {
@@ -6,12 +6,12 @@ interface Change {
   deleted: boolean;
 }
 
-/** What events have lately changed in posts, the newest last, by server URL and post id. */
+/** The posts that events have changed lately, the newest last, by server URL and post id. */
 const changes = new Map<string, Change>();
 let changeCount = 0;
 
 export const postState = {
-  /** An event has changed the post, whether it is stored or not. */
+  /** Notes that an event has changed a post, which may not be stored. */
   addPostChange(serverUrl: string, postId: string, { deleted = false }: { deleted?: boolean } = {}): void {
     const key = `${serverUrl} ${postId}`;
     changes.delete(key);
@@ -20,7 +20,9 @@ export const postState = {
     changes.delete(oldest);
   },
 
-  /** To be kept while the server is asked for posts: what changed since then is newer than the answer. */
+  /**
+   * Call this before a request for posts, and `getPostChangeSince` after it: such changes are newer than the answer.
+   */
   countPostChanges: (): number => changeCount,
 
   getPostChangeSince(serverUrl: string, postId: string, count: number): Change | undefined {

@@ -11,20 +11,22 @@ interface Props {
   color?: string;
   style?: StyleProp<TextStyle>;
   testID?: string;
-  /** Makes a button of it, which needs a label. */
+  /** Turns the icon into a button, which needs an `accessibilityLabel`. */
   onPress?: () => void;
   accessibilityLabel?: string;
 }
 
 /**
- * A glyph of the icon font. It keeps its size where texts are larger. Screen readers skip it, unless it has a label.
+ * Draws a glyph of the icon font. It doesn't grow with the text size. Screen readers skip it unless it has an
+ * `accessibilityLabel`. It has a direction of its own because a glyph counts as a left-to-right letter: the first letter
+ * of a text decides how that runs.
  */
 export function GlimmarkIcon({ name, size = 12, color, style, testID, onPress, accessibilityLabel }: Props) {
   const look = [getSizes(size).glyph, color ? { color } : null, style, styles.font];
   if (onPress) {
     return (
       <Pressable accessibilityRole="button" accessibilityLabel={accessibilityLabel} onPress={onPress} testID={testID}>
-        <Text aria-hidden selectable={false} style={look}>
+        <Text aria-hidden dir="ltr" selectable={false} style={look}>
           {glyphCharacter(name)}
         </Text>
       </Pressable>
@@ -32,7 +34,7 @@ export function GlimmarkIcon({ name, size = 12, color, style, testID, onPress, a
   }
   const reading = accessibilityLabel ? ({ role: 'img', accessibilityLabel } as const) : { 'aria-hidden': true };
   return (
-    <Text {...reading} selectable={false} style={look} testID={testID}>
+    <Text {...reading} dir="ltr" selectable={false} style={look} testID={testID}>
       {glyphCharacter(name)}
     </Text>
   );
@@ -40,7 +42,7 @@ export function GlimmarkIcon({ name, size = 12, color, style, testID, onPress, a
 
 const getSizes = makeStyleSheetFromSize((size) => ({ glyph: { fontSize: `${size}px` } }));
 
-/** Over the given style, which may be a text's. */
+/** Comes last in `look`, since `style` may be a text's style with a font of its own. */
 const styles = StyleSheet.create({
   font: { fontFamily: ICON_FONT, fontStyle: 'normal', fontWeight: 'normal' },
 });

@@ -1,16 +1,16 @@
 import type { Theme } from '@/constants/preferences';
 import { getDefaultThemeByAppearance, readTheme } from '@/utils/theme/theme';
 
-/** Its name is a team's id, its value the theme as JSON. */
+/** A stored theme: `name` is the team's id, `value` the theme as JSON. */
 export interface ThemePreference {
   name: string;
   value: string;
 }
 
-/** One object for each stored text, so that style sheets are made once. */
+/** The themes by their JSON. The same JSON always gives the same object, so that its style sheets are created once. */
 const themes = new Map<string, Theme | undefined>();
 
-/** Teams without a theme of their own take the first there is. */
+/** Returns the team's theme. A team without one gets the first theme of the list. */
 export function getTeamTheme(teamId: string, preferences: readonly ThemePreference[]): Theme {
   const preference = teamId ? (preferences.find(({ name }) => name === teamId) ?? preferences[0]) : undefined;
   return (preference?.value && read(preference.value)) || getDefaultThemeByAppearance();

@@ -1,6 +1,5 @@
 import 'virtual:fonts.css';
 
-/** Font size and line height. */
 const SIZES = {
   1200: { fontSize: 66, lineHeight: 48, letterSpacing: -0.02 },
   1000: { fontSize: 40, lineHeight: 48, letterSpacing: -0.02 },
@@ -23,7 +22,7 @@ const WEIGHTS = { SemiBold: '600', Regular: '400', Light: '300' } as const;
 type TextSize = keyof typeof SIZES;
 type TextWeight = keyof typeof WEIGHTS;
 
-/** The style of a text. Headings are semibold unless said otherwise, all else is regular. */
+/** The style of a text. Headings are semibold and all else is regular unless `weight` says otherwise. */
 export const typography = (
   type: 'Heading' | 'Body',
   size: TextSize,
@@ -34,20 +33,20 @@ export const typography = (
   fontWeight: WEIGHTS[weight],
 });
 
-/** Of the largest titles. They grow with the chosen text size only while their words fit a phone's width. */
+/** The style of the largest titles. They grow with the chosen text size while their words fit a phone's width. */
 export const largeTitle = { ...typography('Heading', 1000), fontSize: 'min(2.5rem, 12vw)', lineHeight: '1.2em' };
 
-/** A height or width that grows with the texts inside, from this many points. */
+/** A height or width that is `points` at the usual text size, and grows with it. */
 export const textSized = (points: number) => `${points / 16}rem`;
 
-/** For letters in a box that keeps its size, such as a count in a circle: they keep theirs too. */
+/** Stops a text from growing with the text size, if its box doesn't grow either, such as a count in a circle. */
 export const fixedSize = (style: ReturnType<typeof typography>) => ({
   ...style,
   fontSize: `${style.fontSize}px`,
   lineHeight: `${style.lineHeight}px`,
 });
 
-/** What a family has no letters for is taken from the next. The page's language chooses the heading font. */
+/** Lists the fonts in which the browser looks for a letter. The page's language chooses the first one of headings. */
 function familiesOf(weight: TextWeight, { isTitle }: { isTitle: boolean }): string {
   const suffix = weight === 'Regular' ? '' : `-${weight}`;
   return `${isTitle ? 'var(--heading-font), ' : ''}OpenSans${suffix}, System`;

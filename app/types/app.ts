@@ -4,7 +4,7 @@
 export interface AppBinding {
   app_id?: string;
   label?: string;
-  /** Of a top-level binding, one of `AppBindingLocations`. */
+  /** On a top-level binding, one of `AppBindingLocations`. */
   location?: string;
   icon?: string;
   hint?: string;
@@ -16,9 +16,9 @@ export interface AppBinding {
   depends_on_post?: boolean;
   /** A further level of the menu. */
   bindings?: AppBinding[];
-  /** Shown or fetched when the entry is chosen. */
+  /** The form that is shown when the entry is chosen. If it has a `source`, it is fetched first. */
   form?: AppForm;
-  /** Called at once when the entry is chosen. */
+  /** The call that is sent at once when the entry is chosen. */
   submit?: AppCall;
 }
 
@@ -27,12 +27,12 @@ export interface AppForm {
   header?: string;
   footer?: string;
   icon?: string;
-  /** The field whose options become the buttons. */
+  /** The name of the field whose options are drawn as the form's buttons. */
   submit_buttons?: string;
   cancel_button?: boolean;
   submit_on_cancel?: boolean;
   fields?: AppField[];
-  /** Gives the whole form, or a fresh one. */
+  /** The call that fetches the whole form, also after a change in a field with `refresh`. */
   source?: AppCall;
   submit?: AppCall;
   depends_on?: string[];
@@ -46,18 +46,18 @@ export interface AppField {
   readonly?: boolean;
   value?: AppFormValue;
   description?: string;
-  /** The name in commands. */
+  /** The field's name in a command, as in "--title". */
   label?: string;
   hint?: string;
-  /** Of an argument without a name. */
+  /** The place of an argument that a command gives without its name. */
   position?: number;
-  /** The name in the form. */
+  /** The field's name in the form on screen. */
   modal_label?: string;
-  /** Whether a change fetches the form anew. */
+  /** Whether a change of the value fetches the form again. */
   refresh?: boolean;
   options?: AppSelectOption[];
   multiselect?: boolean;
-  /** Gives the options. */
+  /** The call that fetches the options of a dynamic select. */
   lookup?: AppCall;
   subtype?: string;
   min_length?: number;
@@ -77,7 +77,7 @@ export interface AppCall {
   expand?: AppExpand;
 }
 
-/** How much of each record the server adds: one of `AppExpandLevels`. */
+/** How much of each record the server adds to the call: one of `AppExpandLevels`. */
 export interface AppExpand {
   app?: string;
   acting_user?: string;
@@ -104,7 +104,7 @@ export interface AppContext {
 
 export interface AppCallRequest extends AppCall {
   context: AppContext;
-  /** By the field's name. */
+  /** The form's values by the names of its fields. */
   values?: Record<string, AppFormValue>;
   raw_command?: string;
   selected_field?: string;
@@ -112,10 +112,10 @@ export interface AppCallRequest extends AppCall {
 }
 
 export interface AppCallResponse {
-  /** One of `AppCallResponseTypes`; "ok" goes without saying. */
+  /** One of `AppCallResponseTypes`. Without one it means "ok". */
   type?: string;
   text?: string;
-  /** The options of a lookup, or what is wrong with each field. */
+  /** After a lookup its options; after an error, what is wrong with each field. */
   data?: { items?: AppSelectOption[]; errors?: Record<string, string>; [name: string]: unknown };
   form?: AppForm;
   navigate_to_url?: string;

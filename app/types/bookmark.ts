@@ -19,7 +19,7 @@ export interface ApiChannelBookmark {
   parent_id?: string;
 }
 
-/** What a change of a bookmark answers: a changed one may take the place of the old. */
+/** The server's answer to a changed bookmark. With `deleted`, the server has replaced that record by `updated`. */
 export interface ApiChannelBookmarkUpdate {
   updated: ApiChannelBookmark;
   deleted?: ApiChannelBookmark;

@@ -1,10 +1,10 @@
-// Voice calls as the server's plug-in tells of them.
+// Voice calls, as the server's calls plug-in describes them.
 
 export interface ApiCallChannel {
   channel_id: string;
-  /** None while nobody calls. */
+  /** Absent while there is no call in the channel. */
   call?: ApiCall;
-  /** None while nobody has decided for the channel. */
+  /** Absent while nobody has switched calls on or off for the channel. */
   enabled?: boolean;
 }
 
@@ -13,17 +13,17 @@ export interface ApiCall {
   start_at: number;
   sessions?: ApiCallSession[] | Record<string, ApiCallSession>;
   screen_sharing_session_id?: string;
-  /** The post that the call began with. */
+  /** The post that announced the call. */
   thread_id: string;
   owner_id: string;
   host_id: string;
   recording?: ApiCallJob;
-  /** By the user's id. */
+  /** Who has dismissed the notification of the call, by user id. */
   dismissed_notification?: Record<string, boolean>;
 
-  // Older plug-ins know one session for each user.
+  // Older plug-ins describe one session for each user, in the fields below.
   users?: string[];
-  /** In the order of the users. */
+  /** The state of each of `users`, in the same order. */
   states?: Pick<ApiCallSession, 'raised_hand' | 'unmuted'>[];
   screen_sharing_id?: string;
 }
@@ -32,11 +32,11 @@ export interface ApiCallSession {
   session_id: string;
   user_id: string;
   unmuted: boolean;
-  /** Since when; 0 while it is down. */
+  /** When the hand was raised; 0 while it is down. */
   raised_hand: number;
 }
 
-/** A recording or live captions. Times are 0 until they come. */
+/** A recording or live captions. A time is 0 until it has come. */
 export interface ApiCallJob {
   type?: string;
   init_at: number;
@@ -51,7 +51,7 @@ export interface ApiCallsConfig {
   AllowEnableCalls?: boolean;
   DefaultEnabled?: boolean;
   NeedsTURNCredentials?: boolean;
-  /** 0: as many as want to. */
+  /** How many people a call may have; 0 for no limit. */
   MaxCallParticipants?: number;
   EnableRecordings?: boolean;
   MaxRecordingDuration?: number;
@@ -73,9 +73,9 @@ export interface ApiIceServer {
   credential?: string;
 }
 
-/** Empty while it isn't known. */
+/** Without `version` while the plug-in's version isn't known. */
 export interface ApiCallsVersion {
   version?: string;
-  /** Of the service that carries the calls, where there is one. */
+  /** The version of the service that carries the calls, on servers that have one. */
   vodo_version?: string;
 }

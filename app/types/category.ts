@@ -8,7 +8,7 @@ export interface ApiCategory {
   sort_order: number;
   muted?: boolean;
   collapsed?: boolean;
-  /** In the order in which they show. */
+  /** The ids in the order in which the category lists them. */
   channel_ids: string[];
 }
 

@@ -1,14 +1,14 @@
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostMetadata } from '@/types/post';
 
-/** Which draft is meant. A channel's own has the root id "". */
+/** Where a draft belongs. In a channel outside threads, `rootId` is "". */
 export interface DraftPlace {
   serverUrl: string;
   channelId: string;
   rootId: string;
 }
 
-/** An unsent message; the device's alone. */
+/** An unsent message. Only this device has it. */
 export interface Draft {
   id?: string;
   channel_id?: string;

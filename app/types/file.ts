@@ -14,18 +14,18 @@ export interface ApiFileInfo {
   width?: number;
   height?: number;
   has_preview_image?: boolean;
-  /** A tiny JPEG in base64. */
+  /** A tiny preview: a JPEG in base64. */
   mini_preview?: string | null;
-  /** Set by the app: the upload's own id, before the server knows the file. */
+  /** Set by the app: names the upload until the server has given the file an id. */
   clientId?: string;
-  /** Set by the app: where the file lies on the device. */
+  /** Set by the app: the path of the file on this device. */
   localPath?: string;
   uri?: string;
-  /** Set by the app when an upload fails. What has become of a draft's file, `uploadStateOf` tells. */
+  /** Set by the app when an upload fails. For a draft's file, ask `uploadStateOf` instead. */
   failed?: boolean;
 }
 
-/** What an upload answers. */
+/** The server's answer to an upload. */
 export interface ApiFileUpload {
   file_infos: ApiFileInfo[];
   client_ids: string[];

@@ -1,6 +1,6 @@
 export interface ApiGroup {
   id: string;
-  /** By which it is mentioned. */
+  /** The name by which the group is mentioned, without the "@". */
   name: string;
   display_name: string;
   description?: string;

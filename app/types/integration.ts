@@ -17,7 +17,7 @@ export interface ApiCommand {
   delete_at?: number;
 }
 
-/** What accompanies a command. */
+/** What is sent along with a slash command. */
 export interface ApiCommandArguments {
   channel_id: string;
   team_id?: string;
@@ -26,7 +26,7 @@ export interface ApiCommandArguments {
 }
 
 export interface ApiCommandResponse {
-  /** A dialog that the command opens carries the same. */
+  /** The id by which an integration opens a dialog in answer to this command. */
   trigger_id?: string;
   goto_location?: string;
 }
@@ -47,7 +47,7 @@ export interface ApiPostActionResponse {
 
 export interface ApiDialogRequest {
   trigger_id: string;
-  /** Sent back with every submission. */
+  /** The integration's address, which goes back to the server with every submission. */
   url: string;
   dialog: ApiDialog;
 }
@@ -87,7 +87,7 @@ export interface ApiDialogSubmission {
   url: string;
   callback_id?: string;
   state?: string;
-  /** By the element's name. */
+  /** The values by the names of the dialog's elements. */
   submission?: Record<string, unknown>;
   cancelled?: boolean;
   channel_id?: string;
@@ -96,15 +96,15 @@ export interface ApiDialogSubmission {
 
 export interface ApiDialogSubmissionResponse {
   error?: string;
-  /** By the element's name. */
+  /** What is wrong with each element, by the element's name. */
   errors?: Record<string, string>;
 }
 
-/** A card under a message. */
+/** A card that an integration puts under a message. */
 export interface MessageAttachment {
-  /** For clients that can't draw cards. */
+  /** The text for clients that can't draw cards. */
   fallback?: string;
-  /** Of the left edge: "#…", or the name of a status colour. */
+  /** The colour of the card's left edge: "#…", or the name of a status colour. */
   color?: string;
   pretext?: string;
   author_name?: string;
@@ -124,7 +124,7 @@ export interface MessageAttachment {
 export interface MessageAttachmentField {
   title?: string;
   value?: unknown;
-  /** Shares its row with a short one beside it. */
+  /** A short field shares its row with a short one beside it. */
   short?: boolean;
 }
 
@@ -136,10 +136,10 @@ export interface PostAction {
   type?: string;
   /** A button's colour. */
   style?: string;
-  /** "users" or "channels"; without one a menu offers its options. */
+  /** Where a menu's options come from: "users" or "channels". Without a source it has `options`. */
   data_source?: string;
   default_option?: string;
-  /** Goes back to the integration when the button is pressed. */
+  /** Returned to the integration when the button is pressed. */
   cookie?: string;
   disabled?: boolean;
   options?: PostActionOption[];

@@ -12,22 +12,22 @@ export interface ApiPost {
   is_pinned?: boolean;
   user_id: string;
   channel_id: string;
-  /** The first post of the thread; "" for a post that answers none. */
+  /** The id of the thread's first post; "" for a post that isn't a reply. */
   root_id: string;
   original_id: string;
   message: string;
   message_source?: string;
-  /** "" for what a person wrote. */
+  /** "" for a message that a person wrote. */
   type: string;
-  /** None once the post is deleted. */
+  /** Null or absent once the post is deleted. */
   props?: Record<string, unknown> | null;
   hashtags?: string;
-  /** What the sender called the post before the server knew it. */
+  /** The id that the sending client gave the post before the server gave it `id`. */
   pending_post_id: string;
   file_ids?: string[];
   metadata?: ApiPostMetadata | null;
 
-  // About the thread that the post begins.
+  // These describe the thread that begins with this post.
   reply_count?: number;
   last_reply_at?: number;
   participants?: ApiThreadParticipant[] | null;
@@ -37,7 +37,7 @@ export interface ApiPost {
   prev_post_id?: string;
 }
 
-/** The whole person, or the id alone. */
+/** The server sends either the whole user or only the id. */
 export type ApiThreadParticipant = Pick<ApiUser, 'id'> & Partial<ApiUser>;
 
 export interface ApiPostMetadata {
@@ -45,7 +45,7 @@ export interface ApiPostMetadata {
   embeds?: ApiPostEmbed[];
   emojis?: ApiCustomEmoji[];
   files?: ApiFileInfo[];
-  /** By the image's address. */
+  /** The size and format of each image, by its address. */
   images?: Record<string, ApiPostImage>;
   priority?: ApiPostPriority;
   reactions?: ApiReaction[];
@@ -60,7 +60,7 @@ export interface ApiPostAcknowledgement {
 export interface ApiPostEmbed {
   type: 'app_bindings' | 'image' | 'message_attachment' | 'opengraph' | 'permalink' | 'youtube' | 'link';
   url?: string;
-  /** Of an "opengraph" embed: `ApiOpenGraph`. */
+  /** For an embed of the type "opengraph", an `ApiOpenGraph`. */
   data?: unknown;
 }
 
@@ -77,7 +77,7 @@ export interface ApiPostImage {
   width: number;
   height: number;
   format?: string;
-  /** More than 1 for an animation. */
+  /** More than 1 for an animated image. */
   frame_count?: number;
   url?: string;
 }
@@ -95,6 +95,6 @@ export interface ApiPostList {
   next_post_id?: string;
   prev_post_id?: string;
   has_next?: boolean;
-  /** Of a search: the words that were found in each post. */
+  /** In the answer to a search: the words that were found in each post, by the post's id. */
   matches?: Record<string, string[]>;
 }

@@ -8,5 +8,5 @@ export interface ApiProfileAttributeField {
   attrs?: { sort_order?: number; [name: string]: unknown };
 }
 
-/** By the field's id. */
+/** The values by the ids of their fields. */
 export type ApiProfileAttributeValues = Record<string, string>;

@@ -1,11 +1,11 @@
 export interface ApiSession {
   id: string;
   create_at: number;
-  /** 0 or absent: never. */
+  /** When the session ends; 0 or absent when it never does. */
   expires_at?: number;
   last_activity_at?: number;
   user_id: string;
-  /** The push token that the session was made with. */
+  /** The push token that the device sent when it signed in. */
   device_id?: string;
   roles?: string;
   is_oauth?: boolean;

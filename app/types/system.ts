@@ -1,15 +1,15 @@
-/** What a ping answers. */
+/** The server's answer to a ping. */
 export interface ApiPing {
   status: string;
-  /** Whether push notifications reach the device that was named: "true", "false" or "unknown". */
+  /** Whether push notifications reach the device that the ping named: "true", "false" or "unknown". */
   CanReceiveNotifications?: string;
 }
 
-/** Ages in days. */
+/** How long the server keeps messages and files. */
 export interface ApiDataRetentionPolicy {
   message_deletion_enabled: boolean;
   file_deletion_enabled: boolean;
-  /** In milliseconds since the epoch: what is older goes. */
+  /** In milliseconds since the epoch. The server deletes what is older. */
   message_retention_cutoff: number;
   file_retention_cutoff: number;
 }
@@ -45,7 +45,7 @@ export interface ApiPluginManifest {
   webapp?: { bundle_path: string };
 }
 
-/** "OK": what was asked is done. */
+/** The answer to a request that has nothing to return: `status` is "OK". */
 export interface ApiSuccess {
   status?: string;
 }
@@ -53,7 +53,7 @@ export interface ApiSuccess {
 export interface ApiPerformanceReport {
   version: string;
   labels: { platform: string; agent: string };
-  /** Of the times below, the first and the last. */
+  /** The times of the first and the last metric below. */
   start: number;
   end: number;
   counters: ApiPerformanceMetric[];

@@ -7,7 +7,7 @@ export interface ApiTeam {
   name: string;
   description: string;
   email?: string;
-  /** Open or by invitation. */
+  /** "O" for an open team, "I" for one that takes an invitation. */
   type: 'I' | 'O';
   company_name?: string;
   allowed_domains: string;
@@ -28,12 +28,12 @@ export interface ApiTeamMembership {
   scheme_user?: boolean;
   scheme_admin?: boolean;
   delete_at: number;
-  /** Unread counts, where the server gives them. */
+  /** Unread counts, which only some answers have. */
   msg_count?: number;
   mention_count?: number;
 }
 
-/** One entry of a batch that goes on after a failure. */
+/** The outcome for one user of a request that adds several: either `member` or `error`. */
 export interface ApiTeamMemberWithError {
   user_id: string;
   member?: ApiTeamMembership | null;
@@ -47,7 +47,7 @@ export interface ApiTeamInviteWithError {
 
 export interface ApiError {
   id?: string;
-  /** The same, inside the entries of a batch. */
+  /** The same as `id`, under the name that it has inside `ApiTeamMemberWithError`. */
   server_error_id?: string;
   message: string;
   detailed_error?: string;

@@ -1,7 +1,7 @@
 import type { ApiPost, ApiThreadParticipant } from '@/types/post';
 
 export interface ApiThread {
-  /** The id of the post that began it. */
+  /** The id of the thread's first post. */
   id: string;
   reply_count: number;
   last_reply_at?: number;
@@ -21,6 +21,6 @@ export interface ApiThreads {
   total_unread_threads: number;
   total_unread_mentions: number;
   total_unread_urgent_mentions?: number;
-  /** None when the totals alone were asked for. */
+  /** Null when only the totals were asked for. */
   threads: ApiThread[] | null;
 }

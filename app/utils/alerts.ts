@@ -10,7 +10,7 @@ import {
 } from './server/client_error';
 import { fieldsOf } from './values';
 
-/** Tells why an action failed: in the server's words or, where it hasn't answered or gives no reason, in ours. */
+/** Tells the user why an action failed: in the server's words, or with `fallback` if it gave no reason. */
 export function alertErrorWithFallback(
   intl: IntlShape,
   error: unknown,
@@ -20,13 +20,13 @@ export function alertErrorWithFallback(
   Alert.alert('', tells ? getErrorMessage(error, intl) : intl.formatMessage(fallback, values), buttons);
 }
 
-/** For the result of an action that has closed what it was started from: nothing else would tell that it failed. */
+/** Alerts if an action's `result` holds an error. For actions that close the sheet or screen that started them. */
 export function alertFailedChange(intl: IntlShape, result: unknown) {
   const { error } = fieldsOf(result);
   if (error) alertErrorWithFallback(intl, error, { fallback: CHANGE_FAILED });
 }
 
-const CHANGE_FAILED = {
+export const CHANGE_FAILED = {
   id: t('channel_info.change_failed'),
   defaultMessage: 'We couldn’t save this change. Please check your connection and try again.',
 };
@@ -39,7 +39,7 @@ const NO_DIRECT_MESSAGE = {
   defaultMessage: "We couldn't open a direct message with {displayName}. Please check your connection and try again.",
 };
 
-/** A server that didn't answer hasn't said that the link is dead. */
+/** `text` calls a link invalid, so it doesn't show when the server simply couldn't be reached. */
 const alertDeadLink = (intl: IntlShape, error: unknown, text: CatalogueText) =>
   Alert.alert('', isNetworkFailure(error) ? getErrorMessage(error, intl) : intl.formatMessage(text));
 
@@ -55,6 +55,10 @@ export const errorUnkownUser = (intl: IntlShape, error?: unknown) =>
     defaultMessage: "We can't redirect you to the DM. The user specified is unknown.",
   });
 
+/**
+ * Says that a link's team can't be opened. Nothing in the app uses it yet: links show `errorBadChannel` instead.
+ * @public
+ */
 export const permalinkBadTeam = (intl: IntlShape) =>
   alertErrorWithFallback(intl, undefined, {
     fallback: {
@@ -94,6 +98,10 @@ export function alertChannelWideMention(
   alertMessage(intl, title, { question, onConfirm, onCancel });
 }
 
+/**
+ * Asks whether a message may notify whole groups. Nothing in the app uses it yet.
+ * @public
+ */
 export function alertSendToGroups(
   intl: IntlShape,
   question: string,

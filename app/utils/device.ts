@@ -2,7 +2,7 @@ import { getCurrentActivityName } from '@platform/device/activity';
 import { isRunningInSplitView } from '@platform/device/split_view';
 import { STATUS_BAR_HEIGHT } from '@/constants/view';
 
-/** Keeps the last row of a sheet off the screen's edge. */
+/** Room between the last row of a sheet and the edge of the screen. */
 const ROOM_BELOW_ROWS = 16;
 
 /** A tablet that shares its screen with another app counts as a phone. */
@@ -11,9 +11,9 @@ export function isTablet() {
   return isTablet && !isSplit;
 }
 
-/** False on the page that takes in what another app shares. */
+/** False on the page that receives what another app shares. */
 export const isMainActivity = () => getCurrentActivityName() === 'MainActivity';
 
-/** The height at which a bottom sheet with that many rows rests. */
+/** The height of a bottom sheet that shows all of its rows. */
 export const bottomSheetSnapPoint = (itemCount: number, itemHeight: number) =>
   itemCount * itemHeight + STATUS_BAR_HEIGHT + ROOM_BELOW_ROWS;

@@ -1,4 +1,4 @@
-/** Tells listeners of events. `Events` names each event with its arguments. */
+/** Calls listeners when an event is emitted. `Events` gives each event's name and arguments. */
 export class Emitter<Events extends Record<keyof Events, unknown[]>> {
   #listeners: { [Name in keyof Events]?: ((...values: Events[Name]) => void)[] } = {};
 
@@ -10,7 +10,7 @@ export class Emitter<Events extends Record<keyof Events, unknown[]>> {
     this.#listeners = {};
   }
 
-  /** What a listener throws reaches the caller. */
+  /** An error that a listener throws reaches the caller, and the remaining listeners aren't called. */
   protected emit<Name extends keyof Events>(name: Name, ...values: Events[Name]) {
     for (const listener of this.#listeners[name] ?? []) listener(...values);
   }

@@ -4,7 +4,7 @@ export { hapticFeedback } from '@platform/media/haptics';
 
 export const isBetaApp = applicationId.includes('rnbeta');
 
-/** What optional callbacks are without a value. */
+/** The default value of optional callbacks. */
 export const emptyFunction = () => {};
 
 export const identity = <T>(value: T) => value;

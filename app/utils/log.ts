@@ -2,12 +2,12 @@ import { cleanUrlForLogging, FILTERED } from './logged_url';
 
 type LogLevel = 'debug' | 'info' | 'warning' | 'error';
 
-/** Keeps one entry. Secrets are already out of its text. */
+/** Stores or shows one log entry. `log` has already removed secrets from its text. */
 type LogSink = (level: LogLevel, text: string) => void;
 
 let sink: LogSink = writeToConsole;
 
-/** Where entries go from now on. Without a sink they go to the console. */
+/** Sets where log entries go. Without an argument they go to the console. */
 export function setLogSink(next: LogSink = writeToConsole) {
   sink = next;
 }
@@ -21,7 +21,7 @@ function log(level: LogLevel, message: string, values: unknown[]) {
   try {
     sink(level, withoutSecrets([message, ...values].map(textOf).join(' ')));
   } catch {
-    // A log that fails must not take its caller along.
+    // A failure to log must not become a failure of the caller.
   }
 }
 
@@ -40,11 +40,11 @@ function textOf(value: unknown): string {
 }
 
 const API_ROUTE = /\/api\/v4\/[^\s"<>]*[^\s"<>.,:;)]/g;
-/** A word with a query or a fragment. Only the beginning of a word is tried: long ones would take too long. */
+/** A word with a query or a fragment. Matching starts only where a word does, or long words would take too long. */
 const WITH_QUERY = /(?<![^\s"<>])([^\s"<>?#]*)[?#][^\s"<>]+/g;
 const USER_INFORMATION = /\/\/[^\s"/@]+@/g;
 const BEARER = /\b(bearer\s+)[\w.~+/=-]+/gi;
-/** A secret's name and its value: in a header, a form, JSON (also JSON in JSON), or a device's token for notifications. */
+/** A secret's name and value, in a header, a form or JSON (also JSON within JSON), or a device's push token. */
 const NAMED_SECRET =
   /((?:token|authorization|cookie|password|secret|csrf|device_?id|invite_?id|-v2)\\*["']?\s*[:=]\s*)(?:(\\*)".*?(?:(?<!\\)\2"|$)|(?:(?:bearer|basic)\s+)?[^\s"',;&}]+)/gis;
 

@@ -1,4 +1,4 @@
-/** What may stand in a log of a request's path: words of the API. Whatever else is there may be an id, a name or a token. */
+/** The only parts of a path that are logged: words of the API. Any other part may be an id, a name or a token. */
 const API_WORDS = new Set(
   [
     'api v4 users teams scheme name members channels posts reactions commands files preferences hooks incoming outgoing',
@@ -15,7 +15,7 @@ const API_WORDS = new Set(
 
 export const FILTERED = '<filtered>';
 
-/** The path of a request under the base URL, for logs and error texts, without ids, names and the query. */
+/** The path of a request after `baseUrl`, without ids, names and the query, for logs and error texts. */
 export function cleanUrlForLogging(baseUrl: string, url: string) {
   const route = url.slice(baseUrl.length);
   const queryStart = route.indexOf('?');

@@ -1,6 +1,6 @@
 import type { PushNotification } from '@platform/notifications/notification';
-import { DeviceEventEmitter } from 'react-native';
 import { Events, PushNotification as Push } from '@/constants';
+import type { NotificationErrorKind } from '@/constants/events';
 import { NOTIFICATION_SUB_TYPE } from '@/constants/push_notification';
 import type { ApiCategory } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
@@ -8,9 +8,7 @@ import type { ApiPostList } from '@/types/post';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import type { ApiThread } from '@/types/thread';
 import type { ApiUser } from '@/types/user';
-
-/** What can be missing behind a notification. */
-export type NotificationErrorKind = 'Channel' | 'Connection' | 'Post' | 'Team';
+import { DeviceEvents } from '@/utils/device_events';
 
 const PAYLOAD_FIELDS = [
   'ack_id',
@@ -39,7 +37,7 @@ interface NotificationPayload extends Partial<Record<(typeof PAYLOAD_FIELDS)[num
   data?: NotificationData;
 }
 
-/** Records that come along, so that the message is there before anyone asks the server. */
+/** Records that a notification brings along, so that its message can be shown before the server has answered. */
 export interface NotificationData {
   posts?: ApiPostList;
   users?: ApiUser[];
@@ -49,14 +47,14 @@ export interface NotificationData {
   myTeam?: ApiTeamMembership;
   threads?: ApiThread[];
   categories?: { categories?: ApiCategory[] };
-  /** Not empty when the channel is new in the channel list. */
+  /** Not empty if the channel has just been added to the channel list. */
   categoryChannels?: unknown[];
 }
 
 /** A push notification as the rest of the app reads it. */
 export interface ReceivedNotification extends Omit<Partial<PushNotification>, 'payload'> {
   payload?: NotificationPayload;
-  /** The person tapped it. */
+  /** Whether the person tapped the notification. */
   userInteraction?: boolean;
   foreground?: boolean;
 }
@@ -83,13 +81,13 @@ export function convertToNotificationData(
 
 const INVITATION = /^(?:You've been invited to a call|\u200b.* is inviting you to a call)$/;
 
-/** A call rings by itself. */
+/** Whether the notification tells of an incoming call. The app shows and rings for calls itself. */
 export const isCallsStartedMessage = (payload?: Pick<NotificationPayload, 'message' | 'sub_type'>): boolean =>
   payload?.sub_type === NOTIFICATION_SUB_TYPE.CALLS || INVITATION.test(payload?.message ?? '');
 
-/** For the home screen, which may still be on its way. */
+/** Emits `NOTIFICATION_ERROR` after a moment, since the home screen, which listens to it, may still be opening. */
 export function emitNotificationError(kind: NotificationErrorKind) {
-  setTimeout(() => DeviceEventEmitter.emit(Events.NOTIFICATION_ERROR, kind), ERROR_DELAY_MS);
+  setTimeout(() => DeviceEvents.emit(Events.NOTIFICATION_ERROR, kind), ERROR_DELAY_MS);
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined);

@@ -1,9 +1,9 @@
-/** Guards for records from outside, made of one check for each field. */
+/** Builds type guards for records from outside, with one check for each field. */
 import { isArrayOf, isRecord } from './values';
 
 type Check = (value: unknown) => boolean;
 
-/** Passes a record in which each of the named fields is missing or passes its check. Null isn't missing. */
+/** Accepts a record if each of the named fields is undefined or passes its check. Null is checked too. */
 export function shapeOf<Shape>(checks: Record<keyof Shape, Check>) {
   const fields = Object.entries<Check>(checks);
   return (value: unknown): value is Shape =>

@@ -1,15 +1,15 @@
-/** Rules that the operators, the queries, the actions and the channel list share. */
+/** Rules that operators, queries, actions and the channel list share. */
 import { General } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { ApiChannel, ApiChannelNotifyProps } from '@/types/channel';
 
 type NamedChannel = Pick<ApiChannel, 'type' | 'display_name'> & {
-  /** The name was worked out here, from the members. */
+  /** Whether the app has worked out the name from the members. */
   fake?: boolean;
 };
 
-/** The display name to store. What the app worked out for a direct or group message outlives the server's updates. */
+/** The display name to store. For direct and group messages, the server's doesn't replace one that the app made. */
 export function extractChannelDisplayName(raw: NamedChannel, record?: Pick<ChannelModel, 'displayName'>): string {
   switch (raw.type) {
     case General.DM_CHANNEL:
@@ -27,7 +27,7 @@ type UnreadChannels = [
   notifyPropsById: Record<string, Partial<ApiChannelNotifyProps> | undefined>,
 ];
 
-/** The unread section: unmuted mentions, unmuted unread messages, muted mentions, each in the given order. */
+/** The unread section: unmuted channels with mentions, other unmuted ones, then muted ones with mentions. */
 export function filterAndSortMyChannels([myChannels, channelsById, notifyPropsById]: UnreadChannels): ChannelModel[] {
   const mentions: ChannelModel[] = [];
   const unread: ChannelModel[] = [];
@@ -45,7 +45,7 @@ export function filterAndSortMyChannels([myChannels, channelsById, notifyPropsBy
 export const makeChannelsMap = <T extends { id: string }>(channels: readonly T[]): Record<string, T> =>
   Object.fromEntries(channels.map((channel) => [channel.id, channel]));
 
-/** The first of all prepared records that stand for the same row. */
+/** Keeps only the first of several prepared records for the same row. */
 export function removeDuplicatesModels<T extends { table: string; id: string }>(models: readonly T[]): T[] {
   const seen = new Set<string>();
   return models.filter(({ table, id }) => {
@@ -54,12 +54,12 @@ export function removeDuplicatesModels<T extends { table: string; id: string }>(
   });
 }
 
-/** For a LIKE pattern: whatever isn't a letter or a digit stands for any one character. */
+/** For a LIKE pattern: replaces every character but letters and digits by the sign for any character. */
 export const sanitizeLikeString = (term: string): string => term.replace(/[^\p{L}\p{Nd}]/gu, '_');
 
 /**
- * For a GLOB pattern: letters match in either case, which LIKE knows of ASCII alone, and signs match themselves. The
- * capital of a Turkish "i" has a dot.
+ * Makes a GLOB pattern that matches the term in either case, which LIKE does for ASCII letters only. In Turkish the
+ * capital of "i" has a dot, so that form is included.
  */
 export const inEitherCase = (term: string): string =>
   term.replace(/[\p{L}*?[]/gu, (sign) => {

@@ -1,7 +1,7 @@
 import { DEFAULT_LOCALE } from '@/i18n/locale';
 import { collator } from './text/collator';
 
-/** A server's record or a stored one. */
+/** A team from the server or from the store. */
 type Team = { id: string; name: string } & ({ display_name: string } | { displayName: string });
 
 export function sortTeamsWithLocale(locale: string) {
@@ -14,7 +14,7 @@ export function sortTeamsWithLocale(locale: string) {
   };
 }
 
-/** First the teams that the user has put in order (ids with commas between), then the others by name. */
+/** Sorts the teams by `teamsOrder`, the user's list of ids with commas between them, and the remaining ones by name. */
 export function sortTeamsByUserPreference<T extends Team>(
   teams: readonly (T | null | undefined)[],
   locale: string,
@@ -28,7 +28,7 @@ export function sortTeamsByUserPreference<T extends Team>(
   return [...ordered, ...others];
 }
 
-/** The team to open: the server's primary one, else the first that the user sees. */
+/** The team to open first: the one that the server calls its primary team, else the first in the user's order. */
 export function selectDefaultTeam<T extends Team>(
   teams: readonly T[],
   {

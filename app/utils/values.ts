@@ -1,8 +1,8 @@
-/** Readers for values whose shape isn't certain: from JSON, or from a server. None of them fails. */
+/** Readers for values of uncertain type, from JSON or from a server. None of them throws. */
 
 type Guard<T> = (value: unknown) => value is T;
 
-/** What a JSON text says; any other value, and text that isn't JSON, comes back as it is. */
+/** Parses a JSON text. Any other value, and a text that isn't valid JSON, is returned unchanged. */
 export function safeParseJSON(value: unknown): unknown {
   if (typeof value !== 'string') return value;
   try {
@@ -16,14 +16,14 @@ export const ensureNumber = (value: unknown) => (typeof value === 'number' ? val
 
 export const ensureString = (value: unknown) => (typeof value === 'string' ? value : '');
 
-/** A record's fields, whatever they hold. Any other value, a list too, has none. */
+/** The fields of a record, of any type. A value that isn't a record, such as a list, has none. */
 export const fieldsOf = (value: unknown): Readonly<Record<string, unknown>> => (isRecord(value) ? value : {});
 
-/** An object with named fields: neither null nor a list. */
+/** Whether the value is an object that is neither null nor a list. */
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** The records of a list that a server sent. What isn't a list holds none. */
+/** The records in a list from a server. Without a list the result is empty. */
 export const recordsIn = <T>(list: readonly T[] | null | undefined): T[] =>
   Array.isArray(list) ? list.filter((entry: T) => isRecord(entry)) : [];
 
@@ -33,7 +33,7 @@ export const isArrayOf = <T>(value: unknown, guard: Guard<T>): value is T[] =>
 export const isStringArray = (value: unknown): value is string[] =>
   isArrayOf(value, (element) => typeof element === 'string');
 
-/** The fields of an object, or of its JSON, that are texts. One of another type counts as absent. */
+/** The text fields of an object or of its JSON. A field of another type counts as absent. */
 export function readTexts(value: unknown): Record<string, string> | undefined {
   const record = safeParseJSON(value);
   if (!isRecord(record)) return undefined;
@@ -45,11 +45,11 @@ export function readTexts(value: unknown): Record<string, string> | undefined {
 export const isRecordOf = <T>(value: unknown, guard: Guard<T>): value is Record<string, T> =>
   typeof value === 'object' && value !== null && Object.values(value).every((entry) => guard(entry));
 
-/** The record's own entry; never what every object inherits, such as "toString". */
+/** The record's own value for the key, never an inherited one such as `toString`. */
 export const secureGetFromRecord = <T>(record: Readonly<Record<string, T>> | null | undefined, key: string) =>
   typeof record === 'object' && record !== null && Object.hasOwn(record, key) ? record[key] : undefined;
 
-/** A copy of the record that lacks that entry. */
+/** A copy of the record without that key. */
 export function withoutKey<T>(record: Readonly<Record<string, T>>, key: string): Record<string, T> {
   const { [key]: _dropped, ...others } = record;
   return others;
@@ -57,7 +57,7 @@ export function withoutKey<T>(record: Readonly<Record<string, T>>, key: string):
 
 const { compare } = new Intl.Collator();
 
-/** Whether both hold the same texts, in whatever order. Sorts both lists in place. Two empty lists don't count as equal. */
+/** Whether both contain the same texts. Sorts both lists in place. Two empty lists don't count as equal. */
 export function areBothStringArraysEqual(one: string[], other: string[]) {
   if (one.length !== other.length || !one.length) return false;
   one.sort(compare);
@@ -65,7 +65,7 @@ export function areBothStringArraysEqual(one: string[], other: string[]) {
   return one.every((text, index) => text === other[index]);
 }
 
-/** Reads the distinct values of one key, in the order in which they first come. */
+/** Makes a function that reads the distinct values of one key, in the order of the records. */
 export const pluckUnique =
   <K extends PropertyKey>(key: K) =>
   <V>(records: readonly Readonly<Record<K, V>>[]) => [...new Set(records.map((record) => record[key]))];

@@ -1,4 +1,7 @@
-/** The login page sent the window back. Its address holds the session, and only the app that began may have it. */
+/**
+ * The login page leads back here, with the session in this page's address. By `number` the app knows whether it began
+ * this sign-in itself.
+ */
 {
   const number = sessionStorage.getItem('sign-in');
   const app = new BroadcastChannel('sign-in');

@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 
 export type Fields = Record<string, unknown>;
 
-/** The object that a request brings, or the status that refuses it. */
+/** The object in a request's body, or the status code with which to refuse the request. */
 export async function readObject(request: IncomingMessage, mostCharacters: number): Promise<Fields | number> {
   let text = '';
   for await (const chunk of request.setEncoding('utf8')) {

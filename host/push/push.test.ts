@@ -183,7 +183,7 @@ test('a reminder outlives a restart, and is sent once when it is due', async () 
   await expect.poll(() => sent().map(({ message }) => message)).toEqual(['Before', '', 'After']);
 });
 
-/** In place of the one that runs. */
+/** Starts a host in place of the one that runs. */
 async function startHost(options: PushOptions = {}, mostDevices?: number) {
   if (host?.listening) await new Promise((resolve) => host?.close(resolve).closeAllConnections());
   const web = { folder, contact: 'mailto:nobody@example.com', services: [service.url], mostDevices };
@@ -232,7 +232,7 @@ async function subscribe(fields = {}, secret = SECRET) {
   return (await ask('PUT', '/push/subscription', { body: subscription, secret })).resume().statusCode;
 }
 
-/** And lets the host look at its clock. */
+/** Sets the clock forward, and lets the host look at it. */
 function pass(ms: number) {
   vi.setSystemTime(Date.now() + ms);
   vi.advanceTimersByTime(30_000);

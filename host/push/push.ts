@@ -29,7 +29,7 @@ export class Push {
   readonly #streams: Streams;
   readonly #web?: WebPush;
   readonly #claimMs: number;
-  /** Calling one claims its message. */
+  /** The messages that wait for their claim. Calling one claims it. */
   readonly #offers = new Map<string, () => void>();
   readonly #underWay: UnderWay;
   readonly #sweeping: NodeJS.Timeout;
@@ -42,13 +42,16 @@ export class Push {
     this.#sweeping = setInterval(() => this.#sweep(), SWEEP_MS).unref();
   }
 
-  /** The chat server's side: the JSON that it would send to a push proxy. It doesn't wait for the device. */
+  /**
+   * Takes a message from a chat server, as the JSON that it would send to a push proxy. Answers without waiting for the
+   * device.
+   */
   async receive(request: IncomingMessage, response: ServerResponse) {
     const payload = await readObject(request, MOST_CHARACTERS.message);
     response.writeHead(typeof payload === 'number' ? payload : this.#deliver(payload)).end();
   }
 
-  /** The app's side. */
+  /** Answers the app. */
   async serve(request: IncomingMessage, response: ServerResponse) {
     const { method, url, headers } = request;
     const secret = headers['push-device'];
@@ -65,18 +68,19 @@ export class Push {
     clearInterval(this.#sweeping);
   }
 
-  /** Gives the status for the chat server. */
+  /** Sends a message on its way. Gives the status for the chat server. */
   #deliver(fields: Fields): number {
     const sendingId = readSendingId(fields.device_id);
     if (!sendingId) return 404;
     const device = deviceOfSendingId(sendingId);
     const payload = { ...fields, device_id: sendingId };
     if (!this.#web?.subscriptions.get(device)) return this.#streams.send(device, { payload }) ? 200 : 404;
-    // A server can make up ids for a device that it knows. Those count as one sender.
+    // A server can make up sending ids for a device that it knows. All of those count as one sender.
     const end = this.#underWay.begin(device, this.#web.isSender(sendingId) ? sendingId : 'unknown');
     if (!end) return 429;
 
-    // Nothing waits for such a device, nor counts when it is read late: an old "clear" would mark newer messages read.
+    // Only an open stream gets the message, and only as an offer that ends soon: a "clear" that is read late would mark
+    // newer messages as read.
     const offer = randomUUID();
     const isListening = this.#streams.isOpen(device) && this.#streams.send(device, { offer, payload });
     void this.#followUp(isListening ? offer : undefined, this.#web.prepare(sendingId, payload)).then(end);
@@ -106,7 +110,7 @@ export class Push {
     response.writeHead(claim ? 204 : 410).end();
   }
 
-  /** What a browser subscribes with; empty where there is no Web Push. */
+  /** Sends the key that a browser subscribes with. It is empty where there is no Web Push. */
   #sendKey(response: ServerResponse) {
     const key = Buffer.from(this.#web?.subscriptions.keys.publicKey ?? '', 'base64url');
     response.writeHead(200, { 'content-type': 'application/octet-stream', 'cache-control': 'no-store' }).end(key);
@@ -126,7 +130,7 @@ export class Push {
     return this.#web.subscriptions.set(device, subscription) ? 204 : 503;
   }
 
-  /** A reminder's text stays on the device: the host only knows when it is due. */
+  /** Removes old subscriptions, and sends the reminders that are due. Their texts stay on the devices. */
   #sweep() {
     try {
       this.#web?.subscriptions.removeUnrenewed();

@@ -1,11 +1,11 @@
 import type { ServerResponse } from 'node:http';
 
-const KEEP_MS = 5 * 60_000; // bridges a reload or a short loss of the connection
+const KEEP_MS = 5 * 60_000; // long enough for a reload or a short loss of the connection
 const BEAT_MS = 25_000;
 
 export interface StreamLimits {
   devices: number;
-  /** Unread by one device, and by all together. */
+  /** The most bytes that one device may leave unread. `totalBytes` is the limit for all together. */
   deviceBytes: number;
   totalBytes: number;
 }
@@ -19,7 +19,7 @@ interface Device {
   forget?: NodeJS.Timeout;
 }
 
-/** The streams on which running apps hear their messages, one a line, and what waits for those that have just left. */
+/** The streams to running apps, with one message a line. Messages for an app that has just left wait for it. */
 export class Streams {
   readonly #devices = new Map<string, Device>();
   readonly #limits: StreamLimits;
@@ -28,7 +28,7 @@ export class Streams {
     this.#limits = { ...LIMITS, ...limits };
   }
 
-  /** Takes the place of the device's earlier stream. */
+  /** Opens a device's stream, in place of its earlier one. */
   open(name: string, response: ServerResponse) {
     const device = this.#devices.get(name) ?? this.#add(name);
     if (!device) {
@@ -50,7 +50,10 @@ export class Streams {
 
   isOpen = (name: string) => Boolean(this.#devices.get(name)?.stream);
 
-  /** Without a stream the message waits, and the oldest make room for it. Tells whether the device is known. */
+  /**
+   * Sends a message. Without a stream it waits, and the oldest waiting ones make room for it. Gives false for an
+   * unknown device.
+   */
   send(name: string, message: object): boolean {
     const device = this.#devices.get(name);
     if (!device) return false;
@@ -62,7 +65,7 @@ export class Streams {
     return true;
   }
 
-  /** When the host is full, a device that has left makes room. */
+  /** Adds a device. When the host is full, one that has no stream makes room. */
   #add(name: string): Device | undefined {
     if (this.#devices.size >= this.#limits.devices) {
       const [absent] = [...this.#devices].find(([, { stream }]) => !stream) ?? [];
@@ -80,7 +83,10 @@ export class Streams {
     while (device.waitingBytes > this.#limits.deviceBytes) device.waitingBytes -= device.waiting.shift()?.length ?? 0;
   }
 
-  /** Who has most unread goes, so that a flood for some devices costs the others nothing. */
+  /**
+   * When too much is unread, removes the device that has most of it, so that a flood for some devices costs the others
+   * nothing.
+   */
   #holdTotal() {
     let total = 0;
     let fullest = { name: '', bytes: 0 };

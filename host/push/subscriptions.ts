@@ -12,10 +12,10 @@ const DEVICE_FILE = /^[0-9a-f]{32}\.json$/;
 export interface Subscription {
   endpoint: string;
   keys: { auth: string; p256dh: string };
-  /** The servers that the device is signed in to, each with the time at which its session ends, if it wants to hear. */
+  /** The servers that the device is signed in to. `remindAt` is the time for a reminder that the session ends. */
   senders: { id: string; remindAt?: number }[];
   renewedAt: number;
-  /** Its push service has taken a message for it. */
+  /** Whether its push service has ever taken a message for it. */
   isConfirmed?: boolean;
 }
 
@@ -37,7 +37,10 @@ export class Subscriptions {
     }
   }
 
-  /** Made when they are first needed. With new ones every app subscribes anew at its next start. */
+  /**
+   * The host's keys for Web Push, made when they are first needed. With new ones every app subscribes anew at its next
+   * start.
+   */
   get keys(): VapidKeys {
     if (this.#keys) return this.#keys;
     const { publicKey, privateKey } = this.#read('keys') ?? {};
@@ -50,7 +53,7 @@ export class Subscriptions {
 
   get = (device: string) => this.#devices.get(device);
 
-  /** False when there is no room for another device. */
+  /** Stores a subscription. Gives false when there is no room for another device. */
   set(device: string, subscription: Subscription): boolean {
     const known = this.get(device);
     if (!known && !this.#makeRoom()) return false;
@@ -74,7 +77,7 @@ export class Subscriptions {
     for (const [device, { renewedAt }] of this.#devices) if (!(renewedAt > Date.now() - KEEP_MS)) this.remove(device);
   }
 
-  /** The sending ids whose reminder is due, each once. */
+  /** Gives the sending ids whose reminder is due, and forgets those reminders. */
   takeDueReminders(): string[] {
     const now = Date.now();
     const isDue = ({ remindAt }: { remindAt?: number }) => remindAt !== undefined && remindAt <= now;
@@ -87,7 +90,10 @@ export class Subscriptions {
     });
   }
 
-  /** Anybody can make up subscriptions that would last for months, so on a full host an unconfirmed one goes. */
+  /**
+   * Anybody can make up subscriptions that would last for months. So when the host is full, an unconfirmed one makes
+   * room.
+   */
   #makeRoom(): boolean {
     if (this.#devices.size < this.#mostDevices) return true;
     const [unconfirmed] = [...this.#devices].find(([, { isConfirmed }]) => !isConfirmed) ?? [];
@@ -114,7 +120,7 @@ export class Subscriptions {
   }
 }
 
-/** Nothing where a part is missing. Sending ids of other devices are left out. */
+/** Reads a subscription. Gives undefined when a part is missing, and leaves out sending ids of other devices. */
 export function readSubscription(device: string, fields: Fields, renewedAt: number): Subscription | undefined {
   const { endpoint, keys, senders } = fields;
   const { auth, p256dh } = isObject(keys) ? keys : {};

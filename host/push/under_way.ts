@@ -1,5 +1,5 @@
 export interface UnderWayLimits {
-  /** Of one server for one device, and of all together. */
+  /** The most messages of one server for one device. `total` is the limit for all together. */
   sender: number;
   total: number;
 }
@@ -15,7 +15,10 @@ export class UnderWay {
     this.#limits = { ...LIMITS, ...limits };
   }
 
-  /** Gives a function that ends it, or nothing for one too many. A full host still takes one for each device. */
+  /**
+   * Counts a message, and gives the function to call when it has arrived or failed. Gives undefined when there are too
+   * many, but a full host still takes one for each device.
+   */
   begin(device: string, sender: string): (() => void) | undefined {
     const line = `${device} ${sender}`;
     const isFull = this.#count('all') >= this.#limits.total;

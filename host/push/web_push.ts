@@ -8,9 +8,9 @@ import type { Fields } from './json';
 import { type Subscription, Subscriptions } from './subscriptions';
 
 export interface WebPushOptions {
-  /** Where keys and subscriptions outlive the host. */
+  /** The folder for keys and subscriptions, which outlive the host. */
   folder: string;
-  /** Whom a push service can turn to: "mailto:…" or "https://…". */
+  /** The address at which a push service can reach the host's owner: "mailto:…" or "https://…". */
   contact: string;
   /** Origins of push services besides those of the browser makers. */
   services: string[];
@@ -23,10 +23,13 @@ const MAKERS_SERVICES =
 const PATIENCE_MS = 10_000;
 /** How long a push service keeps a message for a phone that is off. Nobody wants to hear of a call that is over. */
 const KEEP_SECONDS = { call: 60, other: 86_400 };
-/** 4,096 once encrypted, which is all that a push service has to take. */
+/**
+ * Once encrypted these are 4,096, which is all that a push service has to take:
+ * https://www.rfc-editor.org/rfc/rfc8291#section-4
+ */
 const MOST_BYTES = 3993;
 const MOST_FIELD_LETTERS = 64;
-/** What it takes to show a message, to answer it and to open it. */
+/** The fields that it takes to show a message, to answer it and to open it. */
 const FIELDS = [
   ...['type', 'sub_type', 'ack_id', 'channel_id', 'channel_name'],
   ...['team_id', 'post_id', 'root_id', 'is_crt_enabled'],
@@ -46,7 +49,10 @@ export class WebPush {
     this.#access = new Access({ servers: services, anyPublic: true });
   }
 
-  /** Whether it leads to a push service, with keys that work. Anybody may name an address, so no other is asked. */
+  /**
+   * Whether the subscription names a push service, and keys that work. Anybody can make one up, so the host asks no
+   * other address.
+   */
   canReach(subscription: Subscription): boolean {
     try {
       const { origin } = new URL(subscription.endpoint);
@@ -58,8 +64,8 @@ export class WebPush {
   }
 
   /**
-   * Gives a function that sends the message, or nothing for one that doesn't go this way. Only what shows does: a
-   * browser ends the subscription of an app that is woken for nothing.
+   * Gives a function that sends the message, or undefined for one that doesn't go by Web Push. Only messages that show
+   * something do: a browser ends the subscription of an app that is woken for nothing.
    */
   prepare(sendingId: string, payload: Fields): (() => Promise<void>) | undefined {
     const { type, sub_type, verified } = payload;
@@ -91,7 +97,7 @@ export class WebPush {
     else this.subscriptions.confirm(device);
   }
 
-  /** Follows no redirect. */
+  /** Gives the status of the answer. Follows no redirect. */
   #post(url: URL, headers: http.OutgoingHttpHeaders, body: Buffer) {
     const options = {
       method: 'POST',
@@ -107,7 +113,7 @@ export class WebPush {
   }
 }
 
-/** The limit counts bytes of JSON, of which a letter takes up to six. */
+/** The message as JSON, cut to `MOST_BYTES`. A single letter may take several of them. */
 function fittingText(sendingId: string, payload: Fields): string {
   const fields = Object.fromEntries(FIELDS.map((name) => [name, shortField(payload[name])]));
   const withMessage = (message: string) => JSON.stringify({ ...fields, device_id: sendingId, message });

@@ -3,12 +3,12 @@ import { playWhenAllowed } from './play';
 import { streamAt } from './streams';
 
 interface Props {
-  /** What `streamURL` gave. */
+  /** The URL that `streamURL(stream)` returned. */
   streamURL: string;
   label?: string;
 }
 
-/** Fills its parent, and shows the whole picture of a stream within it. Presses go to what lies below. */
+/** Shows the whole picture of a stream, as large as the parent allows. Presses go through it to what lies below. */
 export function RTCView({ streamURL, label }: Props) {
   const video = useRef<HTMLVideoElement>(null);
   useEffect(() => {

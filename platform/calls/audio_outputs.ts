@@ -1,13 +1,16 @@
 export type AudioRoute = 'SPEAKER_PHONE' | 'EARPIECE' | 'BLUETOOTH' | 'WIRED_HEADSET';
 
 export interface AudioOutputs {
-  /** The browser's id of the device for each route; empty for the system's own choice. */
+  /** The browser's device id for each route. An empty id stands for the output that the system chooses. */
   devices: Map<AudioRoute, string>;
-  /** Where sound goes while no route is chosen. */
+  /** The route that sound takes while none is chosen. */
   systemRoute: AudioRoute;
 }
 
-/** A browser tells only the name of a device. The first that fits counts: "Bluetooth headset" isn't wired. */
+/**
+ * Browsers describe an output only by its name. The first pattern that matches counts, so "Bluetooth headset" isn't
+ * taken for a wired one.
+ */
 const NAMES: [AudioRoute, RegExp][] = [
   ['BLUETOOTH', /bluetooth|airpods|hands-free/i],
   ['EARPIECE', /earpiece|receiver/i],
@@ -20,7 +23,7 @@ export async function findAudioOutputs() {
 }
 
 export function sortOutputs(outputs: Pick<MediaDeviceInfo, 'deviceId' | 'label'>[]): AudioOutputs {
-  // The system's own choice is listed first.
+  // Browsers list the system's own choice first.
   const systemRoute = routeOf(outputs[0]?.label ?? '');
   const devices = new Map<AudioRoute, string>([[systemRoute, '']]);
   for (const { deviceId, label } of outputs) {

@@ -7,7 +7,7 @@ export interface AudioDevices {
   selectedAudioDevice: AudioRoute;
 }
 
-/** The sound of the one call that the device is in: the voices of the others, and where they come out. */
+/** Plays the voices of the call that the device is in, through the output that the person has chosen. */
 class InCallAudioManager {
   readonly #listeners = new Listeners<AudioDevices>();
   readonly #players = new Map<MediaStream, HTMLAudioElement>();
@@ -15,7 +15,10 @@ class InCallAudioManager {
   #outputs?: AudioOutputs;
   #chosen?: AudioRoute;
 
-  /** Listeners hear of the devices soon after, and of each change until `stop`. */
+  /**
+   * Begins a call's sound. Listeners of `onAudioDeviceChanged` get the outputs soon after, and again at each change
+   * until `stop`.
+   */
   start() {
     this.stop();
     this.#call = new AbortController();
@@ -30,7 +33,7 @@ class InCallAudioManager {
     void refresh();
   }
 
-  /** Silences and removes all that `play` was given. */
+  /** Ends the call's sound, and drops every stream that `play` was given. */
   stop() {
     this.#call?.abort();
     for (const stream of this.#players.keys()) this.drop(stream);
@@ -39,7 +42,7 @@ class InCallAudioManager {
     this.#chosen = undefined;
   }
 
-  /** Makes a remote stream heard until it is dropped or the call ends. Does nothing for one without sound. */
+  /** Plays a remote stream until `drop` or `stop`. Does nothing for a stream without sound. */
   play(stream: MediaStream) {
     const [track] = stream.getAudioTracks();
     if (!track || !this.#call) return;
@@ -64,7 +67,7 @@ class InCallAudioManager {
     return this.#listeners.add(listener);
   }
 
-  /** A route that isn't on offer changes nothing. One that goes away gives way to the system's own choice. */
+  /** Ignores a route that isn't available. When the chosen output goes away, the system's own choice takes over. */
   async chooseAudioRoute(name: string) {
     const route = this.#devices().availableAudioDeviceList.find((offered) => offered === name);
     if (route && route !== this.#chosen) {
@@ -89,7 +92,7 @@ class InCallAudioManager {
 
   #direct(player: HTMLAudioElement) {
     const deviceId = this.#outputs?.devices.get(this.#devices().selectedAudioDevice) ?? '';
-    // Where the browser refuses, the sound goes on where it is.
+    // If the browser refuses the output, the sound goes on through the present one.
     if ('setSinkId' in player) player.setSinkId(deviceId).catch(() => {});
   }
 }

@@ -1,7 +1,10 @@
-/** What browsers count as a press: for a finger that is its lifting. */
+/**
+ * The events by which a browser notices a press. For a finger that is its lifting:
+ * https://html.spec.whatwg.org/multipage/interaction.html#activation-triggering-input-event
+ */
 const PRESSES = ['pointerup', 'touchend', 'keydown'];
 
-/** Plays now or, where the browser wants a press first, at the next one. `signal` ends the waiting. */
+/** Plays now, or at the next press if the browser allows no sound before one. `signal` ends the wait for it. */
 export function playWhenAllowed(player: HTMLMediaElement, signal: AbortSignal, onPlaying?: () => void) {
   player.play().then(
     () => signal.aborted || onPlaying?.(),

@@ -16,12 +16,12 @@ export function startRingtone(name: string, vibration: readonly number[] = []) {
   const address = URL.createObjectURL(ringtoneFile(name));
   const player = new Audio(address);
   player.loop = true;
-  // A browser's pattern begins with a vibration.
+  // `navigator.vibrate` expects a vibration first, while `vibration` begins with a rest.
   playWhenAllowed(player, ringing.signal, () => vibrate([0, ...vibration]));
 
   ringing.signal.addEventListener('abort', () => {
     if (!player.paused) vibrate([]);
-    // Paused alone, it would stay among the system's media controls, which could start it again.
+    // A player that is only paused stays among the system's media controls, which could start it again.
     player.removeAttribute('src');
     player.load();
     URL.revokeObjectURL(address);

@@ -1,9 +1,9 @@
 interface Tune {
   /** Seconds from one step to the next. */
   step: number;
-  /** Semitones above the A of 440 Hz, a step each; `null` rests. */
+  /** One for each step, in semitones above the A of 440 Hz. `null` is a rest. */
   notes: (number | null)[];
-  /** Seconds in which a note falls to about a third. */
+  /** Seconds in which a note fades to about a third. */
   decay: number;
   /** Seconds of the whole loop, with the silence before it begins again. */
   length: number;
@@ -23,7 +23,7 @@ const SAMPLE_RATE = 22_050;
 const ATTACK_SECONDS = 0.006;
 const VOLUME = 0.3;
 
-/** One loop of a ringtone as a WAVE file. It is worked out rather than fetched, so it rings without delay. */
+/** One loop of a ringtone as a WAVE file. It is computed rather than fetched, so it rings without delay. */
 export function ringtoneFile(name: string) {
   const samples = render(TUNES.get(name) ?? CALM);
   return new Blob([waveHeader(samples.byteLength), samples], { type: 'audio/wav' });
@@ -39,7 +39,7 @@ function render({ step, notes, decay, length }: Tune) {
   return Int16Array.from(mix, (level) => Math.tanh(level * VOLUME) * 0x7fff);
 }
 
-/** Adds a note like that of a wooden bar: an overtone that dies sooner than the tone. */
+/** Adds a note that sounds like a struck wooden bar, whose overtone fades sooner than its tone. */
 function strike(mix: Float32Array, hertz: number, decay: number) {
   mix.forEach((level, index) => {
     const time = index / SAMPLE_RATE;
@@ -50,7 +50,7 @@ function strike(mix: Float32Array, hertz: number, decay: number) {
   });
 }
 
-/** For one channel of 16 bits. */
+/** The header of a file with one channel of 16 bits. */
 function waveHeader(dataBytes: number) {
   const header = new Uint8Array(44);
   const text = (offset: number, value: string) => header.set(new TextEncoder().encode(value), offset);

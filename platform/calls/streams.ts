@@ -1,11 +1,11 @@
 const shown = new Map<string, MediaStream>();
 
-/** Fails where the person refuses, where there is no microphone, and on a page that came without HTTPS. */
+/** Fails when the person refuses, when there is no microphone, and on a page that came without HTTPS. */
 export async function openMicrophone() {
   return navigator.mediaDevices.getUserMedia({ audio: true, video: false });
 }
 
-/** A text that stands for the stream until it is released, so that plain state can hold it. `RTCView` draws it. */
+/** A URL that stands for the stream until `releaseStream`, so that state can hold a plain text. `RTCView` shows it. */
 export function streamURL(stream: MediaStream) {
   const url = `stream:${stream.id}`;
   shown.set(url, stream);

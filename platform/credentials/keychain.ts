@@ -1,6 +1,6 @@
 /**
- * Texts stored under a name, encrypted with a key that the browser uses but never hands out. Pages and the service
- * worker read the same ones.
+ * Secret texts by name, encrypted with a key that the browser uses but reveals to no script. Pages and the service
+ * worker share them.
  */
 const DATABASE = 'credentials';
 const KEYS = 'keys';
@@ -13,7 +13,9 @@ interface Sealed {
 
 type Value = string | undefined;
 
-/** What was read or written here. A value counts from the moment it is set, though storing it takes a while. */
+/**
+ * Values that were read or set here. A new value is returned from the moment it is set, while it is still being stored.
+ */
 const values = new Map<string, Promise<Value>>();
 let storing: Promise<unknown> = Promise.resolve();
 
@@ -26,7 +28,7 @@ export function readSecret(name: string) {
   return value;
 }
 
-/** Changes follow one another, also those that nobody waits for. Nothing in place of a text removes it. */
+/** Replaces a value by what `change` returns; `undefined` removes it. Changes are stored in the order of the calls. */
 export async function changeSecret(name: string, change: (value: Value) => Value) {
   const value = readSecret(name).then(change);
   remember(name, value);
@@ -44,7 +46,7 @@ export async function allStored() {
   await storing;
 }
 
-/** For the service worker, when a page has changed something. */
+/** The service worker calls this when a page has changed a secret, and reads it anew. */
 export const forgetSecrets = () => values.clear();
 
 function remember(name: string, value: Promise<Value>) {
@@ -73,7 +75,7 @@ async function store(name: string, value: Value) {
   await finished((await table(SECRETS)).put({ iv, data } satisfies Sealed, name));
 }
 
-/** Bound to the name, so that a value can't be passed off as another. */
+/** The cipher includes the name, so a value that is copied to another name can't be decrypted. */
 const cipher = (name: string, iv: Uint8Array<ArrayBuffer>) => ({
   name: 'AES-GCM',
   iv,
@@ -96,7 +98,7 @@ async function findOrMakeKey(): Promise<CryptoKey> {
   const isExtractable = false;
   const method = { name: 'AES-GCM', length: 256 };
   const made = await crypto.subtle.generateKey(method, isExtractable, ['encrypt', 'decrypt']);
-  // A page and the service worker may both get here: the first one's key is used by both.
+  // A page and the service worker may both get here. Then both use the key that was stored first.
   const keys = await table(KEYS);
   const first = await finished(keys.get('encryption'));
   if (first instanceof CryptoKey) return first;
@@ -122,7 +124,7 @@ async function openDatabase() {
   };
   const opened = await finished(request);
   opened.onclose = () => {
-    database = undefined; // the browser had trouble with its files
+    database = undefined; // the browser closed it by itself; `table` opens it again
   };
   return opened;
 }

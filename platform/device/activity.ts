@@ -1,6 +1,6 @@
-/** Where other apps post what they share, and where the page for it stands. */
+/** Other apps post to this path what they share. The page that takes it in has the same path. */
 export const SHARE_ADDRESS = '/share';
 
-/** What this page is: the app, or the one that takes in what another app shares. */
+/** "MainActivity" on the app's own page, "ShareActivity" on the page that takes in what another app shares. */
 export const getCurrentActivityName = () =>
   globalThis.location?.pathname === SHARE_ADDRESS ? 'ShareActivity' : 'MainActivity';

@@ -1,6 +1,6 @@
 /**
- * For work that shouldn't hold up what has just been drawn. A page that is hidden, or goes out of sight before its next
- * frame, paints nothing and doesn't wait.
+ * Resolves when the next frame is painted, for work that shouldn't hold it up. Resolves early when the page is hidden,
+ * since it paints nothing then.
  */
 export const afterPaint = () =>
   new Promise<void>((resolve) => {

@@ -2,7 +2,7 @@
 export const applicationId = 'app.tavelune';
 export const displayName = 'Tavelune';
 
-/** Both rise with each release. */
+/** `version` and `buildNumber` rise with each release. */
 export const version = '1.0.0';
 export const buildNumber = '1';
 
@@ -17,7 +17,10 @@ const SYSTEMS: [RegExp, string][] = [
 
 export const { systemName, systemVersion, model } = describeDevice(globalThis.navigator?.userAgent ?? '');
 
-/** As far as the browser tells: it names few phones, so elsewhere its own name is the model. */
+/**
+ * Reads the system and the model from the user agent. Few browsers name the model, so for the others their own name
+ * stands in.
+ */
 export function describeDevice(userAgent: string) {
   const [pattern, name = 'unknown'] = SYSTEMS.find(([system]) => system.test(userAgent)) ?? [];
   return {
@@ -29,7 +32,7 @@ export function describeDevice(userAgent: string) {
 
 function phoneModel(userAgent: string) {
   const [, apple, android] = /\((iPhone|iPad);|Android [\d.]+; ([^;)]+)/.exec(userAgent) ?? [];
-  return apple ?? (android === 'K' ? undefined : android); // "K" stands for every phone
+  return apple ?? (android === 'K' ? undefined : android); // Chrome writes "K" for every phone
 }
 
 function browserName(userAgent: string) {

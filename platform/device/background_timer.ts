@@ -1,6 +1,6 @@
 /**
- * Timers that also count while the app is in the background. A browser delays those of hidden pages by up to a minute
- * and stops them while the page is frozen, so what is due runs as soon as the page comes back.
+ * Timers that also count while the app is in the background. Browsers delay the timers of hidden pages by up to a
+ * minute and stop them while a page is frozen, so what is due runs as soon as the page comes back.
  */
 interface Timer {
   due: number;
@@ -33,7 +33,7 @@ export const BackgroundTimer = {
 function watch() {
   if (watching || !globalThis.window) return;
   watching = true;
-  // On the way down to the document: those who hear there that the app is active find the work done.
+  // In the capture phase, so that due work has run before listeners of `AppState` hear that the app is active.
   window.addEventListener('visibilitychange', runDue, { capture: true });
   window.addEventListener('pageshow', runDue, { capture: true });
 }

@@ -9,8 +9,9 @@ let enabled = false;
 let watching = false;
 
 /**
- * Blurs the app while it is hidden, so that the list of open apps doesn't show it. A phone takes its picture for that
- * list just before, when the app has lost the focus. A browser can't prevent screenshots.
+ * Blurs the app while it is hidden, so that the system's list of open apps shows nothing of it. Phones take the picture
+ * for that list before the page is hidden, so there it is blurred as soon as it loses the focus. A browser can't
+ * prevent screenshots.
  */
 export function enableBlurScreen(enable: boolean) {
   enabled = enable;

@@ -1,9 +1,12 @@
 export type BrowserLack = 'insecure' | 'old' | 'private';
 
-/** What keeps this browser from running the app at all. Found out later, each would pass for another trouble. */
+/**
+ * Why this browser can't run the app: "insecure" is a page without HTTPS, an "old" browser lacks functions, and a
+ * "private" window can't store files. Ask at the start, since each would show as a misleading error later.
+ */
 export async function findBrowserLack(): Promise<BrowserLack | undefined> {
   if (!isSecureContext) return 'insecure';
-  if (!AbortSignal.any || !URL.canParse) return 'old'; // the newest things that the app can't do without
+  if (!AbortSignal.any || !URL.canParse) return 'old'; // the newest functions that the app can't do without
   return (await hasFileSystem()) ? undefined : 'private';
 }
 
@@ -12,6 +15,6 @@ async function hasFileSystem() {
     await navigator.storage.getDirectory();
     return true;
   } catch (error) {
-    return error instanceof DOMException && error.name === 'QuotaExceededError'; // it has one, but that is full
+    return error instanceof DOMException && error.name === 'QuotaExceededError'; // the file system is there, but full
   }
 }

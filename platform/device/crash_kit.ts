@@ -19,9 +19,9 @@ import {
 export { addBreadcrumb, captureException, setContext } from '@sentry/browser';
 
 interface CrashKitOptions extends Omit<BrowserOptions, 'beforeSend' | 'integrations' | 'transport'> {
-  /** Which of the app's doings go along with a report. */
+  /** Whether requests and console messages are added to a report. */
   autoBreadcrumbs: { xhr: boolean; console: boolean };
-  /** Whether something of this severity may leave the device. */
+  /** Whether a report of this severity may be sent. Called without `level` for reports on how long screens take. */
   maySend: (level?: string) => boolean;
 }
 
@@ -30,7 +30,7 @@ export function startCrashKit({ autoBreadcrumbs, maySend, ...options }: CrashKit
   const { xhr, console } = autoBreadcrumbs;
   init({
     dataCollection: NO_PERSONAL_DATA,
-    sendClientReports: false, // or it reports that it reports nothing
+    sendClientReports: false, // else it sends counts of reports that weren't sent
     defaultIntegrations: [
       eventFiltersIntegration(),
       linkedErrorsIntegration(),
@@ -38,7 +38,7 @@ export function startCrashKit({ autoBreadcrumbs, maySend, ...options }: CrashKit
       httpContextIntegration(),
       breadcrumbsIntegration({ dom: false, fetch: xhr, history: false, sentry: false, xhr }),
       ...(console ? [consoleIntegration()] : []),
-      // It reports how long screens take, which has no severity.
+      // Sends how long screens take.
       ...(maySend() ? [browserTracingCoreIntegration(OWN_SCREENS)] : []),
     ],
     ...options,
@@ -58,7 +58,7 @@ const NO_PERSONAL_DATA: BrowserOptions['dataCollection'] = {
 
 const OWN_SCREENS = { instrumentPageLoad: false, instrumentNavigation: false, instrumentBfcacheRestore: false };
 
-/** Reports bear the name of the screen, and tell which came before. */
+/** Names the current screen in each report, and lists those that appeared before it. */
 function followScreens(client: Parameters<typeof startBrowserTracingNavigationSpan>[0]) {
   Navigation.on('willAppear', ({ componentId: name }) => {
     addBreadcrumb({ category: 'navigation', message: name });
@@ -66,6 +66,6 @@ function followScreens(client: Parameters<typeof startBrowserTracingNavigationSp
   });
 }
 
-/** The page may ask no other server than its own host. */
+/** The page's policy allows requests to its own host alone, which relays the reports. */
 const sendThroughRelay: typeof fetch = (address, { body, keepalive } = {}) =>
   relayFetch(String(address), { method: 'POST', body, keepalive, cookies: false });

@@ -5,15 +5,17 @@ import { ScreenCover } from './screen_cover';
 interface AuthenticateOptions {
   /** Shown where the device asks for the first time; later prompts have the browser's words. */
   reason: string;
-  /** A PIN counts as well as a fingerprint. Browsers always offer it, in a way of their own. */
+  /** Without effect: browsers always accept the device's PIN as well as a fingerprint. */
   fallback?: boolean;
   supressEnterPassword?: boolean;
-  /** The blur stays after a refusal, until `removeBlurEffect`. */
+  /** Blurs the app during the prompt. After a refusal the blur stays until `removeBlurEffect`. */
   blurOnAuthenticate?: boolean;
 }
 
 const KEY_ID = 'lock key';
-const VERIFIED = 4; // among the flags in byte 32 of what the authenticator signs
+// The flag "user verified" in byte 32:
+// https://developer.mozilla.org/en-US/docs/Web/API/Web_Authentication_API/Authenticator_data
+const VERIFIED = 4;
 
 const cover = new ScreenCover();
 let running: Promise<boolean> | undefined;
@@ -24,7 +26,10 @@ export async function isDeviceSecured() {
   return Boolean(await Keys?.isUserVerifyingPlatformAuthenticatorAvailable());
 }
 
-/** True for the owner. Fails when the prompt is refused. Whoever asks while a prompt is open shares its answer. */
+/**
+ * Asks for the fingerprint, the face or the PIN, and gives true for the owner. Fails when the person refuses. A call
+ * while a prompt is open gets the answer to that prompt.
+ */
 export function authenticate({ reason, blurOnAuthenticate = false }: AuthenticateOptions) {
   running ??= behindCover(() => proveOwner(reason), { blurred: blurOnAuthenticate }).finally(() => {
     running = undefined;
@@ -34,7 +39,7 @@ export function authenticate({ reason, blurOnAuthenticate = false }: Authenticat
 
 export const removeBlurEffect = () => cover.hide();
 
-/** Until the work has ended, nothing but dialogs can be used. */
+/** Blocks the app until `work` has ended. Only dialogs that open meanwhile can be used. */
 export async function coverWhile(work: Promise<unknown>) {
   const ownCover = new ScreenCover();
   ownCover.show({ blurred: false });
@@ -60,7 +65,7 @@ async function proveOwner(reason: string) {
     localStorage.setItem(KEY_ID, key.id);
     return isVerified(key.response);
   } catch (error) {
-    // The device may have lost the key. Making a new one asks for the same proof.
+    // The device may have lost the key. The next call then makes a new one, which asks for the same proof.
     localStorage.removeItem(KEY_ID);
     throw error;
   }

@@ -5,8 +5,6 @@ import { enableBlurScreen } from './blur_screen';
 import { authenticate, coverWhile, isDeviceSecured, removeBlurEffect } from './device_lock';
 import { addManagedConfigListener, getManagedConfig, getStoredConfig } from './managed_config';
 
-export { useManagedConfig } from './managed_config';
-
 /** What a company may ask of the device: its settings for the app, the device's lock and a hidden screen. */
 export const EmmModule = {
   getManagedConfig,
@@ -19,7 +17,7 @@ export const EmmModule = {
   removeBlurEffect,
   exitApp: () => BackHandler.exitApp(),
 
-  /** No page can open them, so this says what to look for. Ends when the person has read it. */
+  /** A page can't open the device's settings, so an alert says what to set there. Resolves when it is answered. */
   openSecuritySettings: () =>
     new Promise<void>((resolve) => {
       const text = platformText('platform.screen_lock');

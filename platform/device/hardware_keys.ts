@@ -12,7 +12,7 @@ interface HardwareKeyHandlers {
   onFindChannels?: KeyHandler;
 }
 
-/** Calls the handlers for keys of a real keyboard, whichever component has the focus. Not while the app is held. */
+/** Calls the handlers for keys of a real keyboard, whichever component has the focus, unless `Navigation.isHeld()`. */
 export function useHardwareKeyboardEvents(handlers: HardwareKeyHandlers) {
   const latest = useRef(handlers);
   useEffect(() => {
@@ -36,9 +36,15 @@ function handlerFor(event: KeyboardEvent, handlers: HardwareKeyHandlers) {
   return event.shiftKey ? handlers.onShiftEnterPressed : handlers.onEnterPressed;
 }
 
-/** On a button or a link Enter is a press. On a touch keyboard it is a line break; such keys have no code. */
+/**
+ * Whether the key was pressed in a text field and on a real keyboard. On a button Enter is a press, and on a touch
+ * keyboard, whose keys have an empty `code`, it is a line break.
+ */
 const isTyped = ({ target, code }: KeyboardEvent) =>
   target instanceof HTMLElement && target.matches('input, textarea') && code !== '' && !Keyboard.isVisible();
 
-/** While a word is composed, as in Japanese, Enter takes the suggestion. Safari tells so by the old key code alone. */
+/**
+ * While a word is composed, as in Japanese, Enter takes the suggestion. Safari tells so by the old `keyCode` 229 alone:
+ * https://developer.mozilla.org/en-US/docs/Web/API/Element/keydown_event
+ */
 const isChoosing = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229;

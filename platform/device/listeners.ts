@@ -1,4 +1,4 @@
-/** Those who want to hear of one kind of event. */
+/** The listeners for one kind of event. */
 export class Listeners<Event> {
   readonly #all = new Set<(event: Event) => void>();
 

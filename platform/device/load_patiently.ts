@@ -1,8 +1,8 @@
 const PAUSES_MS = [500, 1000, 2000, 4000, 8000, 16_000, 30_000, 60_000];
 
 /**
- * Right after the first start the device lacks most of the app's code, and the network may be gone. So what can't be
- * fetched is asked for again, for two minutes.
+ * Loads code, and tries again for two minutes while it can't be fetched: after the first start the device still lacks
+ * most of the app's code, and the network may be gone.
  */
 export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
   let last: unknown;
@@ -10,7 +10,8 @@ export async function loadPatiently<T>(load: () => T | Promise<T>): Promise<T> {
     try {
       return await load();
     } catch (error) {
-      // A failed fetch is a TypeError, and a new one each time. Code that fails by itself gives its only one again.
+      // `import()` gives a new TypeError each time the code can't be fetched. Code that itself fails while loading
+      // gives the same error each time.
       if (!(error instanceof TypeError) || error === last) throw error;
       last = error;
     }

@@ -2,23 +2,26 @@ import { AppState } from '@platform/react_native/app_state';
 import { useSyncExternalStore } from 'react';
 import { Listeners } from './listeners';
 
-/** What the owner of the host settles for all who use it: texts by key, "true" among them. */
+/** Settings that the host's owner makes for everybody who uses it. All values are texts, even "true". */
 export type ManagedConfig = Record<string, string>;
 
 const STORED = 'managed configuration';
-const PATIENCE_MS = 3000; // a start doesn't wait longer for the host
+const PATIENCE_MS = 3000; // the start of the app doesn't wait longer for the host
 
 const listeners = new Listeners<ManagedConfig>();
 let config: ManagedConfig | undefined;
 let firstAnswer: Promise<void> | undefined;
 
-/** Waits for the host at the first call. Offline the last answer holds, or a restriction would lapse. */
+/**
+ * The first call waits for the host. When the host can't be reached, its last answer holds: else a restriction would
+ * end by going offline.
+ */
 export async function getManagedConfig() {
   await watchHost();
   return getStoredConfig();
 }
 
-/** Tells the whole configuration whenever it has changed. */
+/** Calls the listener with the whole configuration whenever it has changed. */
 export function addManagedConfigListener(listener: (config: ManagedConfig) => void) {
   void watchHost();
   return listeners.add(listener);
@@ -26,6 +29,7 @@ export function addManagedConfigListener(listener: (config: ManagedConfig) => vo
 
 export const useManagedConfig = () => useSyncExternalStore(subscribe, getStoredConfig);
 
+/** @internal */
 export function resetManagedConfig() {
   listeners.reset();
   config = undefined;

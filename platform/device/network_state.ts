@@ -6,7 +6,7 @@ export interface NetworkState {
   type: string;
 }
 
-/** A newer part of browsers that only phones have. */
+/** Only some browsers have it: https://developer.mozilla.org/en-US/docs/Web/API/NetworkInformation */
 interface Connection extends EventTarget {
   type?: string;
 }
@@ -14,7 +14,7 @@ interface Connection extends EventTarget {
 const listeners = new Listeners<NetworkState>();
 let known: NetworkState | undefined;
 
-/** Always an answer: taken for offline, a doubt would keep every connection closed. */
+/** Reachable unless the browser is sure that it is offline: a wrong "offline" would keep every connection closed. */
 export function getNetworkState(): NetworkState {
   if (globalThis.navigator?.onLine === false) return { reachable: false, type: 'none' };
   const type = connection()?.type;

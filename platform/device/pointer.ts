@@ -1,2 +1,2 @@
-/** Whether something can be pointed at without touching it. */
+/** Whether the device has a mouse or another pointer that can hover. */
 export const hasMouse = () => window.matchMedia('(any-hover: hover)').matches;

@@ -5,7 +5,7 @@ interface Insets {
   left: number;
 }
 
-/** What the screen's rounded corners, its camera and the system's bars take from the window's edges. */
+/** How much of the window's edges the screen's rounded corners, its camera and the system's bars cover, in pixels. */
 export function getSafeAreaInsets(): Insets {
   if (!globalThis.document?.body) return { top: 0, right: 0, bottom: 0, left: 0 };
   const probe = document.createElement('div');

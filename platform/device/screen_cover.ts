@@ -14,7 +14,10 @@ const LOOK: Partial<CSSStyleDeclaration> = {
 const FILTER = 'blur(24px)';
 const BLUR: Partial<CSSStyleDeclaration> = { backdropFilter: FILTER, background: 'rgba(128, 128, 128, 0.4)' };
 
-/** Lies over the whole app, open dialogs included. What is below can't be used; a later dialog comes above it. */
+/**
+ * Covers the whole app, open dialogs included, so that nothing below can be used. A dialog that opens later lies above
+ * it.
+ */
 export class ScreenCover {
   #dialog?: HTMLDialogElement;
 
@@ -24,10 +27,12 @@ export class ScreenCover {
     this.#dialog = dialog;
     dialog.ariaLabel = document.title;
     Object.assign(dialog.style, blurred ? { ...LOOK, ...BLUR } : LOOK);
-    if (blurred) dialog.style.setProperty('-webkit-backdrop-filter', FILTER); // iOS 17 knows this name alone
+    // Safari on iOS 17 knows the property only by this name.
+    if (blurred) dialog.style.setProperty('-webkit-backdrop-filter', FILTER);
     dialog.addEventListener('keydown', (event) => event.key === 'Escape' && event.preventDefault());
     dialog.addEventListener('cancel', (event) => event.preventDefault());
-    // A second press of back closes a dialog whatever the page says.
+    // Browsers close a dialog at the second press of "back", even if its "cancel" is prevented:
+    // https://html.spec.whatwg.org/multipage/interaction.html#close-requests-and-close-watchers
     dialog.addEventListener('close', () => this.#dialog === dialog && dialog.showModal());
     document.body.append(dialog);
     dialog.showModal();
@@ -36,7 +41,7 @@ export class ScreenCover {
   hide() {
     const dialog = this.#dialog;
     this.#dialog = undefined;
-    dialog?.close(); // gives the focus back
+    dialog?.close(); // also gives the focus back to where it was
     dialog?.remove();
   }
 }

@@ -2,7 +2,7 @@ import { addDimensionsListener, getWindowDimensions } from './window_dimensions'
 
 export interface DeviceForm {
   isTablet: boolean;
-  /** Never in a browser: a window made narrow counts as a phone. */
+  /** Always false: a browser doesn't tell, so a narrow window counts as a phone. */
   isSplit: boolean;
 }
 
@@ -13,7 +13,7 @@ export function isRunningInSplitView(): DeviceForm {
   return { isTablet: width >= TABLET.width && height >= TABLET.height, isSplit: false };
 }
 
-/** "SplitViewChanged": tells the new form when it has become another. */
+/** Calls the listener when the window has become as large as a tablet's, or smaller than that. */
 export function addSplitViewListener(listener: (form: DeviceForm) => void) {
   let known = isRunningInSplitView();
   return addDimensionsListener(() => {

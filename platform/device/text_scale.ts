@@ -1,5 +1,5 @@
-const USUAL = 16; // points of the page's own text size
-const USUAL_ON_IPHONE = 17; // points of a text in the system's font for reading
+const USUAL = 16; // points of a text in the browser's default size
+const USUAL_ON_IPHONE = 17; // points of a text in "-apple-system-body"
 const MOST = 2; // an iPhone offers up to three times the usual size, for which a screen has no room
 
 /** By how much texts are larger than usual: 2 for someone who has chosen "200 %". */
@@ -8,7 +8,7 @@ export function getTextScale(): number {
   return root ? Number.parseFloat(getComputedStyle(root).fontSize) / USUAL : 1;
 }
 
-/** No event says that the text size has changed, but an element that is measured in it changes too. */
+/** Browsers have no event for a changed text size, so this watches the width of an element that is 1rem wide. */
 export function addTextScaleListener(listener: () => void) {
   const gauge = addGauge();
   gauge.style.width = '1rem';
@@ -16,7 +16,10 @@ export function addTextScaleListener(listener: () => void) {
   return { remove: () => gauge.remove() };
 }
 
-/** An iPhone doesn't give the chosen text size to pages, except to texts in this font of its system. */
+/**
+ * On an iPhone only texts in the font "-apple-system-body" follow the text size that the person has chosen. So the size
+ * of such a text is measured, and set for the whole page.
+ */
 export function followTextSizeOfIphone() {
   if (!CSS.supports('font', '-apple-system-body')) return;
   const gauge = addGauge();

@@ -14,7 +14,7 @@ export function getWindowDimensions(): WindowDimensions {
   return { width: clientWidth, height: clientHeight };
 }
 
-/** "DimensionsChanged" */
+/** Calls the listener when the window's size has changed. */
 export function addDimensionsListener(listener: (dimensions: WindowDimensions) => void) {
   if (!known) {
     known = getWindowDimensions();

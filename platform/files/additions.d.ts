@@ -1,12 +1,15 @@
-/** Made by the build: one type a line with its extensions. "-" stands before one that belongs to another type. */
+/**
+ * A table that the build makes: each line is a MIME type with its extensions. "-" stands before an extension that
+ * belongs to another type.
+ */
 declare module 'virtual:mime-types' {
   const table: string;
   export default table;
 }
 
 interface FileSystemFileHandle {
-  /** In the private file system alone. Takes the place of a file that is there. */
+  /** Moves a file within the private file system, and replaces a file that is there. */
   move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
-  /** In a worker alone. */
+  /** Exists only in workers. */
   createSyncAccessHandle(): Promise<{ write(bytes: Uint8Array, place: { at: number }): number; close(): void }>;
 }

@@ -2,14 +2,14 @@
 
 const root = async () => (await navigator.storage.getDirectory()).getDirectoryHandle('files', { create: true });
 
-/** Makes what is missing on the way. */
+/** Opens the folder with this path, and creates each folder of it that is missing. */
 export async function openFolder(names: readonly string[]) {
   let folder = await root();
   for (const name of names) folder = await folder.getDirectoryHandle(name, { create: true });
   return folder;
 }
 
-/** What lies there, if anything. */
+/** The file or folder with this path, if there is one. */
 export async function findEntry(names: readonly string[]): Promise<FileSystemHandle | undefined> {
   let entry: FileSystemHandle | undefined = await root();
   for (const name of names) {
@@ -27,7 +27,7 @@ export const isFolder = (entry?: FileSystemHandle): entry is FileSystemDirectory
 
 export const isFile = (entry?: FileSystemHandle): entry is FileSystemFileHandle => entry?.kind === 'file';
 
-/** "Missing" as a result. Any other failure stays one. */
+/** Gives undefined for what doesn't exist. Passes on any other failure. */
 async function orNothing<T>(finding: Promise<T>) {
   try {
     return await finding;

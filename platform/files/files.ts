@@ -1,20 +1,20 @@
 /**
- * The phone's files. They lie in the browser's private file system; a path looks like "file:///cache/folder/name.pdf",
- * and "file://" may be missing.
+ * The app's own files, in the browser's private file system. A path looks like "file:///cache/folder/name.pdf", and
+ * "file://" may be missing.
  */
 import { findEntry, isFile, isFolder, openFolder } from './entries';
 import { FILES_ADDRESS, nameOf, storedNames } from './stored_path';
 
-/** For what can be fetched again. */
+/** The folder for files that can be fetched again. */
 export const cacheDirectory = 'file:///cache/';
 export const documentDirectory = 'file:///documents/';
 
-const PICKED = `${cacheDirectory}picked/`; // each copy in a folder that begins with its time
+const PICKED = `${cacheDirectory}picked/`; // `copyIn` gives each copy a folder whose name begins with the time
 const KEPT_MS = 30 * 86_400_000;
 
 export interface FileInfo {
   exists: boolean;
-  /** In bytes; of a folder, what all its files hold. */
+  /** In bytes. A folder has the size of all its files. */
   size: number;
 }
 
@@ -25,16 +25,16 @@ export async function info(path: string): Promise<FileInfo> {
 
 export const exists = async (path: string) => Boolean(await findEntry(storedNames(path)));
 
-/** Emptied whenever something is removed or moved. */
+/** Paths that `existsAsKnown` has found. Cleared whenever a file is removed or moved. */
 const found = new Set<string>();
 
-/** As `exists`, but asks the disk only once about what is there: for lists that must not wait. */
+/** Like `exists`, but remembers the files that it has found, for lists that mustn't wait for the disk. */
 export async function existsAsKnown(path: string) {
   if (!found.has(path) && (await exists(path))) found.add(path);
   return found.has(path);
 }
 
-/** With all that a folder holds. What is missing is removed already. */
+/** Removes a file, or a folder with all that it holds. Does nothing when there is none. */
 export async function remove(path: string) {
   const { folder, name } = place(path);
   const entry = await findEntry(folder);
@@ -42,12 +42,12 @@ export async function remove(path: string) {
   found.clear();
 }
 
-/** A folder, with those above it. */
+/** Creates a folder, and those above it that are missing. */
 export async function create(path: string) {
   await openFolder(storedNames(path));
 }
 
-/** A file, to another folder or name; takes the place of a file that is there. */
+/** Moves a file to another folder or name, and replaces a file that is there. */
 export async function move(from: string, to: string) {
   const entry = await findEntry(storedNames(from));
   if (!isFile(entry)) throw new Error(`There is no file ${from}`);
@@ -56,7 +56,7 @@ export async function move(from: string, to: string) {
   found.clear();
 }
 
-/** Under its own name, whatever it is stored as. */
+/** Gives the file the name that its path says, even if it is stored under a shortened one. */
 export async function read(path: string): Promise<File> {
   const entry = await findEntry(storedNames(path));
   if (!isFile(entry)) throw new Error(`There is no file ${path}`);
@@ -66,8 +66,8 @@ export async function read(path: string): Promise<File> {
 }
 
 /**
- * Writes a file whole or not at all: until it is complete, nothing lies at the path. Fails with a "QuotaExceededError"
- * when the disk is full.
+ * Writes a file whole or not at all: it gets its name only when it is complete. Fails with a "QuotaExceededError" when
+ * the disk is full.
  */
 export async function write(path: string, content: string | Blob) {
   const { folder, name } = place(path);
@@ -84,7 +84,7 @@ export async function write(path: string, content: string | Blob) {
   }
 }
 
-/** Keeps a file that was picked, which the browser would forget with the page. Gives its path. */
+/** Copies a file that was picked, since the browser forgets it with the page. Gives the copy's path. */
 export async function copyIn(file: File) {
   await removeOldCopies();
   const path = `${PICKED}${Date.now()}-${crypto.randomUUID()}/${file.name.replaceAll('%', '%25')}`;
@@ -92,23 +92,28 @@ export async function copyIn(file: File) {
   return path;
 }
 
-/** Deletes what `copyIn` made. Any other file is left alone. */
+/** Deletes a copy that `copyIn` made. Leaves any other file alone. */
 export async function removeCopy(path: string) {
   const [folder] = path.startsWith(PICKED) ? path.slice(PICKED.length).split('/') : [];
   if (folder) await remove(PICKED + folder);
 }
 
-/** For `src`: the service worker answers with the file, or the part of it that a player asks for. */
+/** The file's address for `src`. The service worker answers with the file, or the part of it that a player asks for. */
 export const addressOf = (path: string) => FILES_ADDRESS + storedNames(path).map(encodeURIComponent).join('/');
 
 async function fill(file: FileSystemFileHandle, blob: Blob) {
   const writable = await file.createWritable();
-  await writable.truncate(blob.size); // takes the room at once, since a blob that finds none fails without the reason
+  // Reserves the space first. On a full disk that gives the "QuotaExceededError", while writing the blob fails without
+  // a reason.
+  await writable.truncate(blob.size);
   await writable.write(blob);
   await writable.close();
 }
 
-/** Before iOS 26 only a worker can write. */
+/**
+ * Safari before version 26 has no `createWritable`, and writes files only in a worker:
+ * https://developer.mozilla.org/en-US/docs/Web/API/FileSystemFileHandle/createWritable
+ */
 function fillInWorker(names: string[], blob: Blob) {
   const worker = new Worker(new URL('./write.worker.ts', import.meta.url), { type: 'module' });
   return new Promise<void>((resolve, reject) => {
@@ -133,7 +138,7 @@ async function sizeOf(entry: FileSystemHandle): Promise<number> {
   return size;
 }
 
-/** Whoever sent a file has no further use for its copy, but nobody says so. */
+/** Removes copies that are older than `KEPT_MS`, for which nobody has called `removeCopy`. */
 async function removeOldCopies() {
   const copies = await openFolder(storedNames(PICKED));
   for await (const name of copies.keys()) {

@@ -11,9 +11,9 @@ let waiting = '';
 let timer: ReturnType<typeof setTimeout> | undefined;
 let storing = Promise.resolve();
 
-/** Stored a little later, together with what follows. */
+/** Adds a line to the log. It is stored after `GATHER_MS`, together with those that follow. */
 export function writeLog(line: string) {
-  if (!globalThis.navigator?.storage) return; // in Node
+  if (!globalThis.navigator?.storage) return; // Node has no such storage
   waiting += `${line}\n`;
   timer ??= setTimeout(storeLog, GATHER_MS);
 }
@@ -25,11 +25,11 @@ export async function getLogPaths() {
   return [newer, older].filter((_, index) => found[index]);
 }
 
-/** At once, for when the page may not live to do it later. Never fails. */
+/** Stores the waiting lines now, for a page that may end before the timer does it. Never fails. */
 export function storeLog() {
   clearTimeout(timer);
   timer = undefined;
-  storing = storing.then(append).catch(() => {}); // a full disk costs log lines, no more
+  storing = storing.then(append).catch(() => {}); // when the disk is full, only log lines are lost
   return storing;
 }
 

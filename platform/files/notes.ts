@@ -1,6 +1,6 @@
 /**
- * Short texts that are on the disk when the call returns, which no file is: for what must outlive a page that is being
- * closed. Where the browser refuses, being full or private, nothing is kept.
+ * Short texts in the browser's local storage. Unlike a file, they are stored when the call returns, so they outlive a
+ * page that is being closed. Where the browser refuses, being full or private, nothing is kept.
  */
 
 export function writeNote(key: string, text: string): void {
@@ -11,7 +11,10 @@ export function removeNote(key: string): void {
   withStorage((storage) => storage.removeItem(key));
 }
 
-/** Key and text of all whose key begins so. */
+export const readNote = (key: string): string | undefined =>
+  withStorage((storage) => storage.getItem(key)) ?? undefined;
+
+/** Key and text of every note whose key begins with `prefix`. */
 export const readNotes = (prefix: string): [string, string][] =>
   withStorage((storage) => Object.entries<string>(storage).filter(([key]) => key.startsWith(prefix))) ?? [];
 

@@ -1,12 +1,15 @@
-/** Where local files are served from, for pages to show. */
+/** The service worker answers with local files under this path. */
 export const FILES_ADDRESS = '/files/';
 
-/** WebKit refuses a name of more than 255 bytes, and Apple's disks may spell accents out. */
+/**
+ * WebKit refuses a name of more than 255 bytes. Apple's disks may store an accent apart from its letter, which takes
+ * more bytes.
+ */
 const LONGEST_BYTES = 200;
 
 /**
- * The names under which a path lies in the browser's file system, folder by folder. Paths come with and without
- * "file://", percent-escaped and plain.
+ * The names under which a path's folders and its file are stored in the browser's file system. Paths come with and
+ * without "file://", percent-escaped and plain.
  */
 export function storedNames(path: string) {
   const names = path.replace(/^file:\/\//, '').split('/');
@@ -16,7 +19,7 @@ export function storedNames(path: string) {
 /** The last name of a path, as a person knows it. */
 export const nameOf = (path: string) => unescaped(path.slice(path.lastIndexOf('/') + 1));
 
-/** "50%.pdf" is no escape. */
+/** A name like "50%.pdf" holds no valid escape, and stays as it is. */
 function unescaped(name: string) {
   try {
     return decodeURIComponent(name);
@@ -28,7 +31,10 @@ function unescaped(name: string) {
 /** Browsers refuse a backslash and the names "." and "..". */
 const storable = (name: string) => shortened(name.replace(/[%/\\]|^\.{1,2}$/g, encodeFully));
 
-/** Keeps the extension, which gives a file its type, and keeps names apart that differ only in what is cut. */
+/**
+ * Cuts a long name. It keeps the extension, which gives a file its type, and ends in a checksum, since two names may
+ * differ only in what is cut.
+ */
 function shortened(name: string) {
   if (bytesIn(name) <= LONGEST_BYTES) return name;
   const end = `~${checksum(name)}${/\.\w{1,10}$/.exec(name)?.[0] ?? ''}`;
@@ -42,7 +48,7 @@ function shortened(name: string) {
 
 const bytesIn = (text: string) => new TextEncoder().encode(text.normalize('NFD')).length;
 
-/** FNV-1a */
+/** The checksum "FNV-1a". */
 function checksum(text: string) {
   let sum = 0x811c9dc5;
   for (const byte of new TextEncoder().encode(text)) sum = Math.imul(sum ^ byte, 0x01000193);

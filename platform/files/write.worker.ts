@@ -1,4 +1,4 @@
-// Fills one file that is there. Answers with the error, or with nothing.
+// Writes a blob into an existing file. Answers with null when that is done, else with the error.
 import { findEntry, isFile } from './entries';
 
 const PIECE = 4 * 1_048_576;

@@ -19,7 +19,7 @@ import { startTransfer, type TransferTask } from './transfer_task';
 
 export { RetryTypes } from './retry';
 
-/** Events about certificates by which a device proves itself. Browsers keep those to themselves, so they never come. */
+/** Errors of client certificates. They never occur here, since browsers handle such certificates by themselves. */
 export const CERTIFICATE_ERRORS = {
   CLIENT_CERTIFICATE_IMPORT_ERROR: 'CLIENT_CERTIFICATE_IMPORT_ERROR',
   CLIENT_CERTIFICATE_MISSING: 'CLIENT_CERTIFICATE_MISSING',
@@ -32,10 +32,10 @@ const REQUEST_TIMEOUT = 30_000;
 
 const INVALID_SERVER_CERTIFICATE = -299;
 
-/** Sent twice, any other could do its work twice. */
+/** The methods that may be sent again. Any other could do its work twice. */
 const REPEATABLE = ['GET', 'HEAD', 'PUT', 'DELETE'];
 
-/** For the session's server alone. */
+/** Headers that only the client's own server may see. */
 const SECRETS = ['authorization', 'x-csrf-token'];
 
 interface DownloadResponse extends ClientResponse {
@@ -51,7 +51,7 @@ interface GetOrCreateAPIClientOptions {
   errorHandler?: ErrorHandler;
 }
 
-/** The server's session. There is one for each URL; it takes on the newest configuration. */
+/** The client for a server's URL. There is one for each URL, and it takes on the newest configuration. */
 export async function getOrCreateAPIClient(
   serverUrl: string,
   { configuration = {}, errorHandler = () => {} }: GetOrCreateAPIClientOptions = {},
@@ -62,7 +62,10 @@ export async function getOrCreateAPIClient(
   return { client };
 }
 
-/** A server's HTTP session. Requests fail only without an answer, whatever the answer's code. */
+/**
+ * A server's HTTP session. A request resolves with any answer, even with one like 404 or 500, and fails only when there
+ * is none.
+ */
 export class APIClient {
   readonly get = this.#method('GET');
   readonly put = this.#method('PUT');
@@ -94,7 +97,10 @@ export class APIClient {
     });
   }
 
-  /** Leaves a file only when all of it has come. A code outside 2xx is a failure, with its `status_code`. */
+  /**
+   * Stores the answer as `file` once all of it has come. Fails for a code outside 2xx, with the code as the error's
+   * `status_code`.
+   */
   download(path: string, file: string, options: { timeoutInterval?: number } = {}): TransferTask<DownloadResponse> {
     const { timeoutInterval = DOWNLOAD_TIMEOUT } = options;
     return startTransfer(timeoutInterval, this.#session.signal, async (signal, onDownload) => {
@@ -135,7 +141,7 @@ export class APIClient {
     }
   }
 
-  /** For transfers, whose callers know nothing of the session. Its token is enough. */
+  /** Adds the session's token, since the callers of `upload` and `download` give no headers. */
   async #fetchSignedIn(path: string, options: RelayOptions) {
     const credentials = await getCredentials(this.baseUrl);
     const headers: Record<string, string> = credentials ? { authorization: `Bearer ${credentials.token}` } : {};
@@ -161,16 +167,19 @@ export class APIClient {
     return path.startsWith('/') ? this.baseUrl + path : path;
   }
 
-  /** The server refuses the session, so nothing else of it that is under way has a chance. */
+  /**
+   * After a 401 the server would refuse the session's other requests too, so they end as well if the configuration says
+   * so.
+   */
   async #cancelOthers(refusal: Response) {
     if (!this.#configuration.sessionConfiguration?.cancelRequestsOnUnauthorized) return refusal;
-    const body = await refusal.blob(); // its own request ends too
+    const body = await refusal.blob(); // read first, because `abort` ends this request too
     this.#session.abort(new ConnectionError('cancelled', 'cancelled'));
     this.#session = new AbortController();
     return new Response(body, refusal);
   }
 
-  /** Once until the server answers again: each time, the user sees an alert. */
+  /** Calls `#onError` only once until the server answers again, since the person sees an alert each time. */
   #reportCertificate(error: unknown) {
     if (this.#certificateReported || !isCertificateError(error)) return;
     this.#certificateReported = true;
@@ -179,7 +188,7 @@ export class APIClient {
   }
 }
 
-/** A server that speaks no TLS at all gives an error of the protocol. */
+/** Not for "EPROTO": that is a server that speaks no TLS at all. */
 const isCertificateError = (error: unknown): error is ConnectionError =>
   error instanceof ConnectionError && error.kind === 'tls' && !error.message.includes('EPROTO');
 

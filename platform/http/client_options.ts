@@ -10,7 +10,7 @@ export interface APIClientConfiguration {
 }
 
 interface SessionConfiguration {
-  /** Without effect, like the next: the browser decides for itself. */
+  /** Without effect, like `httpMaximumConnectionsPerHost`: the browser decides for itself. */
   allowsCellularAccess?: boolean;
   httpMaximumConnectionsPerHost?: number;
   /** Whether requests wait for the network, within their time-out. */
@@ -18,7 +18,7 @@ interface SessionConfiguration {
   /** Whether all requests under way end when the server refuses the session with a 401. */
   cancelRequestsOnUnauthorized?: boolean;
   collectMetrics?: boolean;
-  /** Milliseconds without a sign of the server. */
+  /** Milliseconds for which the server may be silent. */
   timeoutIntervalForRequest?: number;
   /** Milliseconds for all of a request. */
   timeoutIntervalForResource?: number;
@@ -31,7 +31,7 @@ export interface RequestOptions {
   /** The request outlives the page. Its body has at most 64 kB. */
   keepalive?: boolean;
   retryPolicyConfiguration?: RetryPolicy;
-  /** Milliseconds without a sign of the server, retries included. */
+  /** Milliseconds for which the server may be silent, retries included. */
   timeoutInterval?: number;
 }
 
@@ -39,9 +39,9 @@ export interface UploadOptions {
   method?: string;
   /** A form with the file and other fields. Without it the file alone is the body. */
   multipart?: Multipart;
-  /** Without effect: each request is a new one, and the server would take the rest for the whole file. */
+  /** Without effect: the server would take the remaining bytes for the whole file. */
   skipBytes?: number;
-  /** Milliseconds without progress. */
+  /** Milliseconds for which the upload may stand still. */
   timeoutInterval?: number;
 }
 

@@ -11,11 +11,11 @@ export interface ClientResponse<T = unknown> {
   isUnreadable?: boolean;
   /** By their names in lower case. */
   headers: Record<string, string>;
-  /** While the session collects them. */
+  /** Present when the session has `collectMetrics`. */
   metrics?: RequestMetrics;
 }
 
-/** Takes an answer in to its end. One that is cut short counts as none. */
+/** Reads an answer to its end. Fails when it is cut short, as if there had been none. */
 export async function readResponse(response: Response): Promise<ClientResponse> {
   const text = await namingCuts(response.text());
   const data = parseJson(text);
@@ -28,7 +28,7 @@ export async function readResponse(response: Response): Promise<ClientResponse> 
   };
 }
 
-/** Nothing for a text that is no JSON. */
+/** Undefined for a text that isn't JSON. */
 export function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);

@@ -2,10 +2,10 @@
 export interface RequestMetrics {
   startTime: number;
   endTime: number;
-  /** Until the answer began. */
+  /** From the request's start until the answer began. */
   latency: number;
   size: number;
-  /** As it travelled. */
+  /** As sent over the network. */
   compressedSize: number;
 }
 
@@ -17,11 +17,14 @@ interface Waiting {
   take(entry: PerformanceResourceTiming): void;
 }
 
-/** Requests under way. The browser's own list ends at 250 entries, so each is handed over as it comes. */
+/**
+ * Requests whose measures haven't come yet. An observer hands them over one by one, since the browser's own list is
+ * full after 250: https://developer.mozilla.org/en-US/docs/Web/API/Performance/setResourceTimingBufferSize
+ */
 const waiting = new Set<Waiting>();
 let observing = false;
 
-/** Adds to an answer what the request to this path took. */
+/** Adds the metrics of the request to this path to its answer. */
 export async function withMetrics<T extends object>(path: string, request: () => Promise<T>) {
   observeRequests();
   const address = new URL(path, location.origin).href;

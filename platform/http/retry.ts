@@ -10,10 +10,10 @@ export interface RetryPolicy {
   exponentialBackoffScale?: number;
 }
 
-/** Troubles that may have passed a moment later. */
+/** Errors that may not occur again a moment later. */
 const PASSING: ConnectionErrorKind[] = ['connection', 'dns', 'host', 'refused', 'timeout'];
 
-/** Repeats what failed for want of an answer, with pauses that grow. */
+/** Repeats `work` when it fails with a `PASSING` error, with pauses that grow. */
 export async function withRetries<T>(policy: RetryPolicy, signal: AbortSignal, work: () => Promise<T>) {
   const { retryLimit = 0, exponentialBackoffBase: base = 2, exponentialBackoffScale: scale = 0.5 } = policy;
   for (let retry = 0; ; retry++) {
@@ -28,7 +28,7 @@ export async function withRetries<T>(policy: RetryPolicy, signal: AbortSignal, w
   }
 }
 
-/** Waits until `arrange` has resolve called. Fails with the signal. */
+/** Calls `arrange`, and resolves when that calls `resolve`. Fails when the signal aborts. */
 export function until(signal: AbortSignal, arrange: (resolve: () => void) => void) {
   return new Promise<void>((resolve, reject) => {
     signal.throwIfAborted();

@@ -1,6 +1,8 @@
 import { ConnectionError } from './connection_error';
 
-/** Ends a request when its server has been silent for too long, in milliseconds, or when one of the others ends it. */
+/**
+ * Its `signal` aborts when the server has been silent for `interval` milliseconds, or when one of the `others` aborts.
+ */
 export class Silence {
   readonly signal: AbortSignal;
   readonly #interval: number;
@@ -15,7 +17,10 @@ export class Silence {
     this.#listen(interval);
   }
 
-  /** Something came: the time begins anew. A big answer calls this hundreds of times at once, so it sets no timer. */
+  /**
+   * Call it when something has come: the interval begins anew. A big answer calls it hundreds of times at once, so it
+   * sets no timer.
+   */
   readonly breakIt = () => {
     this.#brokenAt = performance.now();
   };

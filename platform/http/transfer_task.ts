@@ -4,16 +4,19 @@ import { Silence } from './silence';
 
 /** An upload or download under way. */
 export interface TransferTask<T> extends Promise<T> {
-  /** Tells the share that has passed, from 0 to 1, and the bytes. Gives the task's result. */
+  /** Calls the handler with the share that has passed, from 0 to 1, and with the bytes. Gives the task's result. */
   progress(handler: (fraction: number, bytes: number) => void): Promise<T>;
   /** The task then fails with the message "cancelled". */
   cancel(): void;
 }
 
-/** Over plain HTTP a browser has six connections for everything; small requests need some of them. */
+/** Without HTTPS a browser has six connections to the host for everything, and small requests need some of them. */
 const MOST_AT_ONCE = 3;
 
-/** The time-out counts from the last progress, and not while the task waits for its turn. */
+/**
+ * Runs `work` as soon as fewer than `MOST_AT_ONCE` transfers run. The time-out counts from the last progress, and not
+ * while the task waits for its turn.
+ */
 export function startTransfer<T>(
   timeoutInterval: number,
   session: AbortSignal,

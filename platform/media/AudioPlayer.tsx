@@ -17,7 +17,10 @@ interface Props {
   onProgress?: (position: { currentTime: number }) => void;
   onEnd?: () => void;
   onError?: (error: string) => void;
-  /** Another player has begun, or the browser has paused by itself, as for a phone call, or refuses to play. */
+  /**
+   * It was paused by something other than `paused`: another player has begun, the browser has paused by itself, as for
+   * a phone call, or it refuses to play.
+   */
   onAudioFocusLost?: () => void;
 }
 
@@ -34,7 +37,7 @@ export function AudioPlayer({ ref, uri, paused, onLoad, onProgress, onEnd, onErr
       preload="metadata"
       onDurationChange={({ currentTarget: { duration } }) => Number.isFinite(duration) && onLoad?.({ duration })}
       onTimeUpdate={({ currentTarget: { currentTime } }) => onProgress?.({ currentTime })}
-      // A headset's key may start it behind its owner's back.
+      // A key on a headset may start it while `paused` is true.
       onPlay={({ currentTarget }) => paused && currentTarget.pause()}
       onPause={({ currentTarget: player }) => !paused && player.paused && !player.ended && onAudioFocusLost?.()}
       onEnded={() => onEnd?.()}

@@ -22,27 +22,27 @@ interface Props {
   poster?: string;
   controls?: boolean;
   tracks?: readonly CaptionTrack[];
-  /** The position of the track that shows; without one there are no captions. */
+  /** The index of the track that shows. Without one there are no captions. */
   selectedTrack?: number;
   label?: string;
   onReady?: () => void;
   onError?: (error: string) => void;
-  /** Waiting for more of the file is no pause. */
+  /** Stays true while the player waits for more of the file. */
   onPlayingChange?: (isPlaying: boolean) => void;
-  /** 0 while it stands still. */
+  /** The playback rate, or 0 while the video is paused. */
   onRateChange?: (rate: number) => void;
   onFullScreenChange?: (isFullScreen: boolean) => void;
   onEnd?: () => void;
   onTouchStart?: () => void;
 }
 
-/** An iPhone has a full screen of its own for videos, and no other. */
+/** Safari on an iPhone knows only a full screen of its own for videos. */
 type VideoElement = HTMLVideoElement & { webkitDisplayingFullscreen?: boolean; webkitExitFullscreen?: () => void };
 
 const WHOLLY = 0.99;
 const FULL_SCREEN_EVENTS = ['fullscreenchange', 'webkitbeginfullscreen', 'webkitendfullscreen'];
 
-/** Fills its parent. The picture keeps its own size where it fits. */
+/** Fills its parent. A picture smaller than that isn't enlarged. */
 export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], selectedTrack, label, ...on }: Props) {
   const video = useRef<VideoElement>(null);
   const isFullScreen = useFullScreen(video, on.onFullScreenChange);
@@ -66,13 +66,13 @@ export function VideoPlayer({ ref, uri, paused, poster, controls, tracks = [], s
       poster={poster ? mediaAddress(poster) : undefined}
       aria-label={label}
       controls={controls && (isInView || isFullScreen)}
-      // The browser's own download would carry no session, and heed no setting that forbids it.
+      // The browser's own download button would send no session, and ignore a server that forbids downloads.
       controlsList="nodownload"
       playsInline
       preload="metadata"
       style={{ display: 'block', height: '100%', objectFit: isFullScreen ? 'contain' : 'scale-down', width: '100%' }}
       onLoadedMetadata={() => on.onReady?.()}
-      // React also tells it of a track that has failed.
+      // React also calls this when a <track> inside has failed.
       onError={({ currentTarget, target }) => target === currentTarget && on.onError?.(failureOf(currentTarget))}
       onPlaying={reportPlayback}
       onPause={reportPlayback}
@@ -96,13 +96,16 @@ function useCaptions(video: RefObject<VideoElement | null>, count: number, selec
       }
     };
     select();
-    // By then the browser may have switched on a track of its own choice, for the language of the device.
+    // When the metadata has loaded, the browser may have switched on a track in the device's language by itself.
     player?.addEventListener('loadedmetadata', select);
     return () => player?.removeEventListener('loadedmetadata', select);
   }, [video, count, selected]);
 }
 
-/** Chromium fits its controls to the part of a video that is in the window when they appear, and leaves them so. */
+/**
+ * Whether the whole video is in the window. Chromium fits its controls to the part of a video that is in the window
+ * when they appear, and never corrects that.
+ */
 function useIsWhollyInView(video: RefObject<VideoElement | null>) {
   const [isInView, setInView] = useState(false);
   useEffect(() => {

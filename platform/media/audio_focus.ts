@@ -1,6 +1,6 @@
 let holder: WeakRef<HTMLMediaElement> | undefined;
 
-/** Pauses the player that took it last. A browser would play both at once. */
+/** Pauses the player that has played last, since a browser would play both at once. */
 export function takeAudioFocus(player: HTMLMediaElement) {
   const last = holder?.deref();
   if (last !== player) last?.pause();

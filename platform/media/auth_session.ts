@@ -1,6 +1,6 @@
 /**
- * Signing in on a chat server's own page, in a window of its own. That page sends the window back to the host, whose
- * last page tells the app: see host/auth_pages.ts.
+ * Signing in on a chat server's own page, in a window of its own. That page leads back to a page of the host, which
+ * tells the app: see host/auth_pages.ts.
  */
 import { Linking } from '@platform/react_native/linking';
 import { withFreshPress } from './fresh_press';
@@ -19,17 +19,19 @@ interface Callback {
 const GIVEN_UP_MS = 2000;
 
 let app: BroadcastChannel | undefined;
-/** The running attempt's secret. Whatever comes without it was begun by somebody else. */
+/** The secret of the sign-in under way. An answer without it belongs to a sign-in that somebody else has begun. */
 let number = '';
 let finish: ((result: AuthResult) => void) | undefined;
 
-/** Where the login page has to lead back to. Chat servers must allow it. */
+/** The address to which the login page has to lead back. Chat servers must allow it. */
 export const getAuthRedirect = () => `${location.origin}/auth/callback`;
 
 /**
- * Call it within a press: WebKit opens no window later, and the person is asked for another.
- * Fails when the browser opens no window. "dismiss": the person is back here without having signed in. A sign-in that
- * is finished after that still arrives, as a link into the app.
+ * Opens the login page in a new window. Call it within a press, since WebKit opens no window later; the person is then
+ * asked for another press. Fails when the browser opens no window.
+ *
+ * Gives "dismiss" when the person is back here without having signed in. If they finish the sign-in after that, its
+ * result arrives as a "url" event of `Linking`.
  */
 export async function openAuthSession(loginUrl: string): Promise<AuthResult> {
   if (!/^https?:/.test(new URL(loginUrl).protocol)) throw new Error(`This is no login page: ${loginUrl}`);
@@ -65,7 +67,10 @@ function listen() {
   });
 }
 
-/** Calls when this window has had the focus for a while. Its handle on the other one says "closed" from the start. */
+/**
+ * Calls back when this window has had the focus for `GIVEN_UP_MS`. The login window can't be asked instead: its handle
+ * says "closed" from the start.
+ */
 function onReturn(callback: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const onFocus = () => {

@@ -1,7 +1,10 @@
 import { withFreshPress } from './fresh_press';
 
 export const Clipboard = {
-  /** Fails when nothing was copied. Give a text that must be fetched first as its promise, within the press. */
+  /**
+   * Fails when nothing was copied. For a text that must be fetched first, hand over its promise, so that this is still
+   * called within the press.
+   */
   setString: (text: string | Promise<string>) =>
     withFreshPress('platform.confirm.copy', 'platform.confirm.copy.button', () => write(text)),
 };

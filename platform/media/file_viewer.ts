@@ -6,7 +6,7 @@ import { download } from './save';
 
 interface Options {
   displayName?: string;
-  /** Of its buttons. */
+  /** The labels of the viewer's buttons. */
   labels: { close: string; save: string };
   /** The viewer has closed. For a file that went to the downloads it comes shortly after `open` has resolved. */
   onDismiss?: () => void;
@@ -14,13 +14,16 @@ interface Options {
 
 /** Longer texts take too long to lay out. */
 const LONGEST_TEXT = 1024 * 1024;
-/** A download covers nothing, so the second press of a double tap would save the file again. */
+/**
+ * How long `onDismiss` waits after a download has begun. Nothing covers the page then, so the second press of a double
+ * tap would save the file again.
+ */
 const DOUBLE_TAP_MS = 750;
 
 export const FileViewer = {
   /**
-   * Shows a local picture, video, sound or plain text, and hands any other file to the browser's downloads: as a
-   * document it would run as the app. Fails when there is no such file.
+   * Shows a local picture, video, sound or plain text, and hands any other file to the browser's downloads: opened as a
+   * document, its scripts would run with the app's rights. Fails when there is no such file.
    */
   async open(path: string, { displayName, labels, onDismiss }: Options) {
     const file = await read(path);
@@ -32,7 +35,7 @@ export const FileViewer = {
   },
 };
 
-/** Nothing when the browser can't show it. */
+/** Undefined when the browser can't show the file. */
 async function contentOf(file: File, src: string) {
   const type = lookupType(file.name) ?? '';
   if (type.startsWith('image/')) return loaded(element('img', looks.media, { alt: '', src }), 'load');
@@ -67,7 +70,7 @@ function show(name: string, content: HTMLElement, { onSave, labels, onDismiss }:
     close();
     return true;
   });
-  // A dialog lies over everything, the cover of a locked app too.
+  // A dialog lies above everything, even above the cover of a locked app.
   const closeIfLocked = () => navigationView.display().locks.length > 0 && close();
   const stopWatching = navigationView.watch(closeIfLocked);
   dialog.onclose = () => {

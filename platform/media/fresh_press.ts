@@ -1,12 +1,15 @@
 import { Alert } from '@platform/react_native/alert';
 import { type PlatformTextId, platformText } from '@platform/text/texts';
 
-/** False when the last press is too long ago for what browsers allow only shortly after one. */
+/**
+ * Browsers allow some things only shortly after a press. False when the last one is too long ago for them:
+ * https://developer.mozilla.org/en-US/docs/Web/API/UserActivation/isActive
+ */
 export const hasFreshPress = () => navigator.userActivation?.isActive !== false;
 
 /**
- * Browsers allow some things only shortly after a press. Where one is refused, a dialog that says what will happen asks
- * for another press, and the work is done within it.
+ * Does work that needs a fresh press. If the browser refuses, a dialog says what will happen and asks for another
+ * press, within which the work is done.
  */
 export async function withFreshPress<Result>(
   notice: PlatformTextId,

@@ -1,7 +1,7 @@
 type HapticKind =
   'impactLight' | 'impactMedium' | 'impactHeavy' | 'notificationSuccess' | 'notificationWarning' | 'selection';
 
-/** Milliseconds of pulse and of pause, in turn. So short that they feel like a tap, not like a buzz. */
+/** Milliseconds of vibration and of pause, in turn. They are so short that they feel like a tap, not like a buzz. */
 const PATTERNS: Record<HapticKind, number[]> = {
   selection: [5],
   impactLight: [10],
@@ -11,7 +11,7 @@ const PATTERNS: Record<HapticKind, number[]> = {
   notificationWarning: [20, 60, 20],
 };
 
-/** Nothing on an iPhone, whose browser can't, nor before the page was first touched. */
+/** Vibrates. Does nothing on an iPhone, whose browser can't, nor before the page was first touched. */
 export function hapticFeedback(kind: HapticKind = 'impactLight') {
   if (globalThis.navigator?.userActivation?.hasBeenActive) navigator.vibrate?.(PATTERNS[kind]);
 }

@@ -1,4 +1,4 @@
-/** How a share waits in the browser's cache, where the service worker leaves it for the page. */
+/** The names under which the service worker leaves a share in the browser's cache for the page. */
 
 export const SHARE_CACHE = 'shared';
 export const SHARE_KEY = '/shared';

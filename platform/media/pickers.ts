@@ -1,4 +1,7 @@
-/** Camera, photo library and documents. All three are the browser's file chooser, which asks the system by itself. */
+/**
+ * Camera, photo library and documents. All three open the browser's file chooser, which asks for the system's
+ * permissions by itself.
+ */
 import { copyIn } from '@platform/files/files';
 import { hasFreshPress, withFreshPress } from './fresh_press';
 
@@ -14,12 +17,12 @@ export interface CameraOptions {
   mediaType: 'photo' | 'video';
 }
 
-// Each gives no file when the person cancels.
+// These three give no file when the person cancels.
 
 export const launchCamera = ({ mediaType }: CameraOptions) =>
   choose({ accept: mediaType === 'video' ? 'video/*' : 'image/*', capture: 'environment' });
 
-/** A browser knows one or many: who allows several has to count them. */
+/** A browser lets the person choose either one file or any number, so the caller has to enforce a limit. */
 export const launchImageLibrary = ({
   multiple,
   mediaType = 'mixed',
@@ -61,7 +64,7 @@ function choose(choice: Choice) {
 
 function openChooser({ accept, capture, multiple = false }: Choice) {
   return new Promise<File[]>((resolve) => {
-    // Without a press the browser would ignore the click, and nobody would ever answer.
+    // Without a fresh press the browser ignores the click, and the promise would never resolve.
     if (!hasFreshPress()) throw new DOMException('A press is needed', 'NotAllowedError');
     const input = Object.assign(document.createElement('input'), { type: 'file', hidden: true, multiple });
     if (accept) input.accept = accept;
@@ -72,7 +75,7 @@ function openChooser({ accept, capture, multiple = false }: Choice) {
     };
     input.addEventListener('change', answer);
     input.addEventListener('cancel', answer);
-    document.body.append(input); // Safari tells nothing of one that isn't in the page
+    document.body.append(input); // Safari sends no events to an input outside the page
     input.click();
   });
 }

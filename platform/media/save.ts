@@ -5,7 +5,7 @@ export async function saveFile(path: string, name?: string) {
   download(await read(path), name);
 }
 
-/** A picture or a video. A page can't reach the photo library, so it joins the downloads too. */
+/** Saves a picture or a video. A page can't reach the photo library, so it goes to the downloads too. */
 export const savePhoto = (path: string, name?: string) => saveFile(path, name);
 
 export function download(file: File, name?: string) {

@@ -10,18 +10,21 @@ interface ShareOptions {
   message?: string;
   url?: string;
   subject?: string;
-  /** Whom a report goes to. */
+  /** The address that a report is mailed to. */
   email?: string;
-  /** "file://…" */
+  /** Paths of local files: "file://…". */
   urls?: string[];
-  /** What the files are called for whoever gets them, in the same order. Without one a file keeps its own name. */
+  /** The names that the receiver sees, in the order of `urls`. Without one a file keeps its own name. */
   filenames?: string[];
 }
 
-/** What became of it: "saved" are files that the browser has downloaded, "mailed" is a draft in the mail program. */
+/** What `open` has done: "saved" are files that the browser has downloaded, "mailed" is a draft in the mail program. */
 type ShareOutcome = 'shared' | 'dismissed' | 'copied' | 'saved' | 'mailed';
 
-/** The system's share sheet. Desktop browsers often have none; they do the next best thing. */
+/**
+ * Opens the system's share sheet. Desktop browsers often have none: then files are downloaded, a mail is drafted or the
+ * text is copied.
+ */
 export const Share = {
   async open(options: ShareOptions): Promise<ShareOutcome> {
     const files = await Promise.all((options.urls ?? []).map((url, at) => readAs(url, options.filenames?.[at])));
@@ -37,7 +40,7 @@ async function readAs(path: string, name?: string) {
 }
 
 function shareData({ title, subject, message, email, url }: ShareOptions, files: File[]): ShareData {
-  const text = [email && `To: ${email}`, message].filter(Boolean).join('\n\n'); // the sheet has no field for it
+  const text = [email && `To: ${email}`, message].filter(Boolean).join('\n\n'); // no field for it in the share sheet
   return {
     ...((title || subject) && { title: title || subject }),
     ...(text && { text }),

@@ -25,7 +25,10 @@ export interface SharedItem {
 
 const STILL_AT_MS = 1000;
 
-/** Opened once: when the next share has taken its name, a late note of this page still goes to the former. */
+/**
+ * Opened once, by `getSharedData`. When another share has replaced this one, a late `writeShareNote` still writes to
+ * the old cache, and not to that of the new share.
+ */
 let cache: Cache | undefined;
 
 /** One text at most, then the files in their order. Null when nothing was shared; fails when it can't be read. */
@@ -39,13 +42,16 @@ export async function getSharedData(): Promise<SharedItem[] | null> {
   return text ? [{ isString: true, value: text }, ...files] : files;
 }
 
-/** Apps fill the three fields as they please. The address comes first, since only there it gets a preview. */
+/**
+ * Joins the text and the address, since apps fill the three fields as they please. The address comes first, because
+ * only there it gets a preview.
+ */
 export function sharedText({ title, text, url, files }: KeptShare) {
   if (!text && !url) return files.length ? '' : title;
   return text.includes(url) ? text : [url, text].filter(Boolean).join(' ');
 }
 
-/** Notes are the page's own, and last as long as the share does. */
+/** Stores a text of the share page, which lasts as long as the share. */
 export async function writeShareNote(name: string, text: string) {
   await cache?.put(noteKey(name), new Response(text));
 }
@@ -54,7 +60,7 @@ export const readShareNote = async (name: string) => (await find(noteKey(name)))
 
 /** Deletes the share and opens the app in its place. */
 export async function close() {
-  await Promise.allSettled([Navigation.rewindHistory(), deleteShare()]); // the app's start deletes what is left
+  await Promise.allSettled([Navigation.rewindHistory(), deleteShare()]); // `clearAbandonedShare` deletes what is left
   location.replace('/');
 }
 
@@ -70,7 +76,8 @@ async function readFile({ name, type: statedType }: KeptShare['files'][number], 
   await write(value, content);
   const type = (statedType !== 'application/octet-stream' && statedType) || lookupType(filename) || statedType;
   const [, extension = ''] = /.\.([^.]+)$/.exec(filename) ?? [];
-  const looks = await measure(value, type, `${SHARED_FILES}${index}.jpg`).catch(() => undefined); // it can still be sent
+  // A file that can't be measured can still be sent.
+  const looks = await measure(value, type, `${SHARED_FILES}${index}.jpg`).catch(() => undefined);
   return { isString: false, value, filename, extension, type, size: content.size, ...looks };
 }
 

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { takeAudioFocus } from './audio_focus';
 
-/** Plays or pauses the element as its owner says. `onRefused`: the browser plays only after a press. */
+/** Plays or pauses the element as `paused` says. Calls `onRefused` when the browser wants a press before it plays. */
 export function usePlayback(
   element: RefObject<HTMLMediaElement | null>,
   { uri, paused }: { uri: string; paused: boolean },
@@ -13,7 +13,8 @@ export function usePlayback(
     if (!player || !uri) return;
     if (paused) return player.pause();
     takeAudioFocus(player);
-    // Other failures are a pause that came first, or the element's own error, which it reports.
+    // `play` also fails when it is paused again at once, which is no fault, and when the file can't be played, which
+    // the element reports by itself.
     player.play().catch((error) => error.name === 'NotAllowedError' && refused());
   }, [element, uri, paused]);
 }

@@ -1,14 +1,14 @@
 import { write } from '@platform/files/files';
 import { mediaAddress } from './media_address';
 
-/** The size is that of the video, in pixels. */
+/** `width` and `height` are those of the video, in pixels. */
 interface VideoFrame {
   path: string;
   width: number;
   height: number;
 }
 
-/** For each step; a video that stalls would hold up all the others. */
+/** The longest that one step may take. A video that stalls would hold up the frames of all others. */
 const PATIENCE_MS = 20_000;
 const LONGEST_SIDE = 1280;
 

@@ -2,7 +2,7 @@ import { restartApp } from '@platform/device/window_pause';
 import { platformText } from '@platform/text/texts';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 
-/** All that is left once the app has ended itself. */
+/** Takes the place of the app after `Navigation.exitApp`. */
 export function ExitScreen() {
   return (
     <View style={styles.screen}>

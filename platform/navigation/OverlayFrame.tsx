@@ -1,10 +1,14 @@
+import { Arriving } from '@platform/react_native/Arriving';
 import { type CSSProperties, memo, Suspense, useEffect, useRef } from 'react';
 import type { OpenScreen } from './navigation';
 import { ScreenBoundary } from './ScreenBoundary';
 import { RegisteredScreen } from './ScreenContent';
 import { useHeading } from './use_heading';
 
-/** Lies over everything. Unless it takes all touches, those that miss what it shows reach the screens beneath. */
+/**
+ * Draws an overlay above all screens. With `interceptTouchOutside` it takes all touches. Else those that miss its
+ * content reach the screens beneath, and at first all do.
+ */
 export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { screen: OpenScreen; covered: boolean }) {
   const element = useRef<HTMLDivElement>(null);
   const takesAll = screen.options.overlay?.interceptTouchOutside === true;
@@ -17,23 +21,25 @@ export const OverlayFrame = memo(function OverlayFrame({ screen, covered }: { sc
     letThrough(frame);
     return () => observer.disconnect();
   }, [takesAll]);
+  const content = <RegisteredScreen screen={screen} />;
   return (
     <div
       ref={element}
+      data-testid={screen.name}
       inert={covered}
       {...(takesAll && { role: 'dialog', 'aria-modal': true, 'aria-label': heading })}
       style={frame}
     >
       <ScreenBoundary>
-        <Suspense fallback={null}>
-          <RegisteredScreen screen={screen} />
-        </Suspense>
+        <Suspense fallback={null}>{takesAll ? content : <Arriving>{content}</Arriving>}</Suspense>
       </ScreenBoundary>
     </div>
   );
 });
 
-/** Wrappers as large as the window show nothing and must not take its touches; what they hold does. */
+/**
+ * Lets touches through transparent wrappers that are as large as the window. The elements in them still take touches.
+ */
 function letThrough(wrapper: HTMLElement) {
   wrapper.style.pointerEvents = 'none';
   for (const child of wrapper.children) {

@@ -15,7 +15,7 @@ interface Props {
   topBar?: TopBarOptions;
   canGoBack: boolean;
   frozen: boolean;
-  /** The screen stands, or there is no more waiting for it. */
+  /** The content is drawn, has failed, or takes longer than `PATIENCE_MS` to load. */
   onReady: () => void;
 }
 
@@ -39,13 +39,13 @@ export function ScreenContent({ screen, topBar, canGoBack, frozen, onReady }: Pr
   );
 }
 
-/** Left to itself, React keeps a fallback for 300 ms, however soon the code is there. */
+/** Draws the screen as soon as its code has loaded. Left to itself, React keeps a fallback for 300 ms. */
 function useRedrawWhenLoaded(name: string) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   useEffect(() => void loadScreen(name).then((hasCome) => hasCome && redraw()), [name]);
 }
 
-/** Drawn anew only for other props, however the screen moves. */
+/** Renders the screen's component again only when its props have changed, not whenever the screen moves. */
 export function RegisteredScreen({ screen: { key, id, name, props } }: { screen: OpenScreen }) {
   const [Component] = useState(() => screenComponent(name));
   const drawn = useMemo(() => <Component {...props} componentId={id} />, [Component, id, props]);
@@ -53,13 +53,13 @@ export function RegisteredScreen({ screen: { key, id, name, props } }: { screen:
 }
 
 function Standing({ onStand }: { onStand: () => void }) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once is enough.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it reports only once.
   useLayoutEffect(onStand, []);
   return null;
 }
 
 function Loading({ onLate }: { onLate: () => void }) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once is enough.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it reports only once.
   useEffect(() => {
     const timer = setTimeout(onLate, PATIENCE_MS);
     return () => clearTimeout(timer);

@@ -18,7 +18,7 @@ export interface Tab {
 
 interface TabEvent {
   type: 'tabPress' | 'tabLongPress';
-  /** The key of the route that it is about. */
+  /** The key of the tab's route. */
   target: string;
   canPreventDefault?: boolean;
 }
@@ -26,9 +26,9 @@ interface TabEvent {
 type TabListener = (event: TabEvent & { preventDefault: () => void }) => void;
 
 export interface TabNavigation {
-  /** Whether a listener wants nothing to follow from it. */
+  /** Calls the listeners. `defaultPrevented` tells whether one of them has called `preventDefault`. */
   emit(event: TabEvent): { defaultPrevented: boolean };
-  /** Shows a tab. The parameters take the place of its last ones. */
+  /** Shows a tab. The parameters replace those of its last visit. */
   navigate(name: string, params?: Params): void;
   addListener(type: TabEvent['type'], listener: TabListener): { remove(): void };
 }
@@ -42,7 +42,7 @@ interface TabRoute {
 export interface TabBarProps {
   state: {
     routes: readonly TabRoute[];
-    /** Which one shows. */
+    /** The index of the route that shows. */
     index: number;
     /** The routes shown so far, the present one last. */
     history: readonly { key: string }[];
@@ -127,7 +127,7 @@ interface RestingTabProps extends Pick<Tab, 'render'> {
 
 function RestingTab({ isFocused, params, navigation, render }: RestingTabProps) {
   const [rests, setRests] = useState(false);
-  // One drawing later, so that the tab still hears that it is hidden.
+  // Freezes the tab one drawing later, so that it still gets `isFocused: false`.
   useEffect(() => setRests(!isFocused), [isFocused]);
   const context = useMemo(() => ({ isFocused, params, navigation }), [isFocused, params, navigation]);
   return (

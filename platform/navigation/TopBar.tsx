@@ -1,6 +1,6 @@
 import { Platform } from '@platform/react_native/platform';
 import { platformText } from '@platform/text/texts';
-import { type CSSProperties, Suspense, useState } from 'react';
+import { type CSSProperties, Suspense, useState, useSyncExternalStore } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { BACK_BUTTON_ID, Navigation, navigationView } from './navigation';
 import type { BarText, TopBarButton, TopBarOptions } from './screen_options';
@@ -48,10 +48,18 @@ export function TopBar({ screenId, options, canGoBack }: Props) {
   );
 }
 
+/** How much an overlay has to leave free for the visible screen's bar, beside the system's own. */
+export function useTopBarHeight(): number {
+  const { screens } = useSyncExternalStore(navigationView.watch, navigationView.display);
+  const top = screens.findLast(({ phase }) => phase === 'entering' || phase === 'open');
+  const { visible = false, height } = top?.options.topBar ?? {};
+  return visible ? (height ?? HEIGHT) : 0;
+}
+
 function BackButton({ screenId, options = {} }: { screenId: string; options?: TopBarOptions['backButton'] }) {
   const press = () => {
     if (options.popStackOnPress === false) navigationView.pressButton(screenId, BACK_BUTTON_ID);
-    else Navigation.pop(screenId).catch(() => {}); // pressed while it was leaving
+    else Navigation.pop(screenId).catch(() => {}); // fails when the screen is leaving already
   };
   return (
     <Pressable
@@ -130,9 +138,17 @@ const styles = StyleSheet.create({
   side: { alignItems: 'center', flexDirection: 'row', minWidth: 12 },
   evenSide: { flexBasis: 0, flexGrow: 1, minWidth: 'auto' },
   right: { justifyContent: 'flex-end' },
-  titles: { flexGrow: 1, flexShrink: 1, justifyContent: 'center', paddingHorizontal: 8, paddingVertical: 6 },
+  titles: {
+    alignItems: 'flex-start',
+    flexGrow: 1,
+    flexShrink: 1,
+    justifyContent: 'center',
+    paddingHorizontal: 8,
+    paddingVertical: 6,
+  },
   centred: { alignItems: 'center', flexGrow: 0 },
-  title: { fontSize: 18, fontWeight: '600' },
+  // The padding keeps the dots of an "Ü", which stand above the heading font's line.
+  title: { fontSize: 18, fontWeight: '600', marginTop: -4, paddingTop: 4 },
   subtitle: { fontSize: 12 },
   button: { alignItems: 'center', justifyContent: 'center', minHeight: 44, minWidth: 44, paddingHorizontal: 8 },
   label: { fontSize: 16, fontWeight: '600' },

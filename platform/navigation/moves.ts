@@ -13,12 +13,12 @@ const AWAY = {
 };
 
 interface Way {
-  /** Where a screen comes from and goes to, unless its options ask for something else. */
+  /** Where a screen comes from and goes to, unless `move` asks for something else. */
   direction: keyof typeof AWAY;
   move?: Move;
 }
 
-/** A stack moves as one with its first screen, which has the stack's options. */
+/** How a screen comes or goes. While the first screen of a stack leaves, the others move as it does, by its options. */
 export function wayOf(
   screen: OpenScreen,
   stack: { first: OpenScreen; isRoot: boolean; isCard: boolean; options: ScreenOptions },
@@ -34,7 +34,9 @@ export function wayOf(
   };
 }
 
-/** Moves a screen in and out, off the page's own thread, and reports when it has come to rest or is gone. */
+/**
+ * Animates a screen that comes or goes, without the page's own thread, and calls `navigationView.settled` at the end.
+ */
 export function useMove(element: RefObject<HTMLElement | null>, { key, phase, animated }: OpenScreen, way: Way) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a move that runs isn't begun anew for other options.
   useLayoutEffect(() => {
@@ -48,7 +50,8 @@ export function useMove(element: RefObject<HTMLElement | null>, { key, phase, an
       fill: phase === 'leaving' ? 'forwards' : 'none',
     });
     animation.onfinish = settle;
-    const interaction = InteractionManager.createInteractionHandle(); // what measures the screen waits until it rests
+    // Work given to `runAfterInteractions` waits until the screen rests.
+    const interaction = InteractionManager.createInteractionHandle();
     return () => {
       animation.cancel();
       InteractionManager.clearInteractionHandle(interaction);

@@ -19,10 +19,10 @@ interface ScreenEvent {
 }
 
 interface NavigationEvents {
-  /** The display stands. Whoever asks later hears it too. */
+  /** `NavigationRoot` is drawn for the first time. Listeners that are added later don't hear of it. */
   appLaunched: undefined;
   command: Command;
-  /** Gone from a stack by a pop or by going back. */
+  /** A screen other than a modal was closed, by `pop` or by going back. */
   screenPopped: ScreenEvent;
   willAppear: ScreenEvent;
   didAppear: ScreenEvent;

@@ -16,7 +16,7 @@ export interface BarText {
 }
 
 export interface TopBarButton extends BarText {
-  /** Comes back with the press. */
+  /** "buttonPressed" reports it as `buttonId`. */
   id: string;
   icon?: Glyph;
   /** A registered screen name, drawn in place of icon and text. */
@@ -30,10 +30,10 @@ export interface TopBarButton extends BarText {
 
 export interface TopBarOptions {
   visible?: boolean;
-  /** 0 hides it too. */
+  /** 0 hides the bar, like `visible: false`. */
   height?: number;
   background?: { color?: string };
-  /** The screen begins under the bar instead of below it. */
+  /** The bar lies over the screen's content instead of above it. */
   drawBehind?: boolean;
   title?: BarText;
   subtitle?: BarText;
@@ -50,7 +50,10 @@ export interface TopBarOptions {
   rightButtonColor?: string;
 }
 
-/** How a screen comes or goes: not seen moving, faded over some milliseconds, or (without either) as the system does. */
+/**
+ * How a screen comes or goes: at once if `enabled` is false, by fading for `fade` milliseconds, or else as the system
+ * does.
+ */
 export interface Move {
   enabled?: boolean;
   fade?: number;
@@ -68,15 +71,18 @@ export interface ScreenOptions {
   popGesture?: boolean;
   overlay?: {
     interceptTouchOutside?: boolean;
-    /** It closes only when it is named, and holds the app until then. */
+    /** Only `dismissOverlay` closes it, and until then the app is held: going back does nothing. */
     needsAnswer?: boolean;
   };
   animations?: Partial<Record<'setRoot' | 'push' | 'pop' | 'showModal' | 'dismissModal', Move>>;
-  /** The ways in which the device may be held. "portrait" alone locks it, where the browser can. */
+  /**
+   * How the device may be held: "portrait", "landscape". If "portrait" is the only one, the screen doesn't turn, where
+   * the browser can prevent that.
+   */
   orientation?: readonly string[];
 }
 
-/** Lays options over others: records are merged, lists and values replaced, absent ones left alone. */
+/** Lays `over` over `base`: records are merged, lists and values replaced, and undefined options left alone. */
 export const mergeOptions = (base: ScreenOptions, over: ScreenOptions): ScreenOptions => mergeRecords(base, over);
 
 function mergeRecords(base: object, over: object) {

@@ -2,7 +2,10 @@ import { Keyboard } from '@platform/react_native/keyboard';
 import { Platform } from '@platform/react_native/platform';
 import { useEffect, useState } from 'react';
 
-/** What screens leave free below for the keyboard. On an iPhone each screen sees to that itself. */
+/**
+ * The height that screens leave free for the keyboard. On an iPhone it is 0, since each screen there makes room by
+ * itself.
+ */
 export function useKeyboardRoom() {
   const [room, setRoom] = useState(0);
   useEffect(() => {

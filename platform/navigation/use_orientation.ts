@@ -2,7 +2,10 @@ import { useEffect } from 'react';
 
 type Lockable = ScreenOrientation & { lock?(way: 'portrait'): Promise<void> };
 
-/** Holds the screen upright when no other way is allowed. Browsers grant that to an installed app alone, Safari never. */
+/**
+ * Locks the screen upright when `allowed` names no other way. Browsers grant that only to an installed app, and Safari
+ * never.
+ */
 export function useOrientation(allowed: readonly string[] | undefined) {
   const isUpright = allowed?.length === 1 && allowed[0] === 'portrait';
   useEffect(() => {
@@ -13,7 +16,7 @@ export function useOrientation(allowed: readonly string[] | undefined) {
       try {
         orientation.unlock();
       } catch {
-        // Where nothing can be locked, nothing was.
+        // Browsers that can't lock the screen fail here.
       }
     };
   }, [isUpright]);

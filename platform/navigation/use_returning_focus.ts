@@ -19,7 +19,8 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>, { cove
 function mayTakeFocus(target: HTMLElement) {
   const { activeElement, body } = document;
   if (!activeElement || activeElement === body) return true;
-  // What has just become inert keeps the focus for a moment. After a press in there, a field would bring the keyboard back.
+  // A part that has just become inert keeps the focus for a moment, and it may be taken from there. But after a press
+  // on a button in that part no text field takes it, since that would open the keyboard.
   const inert = activeElement.closest('[inert]');
   return inert !== null && (inert === activeElement || !target.matches('input, textarea'));
 }

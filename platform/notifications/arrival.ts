@@ -4,7 +4,10 @@ import { findSender } from './device_id';
 import type { PushNotification, PushPayload } from './notification';
 import { readPushSettings } from './push_settings';
 
-/** Its server is known from the id that it was sent to, whatever it says itself. Nothing for one that was left. */
+/**
+ * Finds the message's server by the sending id that it went to, whatever the message itself says. Gives undefined when
+ * the device has signed out of that server.
+ */
 export async function asNotification({ device_id, ...sent }: PushPayload): Promise<PushNotification | undefined> {
   const server_url = await findSender(device_id);
   if (!server_url) return undefined;
@@ -17,7 +20,7 @@ export async function asNotification({ device_id, ...sent }: PushPayload): Promi
   };
 }
 
-/** With a cover, a message shows as that title alone. */
+/** The notification as the system may show it: with a cover, a message has that as its title and no text. */
 export const covered = (notification: PushNotification, cover?: string): PushNotification =>
   cover && notification.payload.type === 'message'
     ? { ...notification, title: cover, body: '', isConcealed: true }

@@ -7,14 +7,17 @@ export interface NotificationCategory {
   actions: { identifier: string; title: string; textInput?: { buttonTitle: string; placeholder: string } }[];
 }
 
-/** Names the reply field, which systems show under a message where they have one. */
+/** Stores the label of the reply field, which some systems show under a message. */
 export async function setCategories(categories: NotificationCategory[]) {
   const actions = categories.flatMap((category) => category.actions);
   const reply = actions.find(({ identifier }) => identifier === REPLY_ACTION)?.title;
   if (reply) await changePushSettings(({ texts }) => ({ texts: { ...texts, reply } }));
 }
 
-/** Takes the place of an older one of the same conversation. Shows nothing without the person's permission. */
+/**
+ * Shows a notification, in place of an older one of the same conversation. Does nothing without the person's
+ * permission.
+ */
 export async function present(notification: PushNotification, { sound = true } = {}) {
   const { title, body, payload, isUnsent } = notification;
   const registration = await serviceWorker();
@@ -35,7 +38,7 @@ export async function getDelivered(): Promise<(PushNotification & { ack_id?: str
   return (await shown()).map(({ data }) => ({ ...data, ack_id: data.payload.ack_id }));
 }
 
-/** Those of a server, or only the messages of one of its channels or threads. */
+/** Removes a server's notifications, or only the messages of one of its channels or threads. */
 export async function removeDelivered(serverUrl: string, conversation?: string) {
   for (const { data, close } of await shown()) {
     const { payload, isUnsent } = data;
@@ -46,7 +49,7 @@ export async function removeDelivered(serverUrl: string, conversation?: string) 
 
 async function shown(): Promise<{ data: PushNotification; close: () => void }[]> {
   const registration = await serviceWorker();
-  if (!registration?.getNotifications) return []; // an iPhone's tab has none
+  if (!registration?.getNotifications) return []; // on an iPhone only an installed app has notifications
   const notifications = await navigator.locks.request(DELIVERED_LOCK, () => registration.getNotifications());
   return notifications
     .filter(({ data }) => data?.payload)
@@ -58,6 +61,6 @@ const replyAction = async () => ({ action: REPLY_ACTION, type: 'text', title: (a
 const canReply = ({ payload, isConcealed, isUnsent }: PushNotification) =>
   !isConcealed && !isUnsent && payload.type === 'message' && Boolean(payload.server_url && payload.channel_id);
 
-/** The worker has its registration at hand; a page asks for it. */
+/** The service worker has its registration as a global, a page asks for it. */
 const serviceWorker = async (): Promise<ServiceWorkerRegistration | undefined> =>
   Reflect.get(globalThis, 'registration') ?? globalThis.navigator?.serviceWorker?.getRegistration();

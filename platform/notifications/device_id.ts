@@ -1,6 +1,7 @@
 /**
- * The device listens with a secret that only the host sees. A chat server writes to a sending id: the device's token
- * followed by a mark for that server. Both are derived one way, so no server can listen, or write in another's name.
+ * The device asks the host for its messages with a secret that only the host sees. Each chat server sends them to an id
+ * of its own: the device's token followed by a mark for that server. Both are hashes made with the secret, so no server
+ * can listen, or write in another's name.
  */
 import { list, secrets } from '@platform/credentials/credentials';
 

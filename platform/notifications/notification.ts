@@ -3,9 +3,9 @@ export interface PushPayload {
   [field: string]: unknown;
   /** "message", "session" or "clear" */
   type?: string;
-  /** The sending id that it went to. */
+  /** The sending id that the message went to. */
   device_id?: string;
-  /** Set on arrival, by that id. */
+  /** Set on arrival. `device_id` tells which server it is. */
   server_url?: string;
   channel_id?: string;
   channel_name?: string;
@@ -18,7 +18,7 @@ export interface PushPayload {
 
 const TEXTS = ['type', 'device_id', 'channel_id', 'channel_name', 'root_id', 'message', 'ack_id', 'identifier'];
 
-/** A field that should be a text and isn't counts as absent. */
+/** Leaves out the fields that should be texts and aren't. */
 export function readPayload(sent: object): PushPayload {
   const fields = Object.entries(sent);
   return Object.fromEntries(fields.filter(([name, value]) => typeof value === 'string' || !TEXTS.includes(name)));
@@ -29,21 +29,24 @@ export interface PushNotification {
   title: string;
   body: string;
   payload: PushPayload;
-  /** It tells nothing of its message, and can't be answered. */
+  /** It hides its message, and can't be answered. */
   isConcealed?: boolean;
-  /** It holds a reply that didn't get through. */
+  /** Its text is a reply of the person that couldn't be sent. */
   isUnsent?: boolean;
 }
 
-/** From the service worker to the app's window. */
+/** A message from the service worker to the app's window. */
 export interface TapMessage {
   tapped: PushNotification;
 }
 
-/** Where the service worker leaves the notification that opened the app, and the address that it opens. */
+/** The service worker leaves the notification that opened the app in a cache of this name, and opens this address. */
 export const OPENED = '/notification';
 
-/** Held to show a notification and to list them: Chromium forgets one that is on its way while they are listed. */
+/**
+ * A lock for showing a notification and for listing them: Chromium forgets one that is being shown while they are
+ * listed.
+ */
 export const DELIVERED_LOCK = 'delivered notifications';
 
 export const REPLY_ACTION = 'REPLY_ACTION';

@@ -63,14 +63,20 @@ export const Notifications = {
 
   isRegistered: async () => (await check('notifications')) === 'granted',
 
-  /** Doesn't wait for the answer: a browser lets the question stand open, and may want a press before it. */
+  /**
+   * Asks the person, if need be at the next press. Doesn't wait for the answer, since a browser may leave its question
+   * open.
+   */
   async requestPermission(_wanted?: Presentation) {
     if ((await check('notifications')) !== 'denied') return;
     if (navigator.userActivation?.isActive !== false) void askPermission();
     else for (const press of PRESS) window.addEventListener(press, askPermission, { once: true });
   },
 
-  /** Tells the device's token. Works without the permission too: then messages only show inside the app. */
+  /**
+   * Begins to receive messages, and emits "registered" with the device's token. Works without the permission too: then
+   * messages only show inside the app.
+   */
   async register() {
     try {
       const token = await deviceToken();
@@ -88,10 +94,10 @@ export const Notifications = {
     }
   },
 
-  /** What follows the device's token for one server. Its messages are known by it. */
+  /** The part of a sending id that follows the device's token. It tells which server a message comes from. */
   serverMark,
 
-  /** Names the servers whose messages are to reach the device while the app is closed. */
+  /** Sets the servers whose messages are to reach the device while the app is closed. */
   setServers(servers: PushServer[]) {
     const isKept = ({ serverUrl }: { serverUrl: string }) => servers.some(({ url }) => url === serverUrl);
     settle(({ reminders }) => ({ servers, reminders: reminders.filter(isKept) }));
@@ -101,12 +107,12 @@ export const Notifications = {
     changePushSettings((settings) => ({ texts: { ...settings.texts, ...texts } })).catch(reportFailure);
   },
 
-  /** Names the title that the system shows in place of a server's messages, for servers whose messages it mustn't show. */
+  /** Sets the function that gives a title to show in place of a server's messages, if they mustn't be shown. */
   setCoverLookup(lookup: typeof findCover) {
     findCover = lookup;
   },
 
-  /** The notification whose tap opened this window, once. */
+  /** The notification whose tap opened this window. Given only once. */
   async getInitialNotification(): Promise<PushNotification | null> {
     if (globalThis.location?.pathname !== OPENED) return null;
     history.replaceState(history.state, '', '/');
@@ -120,10 +126,13 @@ export const Notifications = {
   removeDelivered,
   setCategories: (categories: NotificationCategory[]) => void setCategories(categories).catch(reportFailure),
 
-  /** Takes the place of the server's earlier one, and waits at the host with the subscription. Gives its id, or 0. */
+  /**
+   * Schedules a server's reminder, in place of an earlier one. The host learns the time, and pushes it then. Gives the
+   * reminder's id, or 0 without a server.
+   */
   schedule({ fireDate, title, body, server_url: serverUrl }: Scheduled): number {
     if (!serverUrl) return 0;
-    lastReminderId = Math.max(lastReminderId + 1, Date.now()); // unlike those of earlier starts
+    lastReminderId = Math.max(lastReminderId + 1, Date.now()); // differs from the ids of earlier starts
     const reminder = { id: lastReminderId, serverUrl, dueAt: new Date(fireDate).getTime(), title, body };
     settle(({ reminders }) => ({ reminders: [...reminders.filter((one) => one.serverUrl !== serverUrl), reminder] }));
     return reminder.id;
@@ -151,7 +160,10 @@ async function askPermission() {
   notePermission();
 }
 
-/** It can also be changed in the browser's settings, of which not every browser tells. */
+/**
+ * The permission can also be changed in the browser's settings, and not every browser tells of that. So it is read
+ * again whenever the page comes back.
+ */
 function watchPermission() {
   if (knownPermission || !globalThis.Notification) return;
   knownPermission = Notification.permission;
@@ -169,20 +181,29 @@ function notePermission() {
   renewSubscription().catch(reportFailure);
 }
 
-/** Nobody waits for the host. What it hasn't heard, it is told when it is back. */
+/**
+ * Changes the settings and tells the host, without waiting for it. If the host is away, `renewAfterConnecting` tells it
+ * later.
+ */
 function settle(change: (settings: PushSettings) => Partial<PushSettings>) {
   changePushSettings(change).then(renewSubscription).catch(reportFailure);
 }
 
 const reportFailure = (error: unknown) => emit('registrationFailed', error);
 
-/** Never fatal, or a server could stop the app with a message that the system refuses to show. */
+/**
+ * Reports a message that failed. Never as fatal, or a server could stop the app with a message that the system refuses
+ * to show.
+ */
 function reportLostMessage(error: unknown) {
   const isFatal = false;
   ErrorUtils.getGlobalHandler()(error, isFatal);
 }
 
-/** What the push proxy couldn't verify goes to the app, which logs it; nothing shows and nothing is removed. */
+/**
+ * Hands a message to the app and shows it, or removes what "clear" names. If the push proxy couldn't verify it, only
+ * the app gets it, and logs it.
+ */
 async function receive(sent: PushPayload) {
   const notification = await asNotification(sent);
   if (!notification) return;
@@ -202,7 +223,7 @@ async function show(notification: PushNotification, options?: { sound: boolean }
   await present(covered(notification, await findCover(notification.payload.server_url)), options);
 }
 
-/** The service worker hears of taps. */
+/** The service worker hears of taps, and passes them on to this page. */
 function watchTaps() {
   if (watchingTaps || !globalThis.navigator?.serviceWorker) return;
   watchingTaps = true;

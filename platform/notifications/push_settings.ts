@@ -1,9 +1,9 @@
-/** What the app leaves for the time when it is closed: the service worker has neither its databases nor its texts. */
+/** What the app stores for the service worker, which has neither the app's databases nor its texts. */
 import { secrets } from '@platform/credentials/credentials';
 
 export interface PushServer {
   url: string;
-  /** The title that shows in place of its messages, where a lock guards them. */
+  /** The title that shows in place of the server's messages, where a lock guards them. */
   cover?: string;
 }
 
@@ -23,7 +23,7 @@ export interface PushTexts {
 }
 
 export interface PushSettings {
-  /** Those that the device is signed in to. */
+  /** The servers that the device is signed in to. */
   servers: PushServer[];
   reminders: Reminder[];
   texts: PushTexts;
@@ -38,7 +38,7 @@ const DEFAULTS: PushSettings = {
 
 export const readPushSettings = async () => parse(await secrets.get(NAME));
 
-/** Changes follow one another, and `readPushSettings` gives them at once. */
+/** Changes are made in the order of the calls, and `readPushSettings` gives them even before they are stored. */
 export const changePushSettings = (change: (settings: PushSettings) => Partial<PushSettings>) =>
   secrets.change(NAME, (text) => {
     const settings = parse(text);

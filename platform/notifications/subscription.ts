@@ -3,21 +3,24 @@ import { sendingId } from './device_id';
 import { askHost } from './push';
 import { readPushSettings } from './push_settings';
 
-/** A browser that can't reach its push service never answers. */
+/** How long to wait, since a browser that can't reach its push service never answers. */
 const PATIENCE_MS = 30_000;
 
 let renewing: Promise<unknown> = Promise.resolve();
-/** What the host has heard since this window connected to it. */
+/** What `renew` has told the host since this window connected to it. */
 let told: string | undefined;
 
-/** Brings the host up to the settings and the permission: it subscribes, or ends the subscription. One at a time. */
+/**
+ * Tells the host which servers may send Web Push, or ends the subscription when there are none or the permission is
+ * missing. Calls follow one another.
+ */
 export function renewSubscription(): Promise<void> {
   const renewal = renewing.then(renew);
   renewing = renewal.catch(() => {});
   return renewal;
 }
 
-/** A host that was away may have lost the subscription, and an installed app stays open for weeks. */
+/** Tells the host everything again, since it may have lost the subscription while it was away. */
 export function renewAfterConnecting(): Promise<void> {
   renewing = renewing.then(() => {
     told = undefined;
@@ -53,7 +56,7 @@ async function subscribe(senders: object[]) {
   await tellHost('PUT', 'subscription', JSON.stringify({ ...subscription.toJSON(), senders }));
 }
 
-/** One that was made for another key is of no use: the host has lost that key. */
+/** A subscription that was made for another key is of no use: the host has lost that key. */
 async function subscriptionFor(key: ArrayBuffer) {
   const { pushManager } = await navigator.serviceWorker.ready;
   const known = await pushManager.getSubscription();
@@ -62,7 +65,7 @@ async function subscriptionFor(key: ArrayBuffer) {
   return pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: key });
 }
 
-/** Either half ends it, so one that fails doesn't keep the other. */
+/** Either of the two ends the subscription, so both are tried even if one fails. */
 const unsubscribe = () => Promise.all([tellHost('DELETE', 'subscription'), inTime(leavePushService())]);
 
 async function leavePushService() {

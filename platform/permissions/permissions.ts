@@ -1,4 +1,4 @@
-/** "denied" may still be asked for; "blocked" only the browser's settings can change. */
+/** With "denied" the person can still be asked. "blocked" can only be changed in the browser's settings. */
 type PermissionStatus = 'granted' | 'denied' | 'blocked' | 'limited' | 'unavailable';
 export type Permission = 'notifications' | 'camera' | 'microphone' | 'bluetooth';
 
@@ -39,7 +39,7 @@ async function requestMicrophone(): Promise<PermissionStatus> {
   }
 }
 
-/** Not every browser lets a page ask. */
+/** Undefined when the browser doesn't tell. */
 async function query(name: 'camera' | 'microphone') {
   try {
     return STATUS[(await navigator.permissions.query({ name })).state];

@@ -8,20 +8,20 @@ const MINUTE = 60_000;
 interface Props {
   value: Date;
   mode: 'date' | 'time';
-  /** Called once the field is left, or something was picked: with the instant, or with none if it is unchanged. */
+  /** Called when the field is left or something was picked. `picked` is missing if the value is unchanged. */
   onChange: (picked?: Date) => void;
   minimumDate?: Date;
   /** In minutes. */
   minuteInterval?: number;
-  /** In which the field shows and reads the instant. The device's without it. */
+  /** The time zone in which the field shows and reads the instant. By default the device's. */
   timeZone?: string;
   textColor?: string;
-  /** Of the ground that it stands on, so that the browser's icon in the field can be seen. */
+  /** That of the background, so that the browser's icon in the field can be seen. */
   colorScheme?: 'light' | 'dark';
   testID?: string;
 }
 
-/** The browser's own field, opened at once. It is the browser that chooses between 12 and 24 hours. */
+/** The browser's own field, whose picker opens at once. The browser chooses between 12 and 24 hours. */
 export function DateTimePicker(props: Props) {
   const { value, mode, onChange, minimumDate, minuteInterval = 1, textColor, colorScheme, testID } = props;
   const field = useRef<HTMLInputElement>(null);
@@ -34,7 +34,7 @@ export function DateTimePicker(props: Props) {
     try {
       field.current?.showPicker();
     } catch {
-      // Only a fresh press opens it; the field can be filled in by hand.
+      // Browsers open the picker only after a fresh press. Without it the field can be filled in by hand.
     }
   }, []);
 
@@ -58,7 +58,7 @@ export function DateTimePicker(props: Props) {
       step={mode === 'time' ? minuteInterval * 60 : undefined}
       style={{ ...look, color: textColor, colorScheme }}
       onKeyDown={onKeyDown}
-      // While one types, each digit is a change.
+      // Each typed digit is a change, so what is typed is reported at Enter or when the field is left.
       onChange={() => isTyped.current || report()}
       onBlur={report}
     />
@@ -72,7 +72,7 @@ function textOf(instant: Date, zone: string) {
   return { date, time: time.slice(0, 5) };
 }
 
-/** By the zone's clock of that day, which may have been changed by then. */
+/** Uses the zone's offset on the picked day, which summer time may have changed. */
 function instantOf({ date, time }: { date: string; time: string }, zone: string) {
   const [year = 0, month = 1, day = 1, hours = 0, minutes = 0] = `${date}-${time}`.split(/[-:]/).map(Number);
   return new Date(new TZDateMini(year, month - 1, day, hours, minutes, zone).getTime());

@@ -11,18 +11,18 @@ import {
 
 interface Props extends Pick<ImageProps, 'accessibilityLabel' | 'nativeID' | 'onError' | 'onLoad' | 'testID'> {
   ref?: Ref<ViewInstance>;
-  /** Until there is one, the placeholder stays. */
+  /** While there is none, the placeholder stays. */
   source?: { uri: string };
   placeholder?: { uri: string };
   contentFit?: 'contain' | 'cover';
-  /** How long the one fades into the other, in ms. */
+  /** How long the placeholder takes to fade into the picture, in ms. */
   transition?: number;
-  /** Under another key nothing of the last picture is seen again. */
+  /** When the key changes, nothing of the last picture stays while the next one loads. */
   recyclingKey?: string;
   style?: StyleProp<ViewStyle>;
 }
 
-/** A picture that shows another one, often small and blurred, until it is there. */
+/** A picture with a placeholder, often a small and blurred one, that shows until the picture has loaded. */
 export function FadingImage({ recyclingKey, source, ...props }: Props) {
   return <OnePicture key={recyclingKey ?? source?.uri} source={source} {...props} />;
 }

@@ -11,8 +11,8 @@ type Token = ListViewToken & { index: number };
 const RowsContext = createContext<ViewableRows<Token> | undefined>(undefined);
 
 /**
- * react-native-web's, with a pull to refresh, the phases of a scroll, rows higher than the list among the viewable
- * ones, and a place that is held when rows come in above it.
+ * react-native-web's FlatList, with a pull to refresh, the phases of a scroll, rows higher than the list among the
+ * viewable ones, and a place that is held when rows come in above it.
  */
 export function FlatList<Item>(props: FlatListProps<Item>) {
   const { onRefresh, refreshing, refreshControl, onViewableItemsChanged, viewabilityConfig, ...rest } = props;
@@ -76,14 +76,17 @@ function ViewableCell<Item>({ cellKey, index, item, ...props }: CellProps<Item>)
   return <View {...props} ref={cell} />;
 }
 
-/** Rows that come in above don't move what is on screen, unless the list stands `within` that much of its beginning. */
+/**
+ * Keeps what is on screen in its place when rows come in above it. A list that is scrolled by at most `within` follows
+ * the new rows to its beginning instead.
+ */
 function PlaceHolder({ first, within }: { first: unknown; within: number }) {
   const marker = useRef<HTMLSpanElement>(null);
   const place = useRef<HeldPlace>(undefined);
   useEffect(() => {
     const list = marker.current?.parentElement;
     if (!list?.lastElementChild) return;
-    list.style.setProperty('overflow-anchor', 'none'); // or both would make up for the same row
+    list.style.setProperty('overflow-anchor', 'none'); // or the browser would scroll for the same row once more
     place.current = new HeldPlace(list);
     const hold = () => place.current?.hold(within);
     const sizes = new ResizeObserver(hold);
@@ -94,7 +97,7 @@ function PlaceHolder({ first, within }: { first: unknown; within: number }) {
       list.removeEventListener('scroll', hold);
     };
   }, [within]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another first row is what it waits for.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it scrolls when the first row is another one.
   useLayoutEffect(() => {
     if ((place.current?.offset ?? 0) <= within) marker.current?.parentElement?.scroll({ top: 0, behavior: 'smooth' });
   }, [first]);

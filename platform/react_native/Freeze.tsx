@@ -4,11 +4,11 @@ import { Freeze as Suspended } from 'react-freeze';
 interface Props {
   freeze: boolean;
   children: ReactNode;
-  /** Drawn as well while it is frozen. */
+  /** Drawn beside the content while that is frozen. */
   placeholder?: ReactNode;
 }
 
-/** Keeps its content from rendering anew. What is drawn stays drawn, with its places and sizes. */
+/** Stops rendering its content while `freeze` is true. What is drawn stays drawn, with its places and sizes. */
 export function Freeze({ freeze, children, placeholder = null }: Props) {
   return (
     <Suspended freeze={freeze} placeholder={placeholder}>
@@ -17,7 +17,10 @@ export function Freeze({ freeze, children, placeholder = null }: Props) {
   );
 }
 
-/** React hides what is suspended through the style of its outermost element. This one's goes nowhere. */
+/**
+ * React hides suspended content through the `style` of its outermost element. Replaced by a plain object, that has no
+ * effect.
+ */
 function keepDrawn(element: HTMLElement | null) {
   if (!element || Object.hasOwn(element, 'style')) return;
   element.style.display = 'contents';

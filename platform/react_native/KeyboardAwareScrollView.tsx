@@ -10,9 +10,9 @@ interface Props extends ScrollViewProps {
   ref?: Ref<KeyboardAwareScrollViewHandle>;
   /** Brings the field that is typed in above the keyboard. */
   enableAutomaticScroll?: boolean;
-  /** Goes back to where it was when the keyboard closes. */
+  /** When the keyboard closes, the form scrolls back to where it was. */
   enableResetScrollToCoords?: boolean;
-  /** Left free between that field and the keyboard. */
+  /** The space between that field and the keyboard. */
   extraScrollHeight?: number;
 }
 

@@ -8,7 +8,7 @@ interface Props extends Omit<ModalProps, 'onRequestClose'> {
   onRequestClose?: () => void;
 }
 
-/** react-native-web's, which hears nothing of the back button, and would lie over the cover of a locked app. */
+/** react-native-web's Modal, which the back button closes too, and which is hidden while the app is locked. */
 export function Modal({ onRequestClose, visible = true, ...props }: Props) {
   const isLocked = useSyncExternalStore(navigationView.watch, () => navigationView.display().locks.length > 0);
   const id = useId();
@@ -23,6 +23,6 @@ export function Modal({ onRequestClose, visible = true, ...props }: Props) {
       return true;
     }).remove;
   }, [visible]);
-  const name = props['aria-label'] ? undefined : { id, 'aria-labelledby': id }; // a hint is named by what it says
+  const name = props['aria-label'] ? undefined : { id, 'aria-labelledby': id }; // its own content names it
   return <WebModal {...name} {...props} visible={visible && !isLocked} />;
 }

@@ -10,7 +10,7 @@ interface Props extends ComponentProps<typeof TextInput> {
   disableCopyPaste?: boolean;
 }
 
-/** A text field that takes pasted files too, and none of what is copied if it isn't allowed. */
+/** A text field that takes pasted files too. With `disableCopyPaste` nothing can be copied or pasted. */
 export function PasteInput({ ref, onPaste, disableCopyPaste = false, ...props }: Props) {
   const input = useRef<TextInputInstance>(null);
   const latest = useRef(onPaste);
@@ -37,7 +37,7 @@ export function PasteInput({ ref, onPaste, disableCopyPaste = false, ...props }:
   return <TextInput {...props} ref={input} />;
 }
 
-/** Office programs add a picture of what they copy: formatted text is wanted as text. */
+/** Office programs copy formatted text together with a picture of it. Then only the text is wanted. */
 function filesIn(clipboard: DataTransfer | null) {
   const isText = ['text/plain', 'text/html'].every((type) => clipboard?.types.includes(type));
   return isText ? [] : [...(clipboard?.files ?? [])];

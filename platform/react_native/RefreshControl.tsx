@@ -4,7 +4,7 @@ import type { RefreshControlProps } from 'react-native';
 import { ActivityIndicator } from 'react-native-web';
 import { followPull } from './pull';
 
-/** A list that is pulled beyond its beginning refreshes. The control finds its list by being drawn into it. */
+/** Refreshes a list that is pulled beyond its beginning. The list is the element that this control is drawn into. */
 export function RefreshControl(props: RefreshControlProps) {
   const { refreshing, progressViewOffset = 0, tintColor, colors } = props;
   const place = useRef<HTMLDivElement>(null);
@@ -49,7 +49,7 @@ export function RefreshControl(props: RefreshControlProps) {
 }
 
 const atTheStart: CSSProperties = { height: 0, position: 'sticky', top: 0, zIndex: 1 };
-/** The rows don't make way for the indicator, so it lies on a ground of its own. */
+/** The indicator lies over the rows, so it has a background of its own. */
 const disc: CSSProperties = {
   background: '#fff',
   borderRadius: '50%',

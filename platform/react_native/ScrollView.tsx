@@ -5,7 +5,9 @@ import { Keyboard } from './keyboard';
 import type { Props } from './lean_element';
 import { followScrolling, type ScrollHandlers } from './scroll_events';
 
-/** react-native-web's, which tells of a scroll but not who began it and when it ends. */
+/**
+ * react-native-web's ScrollView. That tells of a scroll but not who began it and when it ends: `ScrollWatcher` does.
+ */
 export function ScrollView({ refreshControl, keyboardDismissMode, ...props }: ScrollViewProps) {
   const watcher = (
     <>
@@ -16,7 +18,7 @@ export function ScrollView({ refreshControl, keyboardDismissMode, ...props }: Sc
   return <WebScrollView {...(props as Props)} refreshControl={watcher} />;
 }
 
-/** Drawn into the scrolling element, which it finds by that. */
+/** It is drawn into the scrolling element, and finds it as its parent. */
 function ScrollWatcher({ props, dismissesKeyboard }: { props: ScrollViewProps; dismissesKeyboard: boolean }) {
   const marker = useRef<HTMLSpanElement>(null);
   const latest = useRef({ props, dismissesKeyboard });
@@ -47,7 +49,10 @@ function ScrollWatcher({ props, dismissesKeyboard }: { props: ScrollViewProps; d
   return <span ref={marker} hidden />;
 }
 
-/** A press on a row takes the focus from the text field, and with it the keyboard, unless the list says otherwise. */
+/**
+ * Whether a press leaves the focus in the text field, and so the keyboard open. It does as `keyboardShouldPersistTaps`
+ * says.
+ */
 function keepsFocus(event: MouseEvent, scroller: HTMLElement, taps: ScrollViewProps['keyboardShouldPersistTaps']) {
   const { target } = event;
   if (!(target instanceof HTMLElement) || target === scroller) return false; // the scrollbar

@@ -15,30 +15,33 @@ import type { Spring } from './spring_path';
 import { useKeyboardOverlap } from './use_keyboard_overlap';
 
 export interface SnapSheetHandle {
-  /** `onRest` tells when it's done. */
+  /** `onRest` is called with 0 when the sheet is closed. */
   close(): void;
 }
 
 const ExpandContext = createContext(() => {});
 
-/** For what stands in a sheet or its footer: the call that brings it to its highest. Elsewhere it does nothing. */
+/**
+ * For components in a sheet or its footer: gives a function that raises the sheet to its highest. Elsewhere that does
+ * nothing.
+ */
 export const useExpandSheet = () => use(ExpandContext);
 
 interface Props {
   ref?: Ref<SnapSheetHandle>;
-  /** Where it rests, the lowest first, at which it's closed. */
+  /** The heights at which the sheet rests, the lowest first. There it is closed. */
   snapPoints: readonly SnapPoint[];
-  /** The one at which it opens. */
+  /** The index of the snap point at which the sheet opens. */
   initialIndex: number;
   spring: Spring;
   backdropOpacity: number;
-  /** Stands at the upper edge, over it. */
+  /** Drawn over the sheet, at its upper edge. */
   handle?: ReactNode;
-  /** Stands at the lower edge of the screen, wherever the sheet rests, and covers what is there. */
+  /** Drawn at the lower edge of the screen, wherever the sheet rests, and covers what is there. */
   footer?: ReactNode;
   style?: StyleProp<ViewStyle>;
   onMoveStart: () => void;
-  /** At that one of the snap points. */
+  /** The sheet has come to rest at the snap point with this index. */
   onRest: (index: number) => void;
   children: ReactNode;
 }
@@ -51,12 +54,12 @@ export function SnapSheet(props: Props) {
   const { ref, handle, footer, style, children } = props;
   const frame = useRef<HTMLDivElement>(null);
   const { height, overlap } = useKeyboardOverlap(frame);
-  const { close, expand, pressBackdrop, ...parts } = useSheetMotion(props, { staysHighest: height > 0 });
+  const { close, expand, ...parts } = useSheetMotion(props, { staysHighest: height > 0 });
   useImperativeHandle(ref, () => ({ close }));
   return (
     <div ref={frame} style={fill}>
       <div ref={parts.room} style={{ ...fill, bottom: overlap, overflow: 'clip' }}>
-        <div ref={parts.backdrop} onClick={pressBackdrop} style={shade} aria-hidden />
+        <div ref={parts.backdrop} onClick={close} style={shade} aria-hidden />
         <div ref={parts.sheet} style={panel}>
           <View style={[StyleSheet.absoluteFill, style]} />
           {handle}
@@ -112,8 +115,7 @@ function useSheetMotion(props: Props, { staysHighest }: { staysHighest: boolean 
   }, []);
   const close = () => motion.current?.close();
   const expand = useCallback(() => motion.current?.expand(), []);
-  const pressBackdrop = () => motion.current?.pressBackdrop();
-  return { room, backdrop, sheet, body, footer, close, expand, pressBackdrop };
+  return { room, backdrop, sheet, body, footer, close, expand };
 }
 
 const isWhole = (parts: { [Name in keyof SheetParts]: SheetParts[Name] | null }): parts is SheetParts =>

@@ -17,22 +17,22 @@ export interface SwipeRowHandle {
 
 interface Props {
   ref?: Ref<SwipeRowHandle>;
-  /** Lie at the row's right end, under it. */
+  /** They lie under the row, at its right end. */
   actions: ReactNode;
   actionsWidth: number;
-  /** It begins to open. */
+  /** The row begins to open. */
   onOpen?: () => void;
   children: ReactNode;
 }
 
 const FRICTION = 2; // the row goes one point where the finger goes two
 const FAR_ENOUGH = 40;
-const TOSS_MS = 50; // a row that is let go counts as being where it would be after this time
+const TOSS_MS = 50; // a row that is let go settles by where it would be after this time
 const SETTLE = '250ms';
 
 /**
- * A row that is drawn to the left to bare its actions. A tap on what is left of it, or Escape, closes it. What is covered
- * can't be reached: keys and screen readers need a button in the row that opens it.
+ * A row that is swiped to the left to show its actions. A tap on what is left of it, or Escape, closes it. Keys and
+ * screen readers can't reach the actions of a closed row: they need a button in the row that opens it.
  */
 export function SwipeRow({ ref, actions, actionsWidth, onOpen, children }: Props) {
   const [isOpen, setOpen] = useState(false);
@@ -74,14 +74,14 @@ export function SwipeRow({ ref, actions, actionsWidth, onOpen, children }: Props
   );
 }
 
-/** The style of an action that comes in from the row's end, from so far, while the row opens. */
+/** The style of an action that moves in from the row's end, over `distance` pixels, while the row opens. */
 export const comesInFrom = (distance: number) => ({
   transform: `translateX(calc((1 - var(--open, 0)) * ${distance}px))`,
   transitionDuration: 'var(--settle, 0ms)',
   transitionProperty: 'transform',
 });
 
-/** All that moves takes its place from how far the row is open, 0 to 1. */
+/** Sets how far the row is open, from 0 to 1. The styles of all moving parts depend on it. */
 function place(frame: HTMLElement | null, open: number, duration: string) {
   frame?.style.setProperty('--settle', duration);
   frame?.style.setProperty('--open', String(open));
@@ -123,7 +123,7 @@ function followSwipes(frame: HTMLElement | null, latest: Latest, settle: (opens:
   };
 }
 
-/** The focus goes from what is covered to what is bared, and back to where it was. */
+/** Moves the focus to the actions when the row opens, and back to where it was when it closes. */
 function useFocusWhereItIsOpen(
   content: RefObject<HTMLElement | null>,
   panel: typeof content,

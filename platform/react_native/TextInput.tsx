@@ -6,14 +6,19 @@ import { Platform } from './platform';
 /** An iPhone zooms the page into a field whose letters are smaller. */
 const SMALLEST_LETTERS = { fontSize: 16 };
 
-/** Fields of these kinds drop blanks while one types. As text fields they only bring up the keyboard. */
+/**
+ * Browsers remove blanks from fields of type "email" and "url" while one types. So these stay text fields, and only
+ * their `inputMode` brings up the right keyboard.
+ */
 const KEYBOARDS = new Map<unknown, string>([
   ['email-address', 'email'],
   ['email', 'email'],
   ['url', 'url'],
 ]);
 
-/** react-native-web's, but a multi-line one grows with its text, and e-mail addresses and links stay as typed. */
+/**
+ * react-native-web's TextInput, but a multi-line one grows with its text, and e-mail addresses and links stay as typed.
+ */
 function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: ComponentProps<typeof WebTextInput>) {
   const input = useRef<TextInputInstance>(null);
   const keyboard = KEYBOARDS.get(inputMode ?? keyboardType);
@@ -24,7 +29,7 @@ function GrowingTextInput({ ref, inputMode, keyboardType, onChange, ...props }: 
   useLayoutEffect(() => {
     if (input.current instanceof HTMLTextAreaElement) fitToText(input.current);
   });
-  // A browser follows only a caret that the person moves.
+  // Browsers scroll only to a caret that the person moves, not to one that `selection` has put at the end.
   useLayoutEffect(() => {
     const field = input.current;
     if (field instanceof HTMLTextAreaElement && props.selection?.start === field.value.length) {
@@ -49,7 +54,9 @@ function withoutZoom(style: TextInputProps['style']) {
   return Number(fontSize) < SMALLEST_LETTERS.fontSize ? [style, SMALLEST_LETTERS] : style;
 }
 
-/** As on a phone, a change says where it has left the caret. The report of the selection comes later, or not at all. */
+/**
+ * Adds to a change where it has left the caret, as a phone does. `onSelectionChange` is called later, or not at all.
+ */
 function withSelection(event: TextInputChangeEvent) {
   const field: unknown = event.target;
   if (field instanceof HTMLTextAreaElement || field instanceof HTMLInputElement) {

@@ -1,6 +1,6 @@
 /** Distances and speeds count downwards or to the right, in pixels and pixels a millisecond. */
 export interface DragHandlers {
-  /** Asked once, at the first move. A drag that isn't taken is left to the browser, which scrolls by it. */
+  /** Called once, at a drag's first move. If it returns false, the drag is left to the browser, which may scroll. */
   takes(distance: number, target: Element): boolean;
   onMove(distance: number): void;
   onEnd(speed: number): void;
@@ -14,10 +14,12 @@ interface Drag {
   moves: { distance: number; time: number }[];
 }
 
-const CLICK_REACH = 5; // nearer than this to where it began, a press is still a click
+const CLICK_REACH = 5; // a press that moves less than this is still a click
 const SPEED_MS = 100; // the time over which the speed is measured
 
-/** Follows a finger, a pen or the mouse that drags an element up and down, or aside. Gives the call that ends it. */
+/**
+ * Follows a finger, a pen or the mouse that drags an element up and down, or aside. Returns a function that ends it.
+ */
 export function followDrags(element: HTMLElement, { takes, onMove, onEnd }: DragHandlers, axis: 'x' | 'y' = 'y') {
   const ended = new AbortController();
   const on = <Name extends keyof HTMLElementEventMap>(
@@ -40,7 +42,7 @@ export function followDrags(element: HTMLElement, { takes, onMove, onEnd }: Drag
   };
   const move = (event: PointerEvent) => {
     if (!drag) return;
-    if (!event.buttons) return end(event); // let go outside the page
+    if (!event.buttons) return end(event); // the button was released outside the page
     const way = { x: event.clientX - drag.x, y: event.clientY - drag.y };
     const distance = way[axis];
     if (!drag.isTaken) {
@@ -51,7 +53,7 @@ export function followDrags(element: HTMLElement, { takes, onMove, onEnd }: Drag
         return;
       }
       drag.isTaken = true;
-      element.dispatchEvent(new Event('scroll')); // a press on a row ends by it
+      element.dispatchEvent(new Event('scroll')); // as a scroll does, this ends a press on a row
     }
     wasDragged ||= Math.abs(distance) >= CLICK_REACH;
     drag.moves.push({ distance, time: event.timeStamp });
@@ -59,7 +61,7 @@ export function followDrags(element: HTMLElement, { takes, onMove, onEnd }: Drag
   };
 
   on('pointerdown', begin);
-  // A quick mouse has left the element before its first move is told.
+  // On the window, since a quick mouse has left the element before its first "pointermove".
   window.addEventListener('pointermove', move, { signal: ended.signal });
   window.addEventListener('pointerup', end, { signal: ended.signal });
   window.addEventListener('pointercancel', end, { signal: ended.signal });

@@ -6,7 +6,7 @@ let watching = false;
 
 const tell = (error: unknown, { isFatal }: { isFatal: boolean }) => handler(error, isFatal);
 
-/** Hears of every script error that nobody caught. A rejected promise isn't fatal. */
+/** Calls the global handler for every script error that nobody caught. A rejected promise isn't fatal. */
 export const ErrorUtils = {
   getGlobalHandler: () => handler,
 
@@ -14,7 +14,7 @@ export const ErrorUtils = {
     handler = next;
     if (watching || !globalThis.window) return;
     watching = true;
-    // An event without an error is a mere notice of the browser, like that of an unfinished resize.
+    // Some events have no error: they are mere notices of the browser, like "ResizeObserver loop …".
     window.addEventListener('error', ({ error }) => error != null && tell(error, { isFatal: true }));
     window.addEventListener('unhandledrejection', ({ reason }) => tell(reason, { isFatal: false }));
   },

@@ -1,18 +1,18 @@
 type GestureState = 'began' | 'active' | 'end' | 'cancelled';
 
-/** A `singleTap` is told when no second one has followed. Pan and pinch run side by side. */
+/** A `singleTap` is emitted when no second tap has followed. Pan and pinch run side by side. */
 type GestureKind = 'pan' | 'pinch' | 'singleTap' | 'doubleTap';
 
 /** Distances are in pixels and speeds in pixels a second, downwards or to the right. */
 export interface GestureEvent {
   state: GestureState;
-  /** Only where the state has just changed. */
+  /** Present only when the state has just changed. */
   oldState?: GestureState;
   numberOfPointers: number;
   /** The middle of the pointers, in the window. */
   x: number;
   y: number;
-  /** The way of that middle since the touch began. A finger that comes or goes doesn't add to it. */
+  /** How far that middle has moved since the touch began. A finger that comes or goes doesn't add to it. */
   translationX: number;
   translationY: number;
   velocityX: number;
@@ -31,10 +31,10 @@ interface Point {
 /** From the first pointer that goes down until the last one is lifted. */
 interface Touch {
   target: EventTarget | null;
-  /** Where the translation was, and when. */
+  /** The earlier translations and their times. */
   trail: (Point & { time: number })[];
   translation: Point;
-  /** The farthest that it has been from its beginning, along either axis. */
+  /** The farthest that the translation has been from its beginning, along either axis. */
   reach: number;
   hadSeveral: boolean;
   isPanning: boolean;
@@ -59,19 +59,19 @@ export class GestureRecognizer {
   #tapTimer?: ReturnType<typeof setTimeout>;
   #wasDragged = false;
 
-  /** Gives the call that ends it. */
+  /** Returns a function that removes the listener. */
   listen(kind: GestureKind, listener: (event: GestureEvent) => void): () => void {
     const entry = { kind, listener };
     this.#listeners.add(entry);
     return () => void this.#listeners.delete(entry);
   }
 
-  /** The element's ref. */
+  /** Pass it to the element as its `ref`. */
   readonly attach = (element: HTMLDivElement) => {
     const ended = new AbortController();
     const options = { capture: true, passive: false, signal: ended.signal };
     element.addEventListener('pointerdown', (event) => this.#down(event), options);
-    // A quick mouse has left the element before its first move is told.
+    // On the window, since a quick mouse has left the element before its first "pointermove".
     window.addEventListener('pointermove', (event) => this.#move(event), options);
     window.addEventListener('pointerup', (event) => this.#lift(event, 'end'), options);
     window.addEventListener('pointercancel', (event) => this.#lift(event, 'cancelled'), options);
@@ -85,7 +85,7 @@ export class GestureRecognizer {
   };
 
   #down(event: PointerEvent) {
-    if (event.isPrimary) this.#giveUp(event.timeStamp); // the lifting of earlier pointers was never told
+    if (event.isPrimary) this.#giveUp(event.timeStamp); // the browser hasn't told that earlier pointers were lifted
     if (!this.#touch) this.#wasDragged = false;
     if (event.button !== 0 || isOnPlayerControls(event)) return;
     clearTimeout(this.#tapTimer);
@@ -97,7 +97,7 @@ export class GestureRecognizer {
   #move(event: PointerEvent) {
     const [touch, last] = [this.#touch, this.#pointers.get(event.pointerId)];
     if (!touch || !last) return;
-    if (!event.buttons) return this.#lift(event, 'end'); // let go outside the page
+    if (!event.buttons) return this.#lift(event, 'end'); // the button was released outside the page
     this.#beginPinch(touch, event.timeStamp);
     const { size } = this.#pointers;
     const x = touch.translation.x + (event.clientX - last.x) / size;
@@ -133,7 +133,7 @@ export class GestureRecognizer {
     else this.#firstTap = undefined;
   }
 
-  /** A finger has come or gone. A pinch is that of exactly two. */
+  /** Called when a finger has come or gone. Only two fingers pinch. */
   #recount(touch: Touch, time: number) {
     const event = this.#eventOf(touch, time);
     touch.hadSeveral = true;
@@ -146,11 +146,11 @@ export class GestureRecognizer {
     if (touch.isPanning) return this.#emit('pan', this.#eventOf(touch, time));
     if (touch.reach <= PAN_REACH) return;
     touch.isPanning = true;
-    // The whole way so far says best where it is going.
+    // The first event has the speed of the whole way so far, which says best where the pan is going.
     this.#begin('pan', this.#eventOf(touch, time, Number.POSITIVE_INFINITY));
   }
 
-  /** Where the fingers landed, before their first move counts. */
+  /** Emits the start of a pinch before the first move counts, with the place where the fingers landed. */
   #beginPinch(touch: Touch, time: number) {
     if (!touch.pinch || touch.pinch.isActive) return;
     touch.pinch.isActive = true;
@@ -175,12 +175,12 @@ export class GestureRecognizer {
   }
 
   #swallowAfterDrag(click: MouseEvent) {
-    if (!this.#wasDragged || click.detail === 0) return; // keys and screen readers have 0
+    if (!this.#wasDragged || click.detail === 0) return; // clicks by keys and screen readers have 0
     click.stopPropagation();
     click.preventDefault();
   }
 
-  /** Never 0, since it divides. */
+  /** The distance between two fingers. Never 0, since `#pinch` divides by it. */
   get #span() {
     const [first, second] = this.#pointers.values();
     return Math.max(1, first && second ? Math.hypot(first.x - second.x, first.y - second.y) : 0);
@@ -229,14 +229,14 @@ const newTouch = ({ target, timeStamp }: PointerEvent): Touch => ({
   isPanning: false,
 });
 
-/** Over the last `duration` ms. 0 for a finger that has rested that long. */
+/** The speed over the last `duration` ms. It is 0 for a finger that has rested that long. */
 function velocityOf({ trail, translation }: Touch, now: number, duration: number): Point {
   const first = trail.find(({ time }) => now - time < duration) ?? { ...translation, time: now };
   const seconds = Math.max(1, now - first.time) / 1000;
   return { x: (translation.x - first.x) / seconds, y: (translation.y - first.y) / seconds };
 }
 
-/** The browser's controls are no elements of the page: they are known by their place alone. */
+/** A video's own controls are no elements of the page, so a press on them is known only by its place. */
 const isOnPlayerControls = ({ target, clientY }: PointerEvent) =>
   target instanceof HTMLVideoElement &&
   target.controls &&

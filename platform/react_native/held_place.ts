@@ -1,4 +1,7 @@
-/** Keeps what is on screen in its place while rows above it come, go or grow. iOS has no scroll anchoring before 27. */
+/**
+ * Keeps what is on screen in its place while rows above it come, go or grow. Safari before iOS 27 doesn't do so by
+ * itself: https://developer.mozilla.org/en-US/docs/Web/CSS/overflow-anchor
+ */
 export class HeldPlace {
   readonly #list: HTMLElement;
   /** The rows on screen, with how far below the content's beginning each lay. */
@@ -9,23 +12,29 @@ export class HeldPlace {
     this.#list = list;
   }
 
-  /** Where the list stood before the latest change. */
+  /** How far the list was scrolled before the latest change. */
   get offset() {
     return this.#offset;
   }
 
-  /** Makes up for what has moved since the last call. A list within `start` of its beginning is left alone. */
+  /**
+   * Scrolls by as much as the rows on screen have moved since the last call. Does nothing in a list that is scrolled by
+   * `start` or less.
+   */
   hold(start: number) {
     const list = this.#list;
-    if (!list.clientHeight) return; // its screen is covered
+    if (!list.clientHeight) return; // it has no height while its screen is covered
     const moved = this.#offset > Math.max(start, 0) ? this.#leastMove() : 0;
-    // A list that has become too short for its place has moved by itself.
+    // The browser has already scrolled a list that has become too short for its place.
     const isAtEnd = list.scrollTop + list.clientHeight >= list.scrollHeight - 1;
     if (Math.abs(moved) >= 1) list.scrollTop = Math.max(list.scrollTop, isAtEnd ? this.#offset : 0) + moved;
     this.#remember();
   }
 
-  /** The least, since a row that has changed places mustn't take the list along. */
+  /**
+   * How far the rows on screen have moved. The smallest move counts, since a row that has changed its place in the list
+   * mustn't take the list along.
+   */
   #leastMove() {
     const moves = this.#rows.filter(([row]) => row.isConnected).map(([row, top]) => this.#topOf(row) - top);
     return moves.sort((one, other) => Math.abs(one) - Math.abs(other))[0] ?? 0;

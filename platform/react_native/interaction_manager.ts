@@ -5,7 +5,7 @@ let lastHandle = 0;
 let waiting: Task[] = [];
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Puts work off until movements are over: until each handle that was taken is given back. */
+/** Puts work off until movements are over: until `clearInteractionHandle` was called for each handle. */
 export const InteractionManager = {
   createInteractionHandle() {
     open.add(++lastHandle);
@@ -17,7 +17,7 @@ export const InteractionManager = {
     plan();
   },
 
-  /** Never runs the task at once. The promise ends with the task. */
+  /** Never runs the task at once. The promise resolves or fails with the task. */
   runAfterInteractions(task: Task = () => {}) {
     let run: Task = () => {};
     const done = new Promise<void>((resolve, reject) => {
@@ -44,7 +44,7 @@ function plan() {
   if (timer || open.size || !waiting.length) return;
   timer = setTimeout(() => {
     timer = undefined;
-    if (open.size) return; // taken meanwhile; its return plans anew
+    if (open.size) return; // a new handle was made meanwhile; clearing it calls `plan` again
     for (const run of waiting.splice(0)) run();
   });
 }

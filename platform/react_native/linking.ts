@@ -6,7 +6,7 @@ interface LinkEvent {
 }
 type Listener = (event: LinkEvent) => void;
 
-/** What may be opened: schemes that run script or read the page's own data stay out. */
+/** Addresses that may be opened. Schemes that run script or read the page's own data may not. */
 const OPENABLE = /^(?!(?:javascript|data|vbscript|blob|file|about|filesystem):)[a-z][a-z\d+.-]*:/i;
 const ON_PAGES = /^https?:/i;
 const CHAT_SCHEME = /^web\+chat:\/\//i;
@@ -15,9 +15,9 @@ const listeners = new Set<Listener>();
 let initialTaken = false;
 let watching = false;
 
-/** Addresses that leave the app, and links that lead into it. */
+/** Opens addresses outside the app, and reports links that lead into it. */
 export const Linking = {
-  /** Fails when the address may not be opened, or when the browser keeps the window closed. */
+  /** Fails when the address may not be opened, or when the browser blocks the window. */
   async openURL(url: string) {
     const address = url.trim();
     if (!OPENABLE.test(address) || !URL.canParse(address)) throw new Error(`This address can't be opened: ${url}`);
@@ -45,7 +45,7 @@ export const Linking = {
     return { remove: () => void listeners.delete(listener) };
   },
 
-  /** For those who receive a link: a tapped notification, or a page that the app sent the user to. */
+  /** Call it with a link that has come in: from a tapped notification, or from a page that the app sent the user to. */
   emit(_name: 'url', event: LinkEvent) {
     for (const listener of [...listeners]) listener(event);
   },
@@ -57,14 +57,15 @@ export const Linking = {
 };
 
 function openPage(address: string) {
-  // With "noopener" as a feature, an opened window would look like a blocked one.
+  // With the feature "noopener" `window.open` gives null even for a window that has opened:
+  // https://developer.mozilla.org/en-US/docs/Web/API/Window/open
   const page = window.open('', '_blank');
   if (!page) throw new Error('The browser did not open the window');
   page.opener = null;
   page.location.href = address;
 }
 
-/** Mail, telephone and other apps: no page of ours has to stay behind for them. */
+/** Opens mail, telephone and other apps. `window.open` would leave an empty window behind for them. */
 function openElsewhere(address: string) {
   const link = document.createElement('a');
   link.href = address;
@@ -73,8 +74,8 @@ function openElsewhere(address: string) {
 }
 
 /**
- * The link that an address of ours carries: "/link?to=…". Anybody can make one, so it never leads to our sign-in pages:
- * it would finish a waiting sign-in with a stranger's session.
+ * The link in an address of this app, as in "/link?to=…". Anybody can make such an address, so a link to the app's own
+ * sign-in pages is ignored: it would finish a waiting sign-in with a stranger's session.
  */
 function linkIn(address: string) {
   const { origin, pathname, searchParams } = new URL(address);
@@ -86,7 +87,10 @@ interface LaunchQueue {
   setConsumer(consumer: (launch: { targetURL?: string }) => void): void;
 }
 
-/** The system hands links to the window that is open already. It also repeats the one that opened the window. */
+/**
+ * The system hands links to the window that is open already. The first may be the one that opened the window, which
+ * `getInitialURL` gives: https://developer.mozilla.org/en-US/docs/Web/API/LaunchQueue
+ */
 function watch() {
   const { launchQueue } = globalThis as { launchQueue?: LaunchQueue };
   if (watching || !launchQueue) return;

@@ -44,7 +44,7 @@ test('rows count as viewable when half of them, or half of the list, was seen fo
   const list = scrollerOf(screen.getByText('row 0').element());
   list.scrollTop = 160;
   await expect.poll(() => seen.at(-1)).toBe('2');
-  list.scrollTop = 0; // passed by too quickly
+  list.scrollTop = 0; // row 0 is seen too briefly to count
   list.scrollTop = 160;
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(seen).toEqual(['0,1,2', '2']);
@@ -61,7 +61,8 @@ test('rows count as viewable though all items were replaced before the first loo
     />
   );
   const screen = await render(list());
-  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))); // the look is planned by now
+  // `ViewableRows` has planned its first look by then.
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   await screen.rerender(list());
   await expect.poll(() => seen).toEqual([2]);
 });
@@ -156,7 +157,7 @@ test('new first rows are followed near the beginning, and elsewhere leave what i
   const list = scrollerOf(row.element());
   const place = () => Math.round(row.element().getBoundingClientRect().top - list.getBoundingClientRect().top);
 
-  list.style.overflowAnchor = 'none'; // as on an iPhone
+  list.style.overflowAnchor = 'none'; // as on an iPhone, which has no scroll anchoring
   list.scrollTop = 500;
   await new Promise((resolve) => list.addEventListener('scroll', resolve, { once: true }));
   expect(place()).toBe(100);

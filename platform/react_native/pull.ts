@@ -1,12 +1,12 @@
 const FAR_ENOUGH = 70;
 
 interface Pull {
-  /** With how much of the way is done, from 0 to 1. */
+  /** Called with the share of the way that is done, from 0 to 1. */
   onMove(part: number): void;
   onPulled(): void;
 }
 
-/** Watches a finger that drags a list further than its beginning. Gives the call that ends it. */
+/** Watches a finger that drags a list further than its beginning. Returns a function that ends it. */
 export function followPull(list: HTMLElement, { onMove, onPulled }: Pull) {
   const ended = new AbortController();
   const options = { passive: true, signal: ended.signal };

@@ -8,10 +8,13 @@ export interface ScrollHandlers {
 }
 
 const SCROLL_KEYS = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' ']);
-const INPUT_COUNTS_MS = 200; // so long after it a scroll is the user's
-const STILL_MS = 150; // then a scroll is over, where the browser doesn't say so
+const INPUT_COUNTS_MS = 200; // a scroll is the user's when it begins within this time after an input
+const STILL_MS = 150; // without a "scrollend" event, a scroll is over after this pause
 
-/** Tells the phases of a scroll. Wheel, keys and scrollbar count as a drag too. Gives the call that ends it. */
+/**
+ * Calls the handlers for the phases of a scroll. Wheel, keys and scrollbar count as a drag too. Returns a function that
+ * ends it.
+ */
 export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHandlers) {
   const ended = new AbortController();
   const options = { capture: true, passive: true, signal: ended.signal };
@@ -58,7 +61,8 @@ export function followScrolling(scroller: HTMLElement, handlers: () => ScrollHan
     clearTimeout(timer);
     timer = setTimeout(end, STILL_MS);
   };
-  // The window hears of it first: a drag begins before its first scroll is reported.
+  // On the window, which hears of a scroll first, so that `onScrollBeginDrag` is called before the list's own
+  // `onScroll`.
   window.addEventListener('scroll', onScroll, options);
   on('scrollend', ({ target }) => target === scroller && end());
   return () => ended.abort();

@@ -5,7 +5,7 @@ import { type Spring, springPath } from './spring_path';
 export interface SheetParts {
   /** The sheet rises from its lower edge. */
   room: HTMLElement;
-  /** As high as the highest rest; what is too much of it lies below the room. */
+  /** As high as the highest snap point. What isn't seen of it lies below the room. */
   sheet: HTMLElement;
   /** As high as what is seen of the sheet at rest, so that lists in it can be scrolled to their end. */
   body: HTMLElement;
@@ -28,15 +28,14 @@ interface Options {
 type Look = (seen: number) => { transform: string } | { opacity: number };
 
 const FRAME_MS = 1000 / 60;
-const REACH_MS = 200; // a sheet that is let go rests near where it would be after this time
+const REACH_MS = 200; // a sheet that is let go settles by where it would be after this time
 const FREE_ABOVE = 24;
 
 /** Moves a sheet between its heights, of which the first is the closed one. */
 export class SheetMotion {
   #fitted = '';
-  #hasRested = false;
   #heights: readonly number[] = [];
-  /** Where it rests or will rest, unless it has to be at its highest. */
+  /** The snap point where the sheet rests or will rest, unless it has to be at its highest. */
   #index: number;
   #looks: (readonly [HTMLElement, Look])[] = [];
   #moves: Animation[] = [];
@@ -49,7 +48,7 @@ export class SheetMotion {
     this.#options = options;
   }
 
-  /** Goes to where the sheet has to be now, if that is elsewhere. */
+  /** Moves the sheet when the room, the snap points or `staysHighest` have changed. */
   fit(snapPoints: readonly SnapPoint[], { staysHighest }: { staysHighest: boolean }) {
     const { clientHeight } = this.#parts.room;
     const fitted = [clientHeight, staysHighest, ...snapPoints].join();
@@ -64,19 +63,14 @@ export class SheetMotion {
     this.#goTo(0);
   }
 
-  /** To its highest, unless it is closing. */
+  /** Raises the sheet to its highest, unless it is closing. */
   expand() {
     if (this.#index === 0) return;
     this.#index = this.#heights.length - 1;
     this.#goTo(this.#index);
   }
 
-  /** Not before the sheet has come to rest: that is the second press of a double tap on what opened it. */
-  pressBackdrop() {
-    if (this.#hasRested) this.close();
-  }
-
-  /** Gives the call that ends it. */
+  /** Lets the sheet be dragged. Returns a function that ends it. */
   followDrags() {
     let start = { seen: 0, scrolled: 0 };
     let list: Element | undefined;
@@ -114,15 +108,14 @@ export class SheetMotion {
     const [move] = this.#moves;
     if (!move) return;
     move.onfinish = () => {
-      // A sheet that was taken away goes on moving, and its end would close the next one of that name.
+      // The animation of a removed sheet still ends, and `onRest` would then close the next sheet of that name.
       if (!this.#parts.sheet.isConnected) return;
       this.#parts.body.style.height = `${target}px`;
-      this.#hasRested = true;
       this.#options.onRest(index);
     };
   }
 
-  /** Stops where the sheet is, and tells where that is. */
+  /** Stops the sheet where it is, and gives how much of it is seen. */
   #begin(bodyHeight: number) {
     const seen = this.#seen();
     for (const move of this.#moves) move.cancel();
@@ -155,8 +148,8 @@ export class SheetMotion {
 }
 
 /**
- * The system's bar at the lower edge covers a part of the sheet, which is that much higher. No rest is lower than the
- * one before it, as a share of a low room could be.
+ * The snap points in pixels. A fixed height is raised by the system's bar, which covers the sheet's lower edge. None is
+ * lower than the one before it, as a share of a low room could be.
  */
 function heightsIn(room: number, snapPoints: readonly SnapPoint[]) {
   const { top, bottom } = getSafeAreaInsets();
@@ -167,7 +160,7 @@ function heightsIn(room: number, snapPoints: readonly SnapPoint[]) {
   return heights.map((_, index) => Math.max(...heights.slice(0, index + 1)));
 }
 
-/** What the moving parts look like when so much of the sheet is seen. */
+/** The styles of the moving parts, as functions of how much of the sheet is seen. */
 function looksOf({ sheet, footer, backdrop }: SheetParts, heights: readonly number[], darkest: number) {
   const [closed = 0, lowest = 1] = heights;
   const highest = heights.at(-1) ?? 0;
@@ -180,7 +173,7 @@ function looksOf({ sheet, footer, backdrop }: SheetParts, heights: readonly numb
   ] satisfies [HTMLElement, Look][];
 }
 
-/** What scrolls up and down there, the innermost first. */
+/** The elements around the target that scroll up and down, the innermost first. */
 function scrollersAround(target: Element, sheet: Element) {
   const scrollers: Element[] = [];
   for (let element: Element | null = target; element && element !== sheet; element = element.parentElement) {

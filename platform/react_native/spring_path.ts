@@ -1,13 +1,16 @@
 export interface Spring {
   mass: number;
   stiffness: number;
-  /** Nearer than this it rests. */
+  /** The spring rests once it is nearer than this to its end. */
   restDisplacementThreshold: number;
 }
 
 const FRAME = 1 / 60; // seconds
 
-/** Where a spring is at each frame from one place to another, without swinging beyond it. The speed is one a second. */
+/**
+ * The places of a spring at each frame of its way from `from` to `to`. It never swings beyond its end. `speed` is per
+ * second.
+ */
 export function springPath(from: number, to: number, { speed, spring }: { speed: number; spring: Spring }): number[] {
   const { mass, stiffness, restDisplacementThreshold } = spring;
   const frequency = Math.sqrt(stiffness / mass);

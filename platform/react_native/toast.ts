@@ -11,12 +11,12 @@ export const ToastAndroid = {
   show(text: string, duration = SHORT) {
     hide();
     const toast = document.createElement('div');
-    // Among the browser's topmost elements, since an open dialog is there too.
+    // A popover, since only that can lie above an open dialog.
     Object.assign(toast, { popover: 'manual', role: 'status' });
     Object.assign(toast.style, look);
     document.body.append(toast);
     toast.showPopover();
-    toast.textContent = text; // once it stands: a screen reader hears changes alone
+    toast.textContent = text; // set once it shows, since a screen reader reads only changes
     const timer = setTimeout(() => hide(), duration);
     hide = () => {
       clearTimeout(timer);

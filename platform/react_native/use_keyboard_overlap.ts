@@ -13,7 +13,7 @@ export function useKeyboardOverlap(component: RefObject<unknown>) {
       const bottom = element instanceof Element ? element.getBoundingClientRect().bottom : 0;
       setKeyboard(place ? { height: place.height, overlap: Math.max(0, bottom - place.screenY) } : CLOSED);
     };
-    // A frame later, when whatever else makes room has done so.
+    // A frame later, when other components have made room for the keyboard too.
     const measureSoon = () => requestAnimationFrame(measure);
     const shown = Keyboard.addListener('keyboardDidShow', measureSoon);
     const hidden = Keyboard.addListener('keyboardDidHide', measureSoon);

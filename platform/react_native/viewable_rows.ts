@@ -1,9 +1,9 @@
-const PAUSE_MS = 100; // between two looks while the list scrolls
+const PAUSE_MS = 100; // between two calls of `#look` while the list scrolls
 
 export interface ViewabilityConfig {
   /** How much of a row must be seen, in per cent. Of a row higher than the list: how much of the list it fills. */
   itemVisiblePercentThreshold?: number | null;
-  /** For how long, in ms. */
+  /** How long a row must be seen, in ms. */
   minimumViewTime?: number | null;
 }
 
@@ -27,11 +27,11 @@ export class ViewableRows<Row extends { index: number }> {
     this.#time = config.minimumViewTime ?? 250;
   }
 
-  /** Gives the call that takes the row out again. */
+  /** Adds a row. Returns a function that removes it. */
   attach(element: Element, row: Row) {
     if (!this.#scroller?.contains(element)) this.#follow(scrollerOf(element));
     this.#rows.set(element, row);
-    this.#sizes.observe(element); // which also tells of it at once
+    this.#sizes.observe(element); // `#sizes` reports each new row at once, which plans a look
     return () => {
       this.#rows.delete(element);
       this.#since.delete(element);

@@ -1,7 +1,7 @@
 import { findEntry, isFile } from '@platform/files/entries';
 import { FILES_ADDRESS } from '@platform/files/stored_path';
 
-/** A local file, or the part of it that a player asks for. */
+/** Answers with a local file, or with the part of it that a player asks for. */
 export async function answerWithFile(request: Request) {
   const path = new URL(request.url).pathname.slice(FILES_ADDRESS.length);
   const entry = await findEntry(path.split('/').map(decodeURIComponent));

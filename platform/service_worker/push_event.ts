@@ -5,12 +5,12 @@ import { type PushNotification, readPayload } from '@platform/notifications/noti
 import { readPushSettings } from '@platform/notifications/push_settings';
 import { forgetSessions } from './media_session';
 
-/** For a message that can't be read, or whose server was left. */
+/** Shown for a message that can't be read, or whose server the device has signed out of. */
 const BLANK: PushNotification = { identifier: '', title: displayName, body: '', payload: {} };
 
 /** Always shows something: Safari ends a subscription whose pushes show nothing. */
 export async function onPush({ data }: PushEvent) {
-  forgetSessions(); // what this worker has read earlier may be from before a lock or a logout
+  forgetSessions(); // what this worker has read may be older than a lock or a logout
   const notification = await read(data).catch(() => undefined);
   await present(notification ?? BLANK);
 }

@@ -1,10 +1,16 @@
-/** Calendar steps from a time, in its own zone: dates that show another zone than the device's stay with it. */
+/**
+ * The ends of days and weeks. A date that shows another time zone than the device's is counted in that zone, and keeps
+ * it.
+ */
 import { TZDateMini } from '@date-fns/tz';
 
 interface WeekInfo {
   firstDay: number;
 }
-/** Browsers moved it from a property to a method. */
+/**
+ * Browsers have moved it from a property to a method:
+ * https://developer.mozilla.org/en-US/docs/Web/JavaScript/Reference/Global_Objects/Intl/Locale/getWeekInfo
+ */
 type WeekLocale = Intl.Locale & { getWeekInfo?: () => WeekInfo; weekInfo?: WeekInfo };
 
 /** The last millisecond of the day, or of a later one. */

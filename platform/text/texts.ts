@@ -1,6 +1,6 @@
-/** What the platform itself has to say. It knows no catalogue: the app fills in the language on screen. */
+/** The texts of the platform itself. It has no catalogue: the app hands it the one of the language on screen. */
 
-/** By the id under which a catalogue has them. */
+/** English texts, by the ids that they have in catalogues. */
 export const ENGLISH_TEXTS = {
   'platform.back': 'Back',
   'platform.cancel': 'Cancel',
@@ -30,7 +30,7 @@ let translations: Readonly<Record<string, string>> = {};
 
 export const platformText = (id: PlatformTextId): string => translations[id] || ENGLISH_TEXTS[id];
 
-/** For texts that are made where no screen says the language. */
+/** The page's language, for code that makes texts outside of a screen. */
 export const getPageLanguage = (): string => globalThis.document?.documentElement.lang || 'en';
 
 /** The page's language also chooses a screen reader's voice, the heading font, and the forms of Chinese characters. */

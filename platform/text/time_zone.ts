@@ -1,15 +1,18 @@
 import { tzOffset } from '@date-fns/tz';
 
-const QUARTER = 15 * 60_000; // zones change their offset at no other times
+const QUARTER = 15 * 60_000; // zones change their offset only at such times
 
 const offsets = new Map<string, Map<number, number>>();
-/** Every row of a list asks for the same zone. Kept for that one drawing, since the device's zone may change. */
+/**
+ * The last answer of `knownTimeZone`, since every row of a list asks for the same zone. It is kept only while they are
+ * drawn, since the device's zone may change.
+ */
 let lastAsked: { zone?: string | null; known: string } | undefined;
 
 /** The device's zone: "Europe/Berlin". */
 export const getTimeZone = () => new Intl.DateTimeFormat().resolvedOptions().timeZone;
 
-/** The same zone, or the device's when it is empty or the browser doesn't know it. */
+/** Gives the zone itself, or the device's when the zone is empty or unknown to the browser. */
 export function knownTimeZone(zone?: string | null): string {
   if (!lastAsked || lastAsked.zone !== zone) {
     lastAsked = { zone, known: zone && !Number.isNaN(tzOffset(zone, new Date())) ? zone : getTimeZone() };

@@ -12,7 +12,7 @@ const TLS_FAILED = 1015;
 
 interface WebSocketOptions {
   headers?: Record<string, string>;
-  /** Milliseconds until the connection has to stand. */
+  /** Milliseconds within which the connection has to open. */
   timeoutInterval?: number;
 }
 
@@ -33,7 +33,7 @@ export class WebSocketConnection {
   readonly #url: string;
   readonly #options: WebSocketOptions;
   readonly #handlers: Handlers = {};
-  /** Until its end has been told. */
+  /** Set until its end has been reported. */
   #socket?: WebSocket;
 
   constructor(url: string, options: WebSocketOptions) {
@@ -45,7 +45,7 @@ export class WebSocketConnection {
     return this.#socket?.readyState ?? ReadyState.CLOSED;
   }
 
-  /** Ends in exactly one close event, however it goes. */
+  /** Opens the connection. Each call leads to exactly one close event, also when it never opens. */
   open() {
     if (this.#socket) return;
     const { headers, timeoutInterval = CONNECTION_TIMEOUT } = this.#options;
@@ -61,7 +61,7 @@ export class WebSocketConnection {
       if (this.#socket === socket) this.#handlers.open?.();
     });
     socket.addEventListener('message', ({ data }) => {
-      // What isn't JSON is lost. Who counts the messages misses it.
+      // A message that isn't JSON is dropped. Whoever counts the messages notices the gap.
       const message = parseJson(data);
       if (message !== undefined) this.#handlers.message?.({ message });
     });
@@ -75,11 +75,11 @@ export class WebSocketConnection {
     const socket = this.#socket;
     if (!socket) return;
     socket.close(NORMAL);
-    // Without a network the browser goes on waiting for the server's farewell for minutes.
+    // Without a network the browser would wait for the server's closing frame for minutes.
     setTimeout(() => this.#end(socket, LOST, 'The server does not answer'), FAREWELL_TIMEOUT);
   }
 
-  /** The close event still comes. */
+  /** Closes the connection. The close event still comes. */
   invalidate() {
     this.close();
   }

@@ -8,7 +8,7 @@ const MODULE = 'virtual:fonts.css';
 const FOLDER = 'build/fonts';
 const ICONS = 'glimmark-icons';
 
-/** Families by the names that styles use, each with files of a package. A later file is looked at first. */
+/** Font families by the names that styles use, each with style sheets of a package. */
 const FAMILIES: Record<string, string[]> = {
   OpenSans: ['open-sans/400', 'open-sans/400-italic', 'open-sans/600', 'open-sans/700'],
   'OpenSans-SemiBold': ['open-sans/600'],
@@ -21,13 +21,16 @@ const FAMILIES: Record<string, string[]> = {
 const HEADING_FONT = `:root { --heading-font: Metropolis }
 :root:is(:lang(bg), :lang(ro), :lang(ru), :lang(uk), :lang(vi)) { --heading-font: OpenSans }`;
 
-/** Left to themselves, browsers break a line of these languages within any word. */
+/** Left to themselves, browsers break lines within any word of these languages. */
 const LINE_BREAKS = ':root:lang(ja) { word-break: auto-phrase } :root:lang(ko) { word-break: keep-all }';
 
 /** The scripts of the app's languages, as far as the fonts have them. */
 const WANTED = /files\/[a-z-]+?-(latin|latin-ext|cyrillic|greek|vietnamese)-\d/;
 
-/** The fonts of formulas come in three formats, and every built file is stored on every device. */
+/**
+ * The style sheet of formulas names its fonts in three formats. Two are left out, since every built file is stored on
+ * every device.
+ */
 const FORMULA_SHEET = /\/katex\.css$/;
 const OLDER_FILES = /, url\([^)]*\) format\("(?:woff|truetype)"\)/g;
 
@@ -56,7 +59,7 @@ const iconFace = `@font-face {
   src: url(/${FOLDER}/${ICONS}.ttf) format('truetype');
 }`;
 
-/** The packages' own declarations, under our names and without files for older browsers. */
+/** The font faces as the packages declare them, under our names and without files for older browsers. */
 function facesOf([family, sheets]: [string, string[]]): string[] {
   const require = createRequire(import.meta.url);
   return sheets.flatMap((sheet) => {
@@ -73,7 +76,7 @@ function facesOf([family, sheets]: [string, string[]]): string[] {
   });
 }
 
-/** Put in place in one step: another build may be reading it. */
+/** Writes a new file and renames it, since another build may be reading the old one. */
 function writeIconFont(folder: string) {
   const file = join(folder, `${ICONS}.ttf`);
   mkdirSync(folder, { recursive: true });

@@ -7,7 +7,7 @@ import { FIRST_GLYPH, GLYPHS } from '../../app/constants/glyphs.ts';
 
 const EM = 1000;
 const ASCENT = 850;
-/** The square in which the glyphs are drawn. */
+/** The width and height of the square in which glyphs are drawn. */
 const DRAWN = 24;
 
 export function buildIconFont(family: string): Uint8Array {
@@ -18,7 +18,7 @@ export function buildIconFont(family: string): Uint8Array {
   const font = `<svg xmlns="http://www.w3.org/2000/svg"><defs><font id="${family}" horiz-adv-x="${EM}">
     <font-face font-family="${family}" units-per-em="${EM}" ascent="${ASCENT}" descent="${ASCENT - EM}"/>
     <missing-glyph horiz-adv-x="${EM}"/>${glyphs.join('')}</font></defs></svg>`;
-  return svg2ttf(font, { ts: 0 }).buffer; // the same bytes at every build
+  return svg2ttf(font, { ts: 0 }).buffer; // without a time, so that each build gives the same bytes
 }
 
 function readOutline(name: string): string {

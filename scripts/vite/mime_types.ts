@@ -2,7 +2,7 @@ import { createRequire } from 'node:module';
 import type { Plugin } from 'vite';
 
 const MODULE = 'virtual:mime-types';
-/** From the weakest. */
+/** Where a type comes from, the least reliable source first. */
 const SOURCES = ['nginx', 'apache', undefined, 'iana'];
 const PLAYABLE = ['audio', 'video'];
 
@@ -32,7 +32,7 @@ function writeTable() {
     .join('\n');
 }
 
-/** Which type a file with an extension has, of all that name it. */
+/** The type of a file with an extension, out of all types that name the extension. */
 function findOwners(database: Database) {
   const owners = new Map<string, string>();
   for (const [type, { extensions = [], source }] of Object.entries(database)) {
@@ -44,7 +44,10 @@ function findOwners(database: Database) {
   return owners;
 }
 
-/** The better source counts; among equals, what can be played, or "mp4" would be no video. */
+/**
+ * How well a type fits its extensions. The better source counts, and among equals what can be played: else "mp4" would
+ * be no video.
+ */
 function worth(type: string, source?: string) {
   if (type === 'application/octet-stream') return -1;
   const [kind = ''] = type.split('/');

@@ -2,10 +2,14 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Plugin } from 'vite';
 
-/** The app hands out their fonts, icons, data or worker code, though none of its own modules comes from them. */
+/**
+ * Packages whose fonts, icons, data or worker code the app hands out, though none of its own modules comes from them.
+ */
 const UNSEEN = ['@fontsource/metropolis', '@fontsource/open-sans', '@mdi/svg', '@sqlite.org/sqlite-wasm', 'mime-db'];
 
-/** Of data that was copied into the repository, and of what comes from packages without a licence file for it. */
+/**
+ * Notices of data that was copied into the repository, and of what comes from packages without a licence file for it.
+ */
 const WRITTEN = ['app/utils/emoji/LICENSE', 'scripts/vite/more_notices.txt'];
 
 const PACKAGE_FOLDER = /^.*node_modules\/(@[^/]+\/)?[^/]+/;

@@ -1,4 +1,4 @@
-/** What the apps of the plug-in are made of. */
+/** What the apps of the plug-in have in common. */
 import { notFound } from '@server/http/answer';
 import type { Call } from '@server/http/call';
 import { recordsOf } from '@server/http/fields';
@@ -14,7 +14,7 @@ export interface App {
   paths: Record<string, (call: Call) => AppCallResponse>;
 }
 
-/** Of the bot that speaks for all apps, and of its channel. */
+/** The name of the bot that speaks for all apps, and of its channel. */
 export const LOGBOOK = 'logbook';
 
 export function logbookOf({ store }: Call) {
@@ -24,7 +24,7 @@ export function logbookOf({ store }: Call) {
   return { bot, channel, address: `/${store.teams.get(channel.team_id)?.name}/channels/${LOGBOOK}` };
 }
 
-/** Calls the path of its own name at once. */
+/** A menu entry or command that needs no form: it calls the app's path of the same name. */
 export const entry = (location: string, label: string, more?: AppBinding): AppBinding => ({
   location,
   label,
@@ -46,7 +46,7 @@ export const found = (items: AppSelectOption[]): AppCallResponse => ({ type: OK,
 export const show = (form: AppForm): AppCallResponse => ({ type: FORM, form });
 export const navigate = (url: string): AppCallResponse => ({ type: NAVIGATE, navigate_to_url: url });
 
-/** `errors`: by the field's name. */
+/** `errors` has a text for each field, by its name. */
 export const refuse = ({ text, errors }: { text?: string; errors?: Record<string, string> } = {}): AppCallResponse => ({
   type: ERROR,
   text,

@@ -1,4 +1,4 @@
-/** The apps plug-in: tells what its apps offer, and hands them their calls. */
+/** The apps plug-in: lists the bindings of its apps, and passes calls on to them. */
 import { canRead, findChannel } from '@server/channel/channel_access';
 import { forbidden, invalid, notFound } from '@server/http/answer';
 import type { Call } from '@server/http/call';

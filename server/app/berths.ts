@@ -1,6 +1,6 @@
 /**
- * Books berths, by a command or a form with fields of every kind. The form is fetched, and anew whenever the boat or
- * the pier changes. Its button "Review" leads to a second step.
+ * Books berths, by a command or by a form with fields of every kind. Clients fetch the form again whenever the boat or
+ * the pier changes. Its button "Review" leads to a second form.
  */
 import type { Call } from '@server/http/call';
 import { isRecord } from '@server/http/fields';
@@ -38,7 +38,7 @@ export const berths: App = {
   paths: { '/form': (call) => show(bookingForm(call)), '/free': lookUpBerths, '/book': book, '/confirm': confirm },
 };
 
-/** The label is the name, so that a command can give the field as a flag. */
+/** `label` equals `name`, since commands use it as a flag. Forms show `modal_label`. */
 const field = (name: string, modal_label: string, { type, ...more }: { type: string } & AppField): AppField => ({
   name,
   label: name,
@@ -90,7 +90,7 @@ const FIELDS = [
   }),
 ];
 
-/** Keeps what was filled in, but for the berth after a change of the pier. */
+/** The form with everything that was filled in, except the berth if the pier has changed. */
 function bookingForm({ body }: Call): AppForm {
   const values = body.fields('values');
   const stale = body.text('selected_field') === 'pier' ? 'berth' : undefined;
@@ -123,10 +123,10 @@ function book(call: Call) {
   if (!(nights >= 1 && nights <= MOST_NIGHTS)) {
     return refuse({ text: 'This stay can’t be booked.', errors: { nights: `From 1 to ${MOST_NIGHTS} nights.` } });
   }
-  // Two ships that bring bad luck: an error for a field that the form lacks, and one that says nothing.
+  // For testing, two boats cause faulty answers: an error for a field that the form lacks, and an error without a text.
   if (values.text('boat') === 'Flying Dutchman') return refuse({ errors: { curse: 'She may never make port.' } });
   if (values.text('boat') === 'Mary Celeste') return refuse();
-  // A button of the form sends its value, a command the whole option.
+  // A form sends the value of the pressed button, a command the whole option.
   const action = values.text('action') || values.fields('action').text('value');
   return action === 'review' ? show(reviewForm(summaryOf(call))) : ok(`Booked:\n${summaryOf(call)}`);
 }

@@ -1,4 +1,4 @@
-/** The logbook takes note of the evening round, of any message, and of what one tells it. */
+/** An app that writes into its channel: the evening round's findings, copies of messages, and notes from a command. */
 import { canRead, findChannel } from '@server/channel/channel_access';
 import { forbidden, invalid, notFound } from '@server/http/answer';
 import type { Call } from '@server/http/call';

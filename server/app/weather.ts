@@ -1,4 +1,4 @@
-/** "/weather": commands on three levels, whose forms stand in their bindings. */
+/** "/weather": commands on three levels. Their forms are part of the bindings, so clients needn't fetch them. */
 import type { Call } from '@server/http/call';
 import { AppFieldTypes } from '@/constants/apps';
 import type { AppField, AppForm } from '@/types/app';

@@ -11,14 +11,14 @@ import type { ApiChannel } from '@/types/channel';
 
 const FIELDS = ['display_name', 'link_url', 'image_url', 'emoji'] as const;
 
-/** Each for public channels and for all others. */
+/** Each action's permission in public channels, then the one in all other channels. */
 const RIGHTS = {
   add: [Permissions.ADD_BOOKMARK_PUBLIC_CHANNEL, Permissions.ADD_BOOKMARK_PRIVATE_CHANNEL],
   edit: [Permissions.EDIT_BOOKMARK_PUBLIC_CHANNEL, Permissions.EDIT_BOOKMARK_PRIVATE_CHANNEL],
   delete: [Permissions.DELETE_BOOKMARK_PUBLIC_CHANNEL, Permissions.DELETE_BOOKMARK_PRIVATE_CHANNEL],
 } as const;
 
-/** A device doesn't hear of its own changes: it names its connection. */
+/** The device that changes a bookmark gets no event for it: it names its connection in the header "connection-id". */
 export const bookmarkRoutes = routes({
   'GET /channels/:channel/bookmarks': (call) => {
     const since = call.number('bookmarks_since');

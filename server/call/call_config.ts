@@ -31,7 +31,7 @@ export const defaultCallSettings = (): CallSettings => ({
   TranscribeAPI: '',
 });
 
-/** Takes the changes that are the plug-in's, and gives the others back. Clients read them when they next connect. */
+/** Changes the plug-in's settings, which clients read when they next connect. Gives back the other changes. */
 export function changeCallSettings(settings: CallSettings, changes: Fields) {
   const isOwn = (name: string): name is keyof CallSettings => Object.hasOwn(settings, name);
   changes.patch(settings, Object.keys(changes.all).filter(isOwn));

@@ -1,4 +1,4 @@
-/** What a client says to the plug-in over its websocket. None of it is answered with a reply. */
+/** Handles the messages that clients send to the calls plug-in over their websocket. None of them gets a reply. */
 import type { Chat } from '@server/chat';
 import { Refusal } from '@server/http/answer';
 import { type Fields, parseFields } from '@server/http/fields';
@@ -9,7 +9,7 @@ import { join, leave, participantOn, rejoin } from './participants';
 import { namesOf, type Participant, tellChannel, tellConnection, tellParticipants } from './voice_call';
 import { unpackDescription } from './wire';
 
-/** Those of someone who is in a call. The server has no use for "ice" and "metric". */
+/** The messages of someone who is in a call. This server ignores "ice" and "metric". */
 const IN_CALL = new Map<string, (chat: Chat, participant: Participant, data: Fields) => void>([
   ['leave', leave],
   ['mute', (chat, participant) => setUnmuted(chat, participant, false)],

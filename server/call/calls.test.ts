@@ -157,7 +157,7 @@ test('a session waits 30 seconds for its socket, and only its own device can tak
   expect(ann.heard('user_unmuted')).toMatchObject([{ session_id: bob.sessionId }]);
 });
 
-/** Unlike a poll, it leaves the faked clock alone. */
+/** Waits without moving the faked clock on, as `expect.poll` would. */
 async function until(isSo: () => boolean | Promise<boolean>) {
   while (!(await isSo())) await new Promise((resolve) => setImmediate(resolve));
 }

@@ -65,7 +65,7 @@ export const callRoutes = whileEnabled(
   }),
 );
 
-/** For the list of plug-ins. */
+/** The calls plug-in's entry in the server's list of plug-ins. */
 export const callsManifests = ({ callSettings: { pluginEnabled, version } }: Store): ApiPluginManifest[] =>
   pluginEnabled ? [{ id: Calls.PluginId, version: version.version ?? '' }] : [];
 
@@ -82,7 +82,10 @@ function showChannel({ calls, callSwitches }: Store, channel_id: string): ApiCal
   return { channel_id, call: call && showCall(call), enabled: callSwitches.get(channel_id) };
 }
 
-/** Admins of the system always may. Where calls are on by default, so may those of the channel, and anybody in a conversation. */
+/**
+ * System admins may always switch calls on and off. Where these are on by default, so may the channel's admins, and in
+ * a conversation everybody.
+ */
 function switchCalls(request: Request) {
   const { chat, store, user, body } = request;
   const channel = readableChannel(request);
@@ -109,7 +112,7 @@ function dismiss(request: Request) {
   });
 }
 
-/** A recording goes through its states, but makes no file. */
+/** Sets the states of a recording one after the other, but records nothing. */
 function startRecording(request: Request) {
   const call = hostedCall(request);
   if (!request.store.callSettings.EnableRecordings) throw forbidden();
@@ -133,7 +136,7 @@ function setRecording({ chat }: Request, call: VoiceCall, jobState: ApiCallJob) 
 
 const recordingRefused = (message: string) => new Refusal(400, 'plugin.calls.recording.app_error', message);
 
-/** The device does what the host wants, and says so like any other change. */
+/** Tells a device what the host wants. It obeys, and reports the change as if its user had made it. */
 function command({ chat }: Request, { call, session: { session_id, user_id } }: Participant, event: string) {
   tellUser(chat, call, { userId: user_id, event, data: { session_id, user_id } });
 }

@@ -14,7 +14,7 @@ export class Feed {
     this.kind = kind;
   }
 
-  /** Gives what ends the listening. */
+  /** Returns a function that removes the listener. */
   listen(listener: Listener) {
     this.#listeners.add(listener);
     return () => void this.#listeners.delete(listener);

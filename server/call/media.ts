@@ -43,12 +43,12 @@ export function closeMedia(participant: Participant) {
   withPeer(participant, (peer) => peer.close());
 }
 
-/** In the order of the calls, as soon as the peer stands. */
+/** Calls `work` once the participant's peer is there. Several calls keep their order. */
 export function withPeer({ peer }: Participant, work: (peer: MediaPeer) => unknown) {
   peer?.then(work).catch(console.error);
 }
 
-/** One screen at a time. Its picture counts only when it is offered after this. */
+/** Lets the participant share a screen, unless somebody does already. Video that arrived before this is ignored. */
 export function startScreen(chat: Chat, participant: Participant) {
   const { call } = participant;
   if (call.presenter || !chat.store.callSettings.AllowScreenSharing) return;

@@ -18,7 +18,7 @@ import {
 } from './wire';
 
 interface PeerEvents {
-  /** A description that has to go over the websocket. */
+  /** A session description that is to be sent over the websocket. */
   onSignal(text: string): void;
   onFeed(feed: Feed): void;
   onVoice(isOn: boolean): void;
@@ -26,26 +26,30 @@ interface PeerEvents {
 }
 
 const ADDRESS = '127.0.0.1';
-/** Someone who comes late can't draw a screen before its next whole picture. */
+/** How often a shared screen is asked for a key frame: someone who joins later sees nothing before the next one. */
 const KEY_FRAME_MS = 1000;
-/** So long a client may hold the lock. */
+/** How long a client may hold the lock, in milliseconds. */
 const LOCK_MS = 10_000;
-/** Packets tell their level in decibels below the loudest. */
+/**
+ * The header extension with a packet's audio level, in decibels below the loudest:
+ * https://www.rfc-editor.org/rfc/rfc6464
+ */
 const LEVEL_URI = RTP_EXTENSION_URI.audioLevelIndication;
 const VOICE_LEVEL = 45;
-/** A pause that is shorter isn't the end of talking. */
+/** Someone who is silent for so many milliseconds has stopped talking. */
 const PAUSE_MS = 700;
 
 /**
  * The server's end of one session's peer connection.
  *
- * Both ends offer, and a lock on the data channel keeps them from doing so at once. Where a client offers without it
- * and the two offers cross, the server's holds.
+ * Both ends may send offers, but not at the same time: a lock on the data channel prevents that. If a client's offer
+ * crosses the server's all the same, the client's is ignored.
  */
 export class MediaPeer {
   readonly #events: PeerEvents;
   readonly #dcSignaling: boolean;
-  // A "lite" end only answers at the address that it names: it asks no STUN server and needs no client's candidates.
+  // With `iceLite` the server only answers checks at its own address: it needs neither a STUN server nor the client's
+  // candidates. https://www.rfc-editor.org/rfc/rfc8445#section-2.5
   readonly #connection = new RTCPeerConnection({
     iceLite: true,
     iceServers: [],
@@ -56,9 +60,9 @@ export class MediaPeer {
     bundlePolicy: 'max-bundle',
     headerExtensions: { audio: [new RTCRtpHeaderExtensionParameters({ uri: LEVEL_URI })], video: [] },
   });
-  /** What it passes on, each with what ends the listening. */
+  /** The feeds that are sent to the client, each with the function that removes its listener. */
   readonly #forwarded = new Map<Feed, () => void>();
-  /** Changes of the tracks that wait for the server's turn to offer. */
+  /** Changes to the tracks. They are made when the server may send an offer. */
   #changes: (() => void)[] = [];
   #channel?: RTCDataChannel;
   #steps = Promise.resolve();
@@ -88,11 +92,12 @@ export class MediaPeer {
     });
   }
 
-  /** Sends the client a feed of someone else for as long as that lasts. */
+  /** Sends another participant's feed to the client until it ends. */
   forward(feed: Feed) {
     const track = new MediaStreamTrack({ kind: feed.kind });
     let transceiver: RTCRtpTransceiver | undefined;
-    // A browser puts its microphone on a line of sound that it already has, so that has to be open both ways.
+    // A browser may send its microphone over an audio transceiver that is there already, so this one must work both
+    // ways: https://developer.mozilla.org/en-US/docs/Web/API/RTCPeerConnection/addTrack
     const direction = feed.kind === 'audio' ? 'sendrecv' : 'sendonly';
     this.#change(() => {
       transceiver = this.#connection.addTransceiver(track, { direction });
@@ -162,7 +167,7 @@ export class MediaPeer {
     });
   }
 
-  /** The description holds the server's one candidate, so none is sent apart. */
+  /** Sends a session description. It includes the server's only candidate, so that needn't be sent separately. */
   async #describe(type: Description['type']) {
     await this.#connection.setLocalDescription();
     const description = { type, sdp: this.#connection.localDescription?.sdp ?? '' };
@@ -174,13 +179,13 @@ export class MediaPeer {
     return this.#channel?.readyState === 'open';
   }
 
-  /** The steps of negotiating run one after the other. One that fails ends the session. */
+  /** Runs the steps of the negotiation one after the other. If one fails, `onFailure` ends the session. */
   #step(step: () => Promise<void>) {
     this.#steps = this.#steps.then(() => (this.#isClosed ? undefined : step())).catch(() => this.#events.onFailure());
   }
 
   #receive(track: MediaStreamTrack, { direction, receiver }: RTCRtpTransceiver) {
-    // Clients name the line on which they watch a screen as open both ways.
+    // Clients answer "sendrecv" for a screen that they only watch. They send nothing there.
     if (direction === 'sendonly' || direction === 'inactive') return;
     const feed = new Feed(track.kind === 'video' ? 'video' : 'audio');
     track.onReceiveRtp.subscribe((packet, extensions) => {
@@ -206,5 +211,5 @@ export class MediaPeer {
   }
 }
 
-/** Left in, their names would be looked up on the local network. */
+/** The names in these candidates would be looked up on the local network. */
 const withoutCandidates = (sdp: string) => sdp.replace(/^a=(candidate:.*|end-of-candidates)\r?\n/gm, '');

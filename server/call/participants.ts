@@ -23,10 +23,10 @@ import {
   type VoiceCall,
 } from './voice_call';
 
-/** So long a session waits for its socket to come back, in milliseconds. */
+/** How long a session waits for its websocket to come back, in milliseconds. */
 const ABSENCE = 30_000;
 
-/** Starts the channel's call where none runs. */
+/** Adds someone to the channel's call. If there is none, it starts. */
 export function join(chat: Chat, connection: Connection, wish: Fields) {
   const { id: session_id, userId: user_id } = connection;
   const channel = findChannel(chat, wish.text('channelID'));
@@ -43,7 +43,7 @@ export function join(chat: Chat, connection: Connection, wish: Fields) {
   tellChannel(chat, call, { event: WebsocketEvents.CALLS_USER_JOINED, data: namesOf(participant) });
 }
 
-/** Goes on with a session over this connection, and tells its user what they may have missed. */
+/** Continues a session over this connection, and sends its user the call's state, since events may have been missed. */
 export function rejoin(chat: Chat, connection: Connection, wish: Fields) {
   const participant = chat.store.calls.get(wish.text('channelID'))?.participants.get(wish.text('originalConnID'));
   if (participant?.connection.token !== connection.token) throw notFound('session');
@@ -57,7 +57,7 @@ export function rejoin(chat: Chat, connection: Connection, wish: Fields) {
   });
 }
 
-/** The call ends with its last session. A host who has gone is followed by whoever came first. */
+/** The last participant to leave ends the call. If the host leaves, the one who came first becomes the host. */
 export function leave(chat: Chat, participant: Participant) {
   if (!isPresent(participant)) return;
   const { call } = participant;
@@ -86,7 +86,7 @@ export function makeHost(chat: Chat, call: VoiceCall, userId: string) {
   tellChannel(chat, call, { event: WebsocketEvents.CALLS_HOST_CHANGED, data: { hostID: userId, call_id: call.id } });
 }
 
-/** For a connection that has lost its socket. Who has logged out isn't waited for. */
+/** For a connection that has lost its websocket: its participant leaves after `ABSENCE`, or at once after a logout. */
 export function awaitReturn(chat: Chat, connection: Connection) {
   const participant = participantOn(chat.store, connection);
   if (!participant) return;
@@ -95,14 +95,14 @@ export function awaitReturn(chat: Chat, connection: Connection) {
   participant.absence = setTimeout(() => leave(chat, participant), ABSENCE).unref();
 }
 
-/** For someone who is no longer a member of the channel. */
+/** Removes someone who is no longer a member of the channel. */
 export function removeFromCall(chat: Chat, channelId: string, userId: string) {
   for (const participant of chat.store.calls.get(channelId)?.participants.values() ?? []) {
     if (participant.session.user_id === userId) leave(chat, participant);
   }
 }
 
-/** Frees ports and timers without a word to anybody, for a server that stops or starts anew. */
+/** Frees ports and timers without sending events, because the server stops or is reset. */
 export function dropCalls({ calls }: Store) {
   for (const call of calls.values()) call.participants.forEach(release);
   calls.clear();

@@ -18,14 +18,14 @@ export interface VoiceCall {
   readonly participants: Map<string, Participant>;
   /** The users who have been in it. */
   readonly visitors: Set<string>;
-  /** The users for whom it shall not ring. */
+  /** The users who have dismissed the call, so that it no longer rings for them. */
   readonly dismissed: Set<string>;
   hostId: string;
   presenter?: Participant;
   recording?: ApiCallJob;
 }
 
-/** One device in a call. Its session is named after the connection that it joined over. */
+/** One device in a call. Its session has the id of the connection over which it joined. */
 export interface Participant {
   readonly call: VoiceCall;
   readonly session: ApiCallSession;
@@ -33,7 +33,7 @@ export interface Participant {
   readonly feeds: Set<Feed>;
   connection: Connection;
   peer?: Promise<MediaPeer>;
-  /** Runs while its socket is away. */
+  /** Runs while the connection has no websocket. At its end the participant leaves the call. */
   absence?: NodeJS.Timeout;
 }
 
@@ -73,7 +73,7 @@ export function tellChannel(
   hub.send(event, data, { channel_id: channelId });
 }
 
-/** On all of their devices. */
+/** Sends an event to all devices of a user. */
 export function tellUser(
   { hub }: Chat,
   { channelId }: VoiceCall,
@@ -82,7 +82,7 @@ export function tellUser(
   hub.send(event, { channel_id: channelId, ...data }, { channel_id: channelId, user_id: userId });
 }
 
-/** For what only those in the call show. */
+/** Sends an event only to those who are in the call. */
 export function tellParticipants(chat: Chat, call: VoiceCall, { event, data }: { event: string; data: WebSocketData }) {
   for (const userId of usersIn(call)) tellUser(chat, call, { userId, event, data });
 }

@@ -1,10 +1,10 @@
-/** The bytes of the data channel, and of descriptions wherever they travel. */
+/** Encodes the messages of the data channel, and session descriptions, which also travel over the websocket. */
 import { deflateSync, inflateSync } from 'node:zlib';
 import { decodeMulti, encode } from '@msgpack/msgpack';
 import { invalid } from '@server/http/answer';
 import { Fields } from '@server/http/fields';
 
-/** The numbers 4 to 6 are a client's figures of quality, for which this server has no use. */
+/** The types 4 to 6 tell a client's connection quality. This server ignores them. */
 export const ChannelMessage = { PING: 1, PONG: 2, SDP: 3, LOCK: 7, UNLOCK: 8 } as const;
 
 export interface Description {

@@ -33,7 +33,7 @@ export const categoryRoutes = routes({
   },
 });
 
-/** A new channel comes first in the category of its kind; a conversation in every team's. */
+/** Puts a new channel first in the category of its kind; a conversation in that of every team. */
 export function placeInSidebar(store: Store, userId: string, channel: ApiChannel) {
   for (const [teamId, categories] of store.categories.ofLeft(userId)) {
     const known = categories.some(({ channel_ids }) => channel_ids.includes(channel.id));
@@ -55,7 +55,7 @@ function own(call: CategoryCall) {
   return categoriesOf(call.store, call.part('user'), call.part('team'));
 }
 
-/** What everybody has before changing anything. */
+/** The categories that everybody begins with. */
 function standard(store: Store, userId: string, teamId: string): ApiCategory[] {
   const channels = Array.from(store.channelMembers.ofRight(userId).keys()).flatMap(
     (id) => store.channels.get(id) ?? [],
@@ -113,7 +113,7 @@ function addCategory(call: CategoryCall) {
   return category;
 }
 
-/** The order of the categories has a route of its own: what clients send as `sort_order` here isn't meant for us. */
+/** Ignores `sort_order`, which clients send as well: the order of the categories has its own route. */
 function changeCategories(call: CategoryCall) {
   const categories = own(call);
   const changed = new Set<ApiCategory>();

@@ -11,7 +11,7 @@ export function findChannel({ store }: Chat, id: string) {
   return channel;
 }
 
-/** Members may, and whoever is in the team may read its public channels. */
+/** Members may read a channel. Everybody in the team may read its public channels. */
 export const canRead = (chat: Chat, userId: string, channel: ApiChannel) =>
   may(chat, userId, { permission: Permissions.READ_CHANNEL, channel }) ||
   (channel.type === 'O' && may(chat, userId, { permission: Permissions.READ_PUBLIC_CHANNEL, channel }));

@@ -49,7 +49,7 @@ export const channelListRoutes = routes({
     named(call, findTeamByName(call.store, call.part('name')).id, call.part('channel')),
 });
 
-/** One's own channels; with a team those of that team and the conversations. */
+/** The user's channels. With `teamId` only those of that team, and conversations. */
 function mine(call: Call<'user'>, teamId?: string) {
   demandSelf(call.chat, call.user.id, call.part('user'));
   return channelsOf(call, call.part('user'), teamId);
@@ -74,7 +74,7 @@ const visible = ({ chat, store, user }: Call, teamId?: string) =>
     .filter((channel) => canRead(chat, user.id, channel))
     .sort(byName);
 
-/** Archived ones too, where the server lets people look into them. */
+/** The channels that match what was typed. Archived ones are included if the server lets people open them. */
 function suggested({ query, store }: Call, channels: ApiChannel[]) {
   const archived = store.config.ExperimentalViewArchivedChannels === 'true';
   const shown = channels.filter(({ delete_at }) => !delete_at || archived);

@@ -21,7 +21,7 @@ const NOTIFY_PROPS = [
   ...(['push', 'push_threads', 'mark_unread', 'ignore_channel_mentions', 'channel_auto_follow_threads'] as const),
 ];
 
-/** Shared by all who never changed it. */
+/** One object for all memberships whose settings were never changed. */
 const STANDARD: ApiChannelNotifyProps = {
   desktop: 'default',
   desktop_sound: 'default',
@@ -69,7 +69,7 @@ export const channelMemberRoutes = routes({
   },
 });
 
-/** Gives the membership that is there already, too. */
+/** Also gives a membership that exists already. */
 export function joinChannel(chat: Chat, channel: ApiChannel, { user, actor }: { user: ApiUser; actor: ApiUser }) {
   const known = chat.store.channelMembers.get(channel.id, user.id);
   if (known) return known;
@@ -89,7 +89,7 @@ export function joinChannel(chat: Chat, channel: ApiChannel, { user, actor }: { 
   return member;
 }
 
-/** Without a message in the channel. */
+/** Adds a member without posting a message. */
 export function addMember(chat: Chat, channel: ApiChannel, user: ApiUser) {
   const member = enrol(chat.store, channel, { user });
   const data = { user_id: user.id, team_id: channel.team_id };
@@ -97,7 +97,7 @@ export function addMember(chat: Chat, channel: ApiChannel, user: ApiUser) {
   return member;
 }
 
-/** Tells nobody. */
+/** Adds a member without sending an event. */
 export function enrol(
   store: Store,
   channel: ApiChannel,
@@ -135,7 +135,7 @@ export function leaveChannel(chat: Chat, channel: ApiChannel, { user, actor }: {
   });
 }
 
-/** Tells those who stay. */
+/** Removes a member and tells those who stay, but not the removed user. */
 export function removeMember(chat: Chat, channel: ApiChannel, { user, actor }: { user: ApiUser; actor: ApiUser }) {
   const { store, hub } = chat;
   store.channelMembers.delete(channel.id, user.id);
@@ -175,7 +175,7 @@ function demandAdding({ chat, store, user: actor }: Call, channel: ApiChannel, u
   demandGroup(store, channel, user);
 }
 
-/** Linked groups decide who may be in such a channel. */
+/** Refuses a user who is in none of the linked groups, if the channel is only for these. */
 function demandGroup(store: Store, channel: ApiChannel, user: ApiUser) {
   if (!channel.group_constrained) return;
   const groups = [...store.groupChannels.ofRight(channel.id).keys()];

@@ -105,7 +105,7 @@ function changeChannel(call: Call<'channel'>) {
   return channel;
 }
 
-/** One message for each thing that changed. */
+/** Posts a message for each field that has changed. */
 function tellChanges({ chat, user }: Call, before: ApiChannel, channel: ApiChannel) {
   const changes = [
     { type: PostTypes.DISPLAYNAME_CHANGE, name: 'displayname', from: before.display_name, to: channel.display_name },

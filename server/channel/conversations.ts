@@ -51,7 +51,7 @@ export const conversationRoutes = routes({
   'POST /channels/:channel/convert_to_channel': (call) => convert(call),
 });
 
-/** The one that is there, or a new one. */
+/** Gives the direct channel of these users, which is created if there is none. */
 export function directChannel(chat: Chat, users: ApiUser[]) {
   const ids = users.map(({ id }) => id).sort();
   return conversation(chat, { type: 'D', name: ids.join('__'), display_name: '' }, users);
@@ -87,7 +87,7 @@ function conversation(chat: Chat, names: Pick<ApiChannel, 'display_name' | 'name
   return channel;
 }
 
-/** Direct messages may be limited to people who share a team. */
+/** Refuses a direct message between people without a common team, if the server demands one. */
 function demandCommonTeam({ config, teamMembers }: Store, [one, other]: ApiUser[]) {
   if (config.RestrictDirectMessage !== Permissions.RESTRICT_DIRECT_MESSAGE_TEAM || !one || !other) return;
   const teams = teamMembers.ofRight(other.id);
@@ -108,7 +108,7 @@ function commonTeams(store: Store, channelId: string) {
   );
 }
 
-/** A group message becomes a private channel of a team that all its members share. */
+/** Turns a group message into a private channel of a team that all its members share. */
 function convert(call: Call<'channel'>) {
   const { chat, store, user, body } = call;
   const channel = groupOf(call);

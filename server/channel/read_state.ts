@@ -5,7 +5,7 @@ import { Post, PostTypes } from '@/constants/post';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
 
-/** Whether replies stay out of channels for this person. */
+/** Whether this person sees replies only in threads, not in channels. */
 export function collapsesThreads(store: Store, userId: string) {
   const { CollapsedThreads } = store.config;
   if (!CollapsedThreads || CollapsedThreads === Config.DISABLED) return false;
@@ -15,7 +15,7 @@ export function collapsesThreads(store: Store, userId: string) {
   return CollapsedThreads === Config.ALWAYS_ON || choice === 'on';
 }
 
-/** A new post moves its channel's totals, the counts of those whom it mentions, and what its author has read. */
+/** Counts a new post: in the channel, for the people whom it mentions, and as read for its author. */
 export function countPost(
   store: Store,
   channel: ApiChannel,
@@ -65,7 +65,7 @@ export function isUnread({ channels, channelMembers }: Store, channelId: string,
   return member !== undefined && (member.mention_count > 0 || member.msg_count < total);
 }
 
-/** Someone looks at a channel. Without collapsed threads that includes the replies. */
+/** Marks a channel as read. Without collapsed threads that includes the replies. */
 export function viewChannel(store: Store, channelId: string, userId: string) {
   const channel = store.channels.get(channelId);
   const member = store.channelMembers.get(channelId, userId);
@@ -83,7 +83,7 @@ export function viewChannel(store: Store, channelId: string, userId: string) {
   return now;
 }
 
-/** Someone wants to read on from this post another time. */
+/** Marks a channel as unread from this post on. */
 export function markUnreadFrom(
   store: Store,
   member: ApiChannelMembership,

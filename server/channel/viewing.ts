@@ -8,7 +8,7 @@ import { WebsocketEvents } from '@/constants/websocket_events';
 import { readablePost } from './channel_access';
 import { isUnread, markUnreadFrom, viewChannel } from './read_state';
 
-/** What someone has read, and wants to read again. */
+/** Routes that mark channels as read or unread. */
 export const viewingRoutes = routes({
   'POST /channels/members/:user/view': (call) => {
     demandSelf(call.chat, call.user.id, call.part('user'));
@@ -23,7 +23,7 @@ export const viewingRoutes = routes({
   },
 });
 
-/** Other devices of the same person hear what was looked at. */
+/** Marks channels as read, and tells the person's devices. */
 function view({ store, hub }: Chat, userId: string, channelIds: string[]) {
   const times: Record<string, number> = {};
   for (const id of channelIds) {

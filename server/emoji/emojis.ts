@@ -83,7 +83,7 @@ const beginningWith = (store: Store, start: string) =>
 
 const byName = (a: ApiCustomEmoji, b: ApiCustomEmoji) => (a.name < b.name ? -1 : 1);
 
-/** Beside a picture the record comes as JSON text. */
+/** The name in an emoji's record, which comes as JSON text in the same form as the picture. */
 function nameIn(text: string) {
   const [, name = ''] = /"name"\s*:\s*"([^"]*)"/.exec(text) ?? [];
   return name;

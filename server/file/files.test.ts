@@ -33,6 +33,12 @@ test('a picture is uploaded, posted, and read whole, in part and by those who ma
   expect((await bob.fetch('POST', '/files', { body: form })).status).toBe(413);
 });
 
+test('a form that ends within a file is refused', async () => {
+  const headers = { 'content-type': 'multipart/form-data; boundary=b' };
+  const body = '--b\r\nContent-Disposition: form-data; name="files"; filename="a.txt"\r\n\r\nhal';
+  expect((await fetch(`${server.url}/api/v4/files`, { method: 'POST', headers, body })).status).toBe(400);
+});
+
 test('pictures of the seed have a small thumbnail and a preview in full size', async () => {
   const ann = await server.signIn('ann');
   const photos = await ann.channel('photos');

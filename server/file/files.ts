@@ -61,9 +61,9 @@ interface NewFile {
   type: string;
   content: Buffer;
   thumbnail?: Buffer;
-  /** A few points of the picture, which travel in its record. */
+  /** A tiny version of the picture, which is part of the file's record. */
   miniPreview?: Buffer;
-  /** As a picture that a server couldn't read: its record has neither size nor preview. */
+  /** Makes the record look as if the server couldn't read the picture: without size and preview. */
   isUnmeasured?: boolean;
 }
 
@@ -94,7 +94,7 @@ export function addFile(store: Store, given: NewFile) {
   return file;
 }
 
-/** The sender's until it is posted, then everybody's who may read the channel. */
+/** The file in the path, for its sender and for everybody who may read its channel. */
 function readableFile(call: Call<'file'>) {
   const file = call.store.files.get(call.part('file'));
   if (!file || file.info.delete_at) throw notFound('file');
@@ -103,14 +103,14 @@ function readableFile(call: Call<'file'>) {
   return file;
 }
 
-/** Pictures that came from outside aren't made smaller; the browser does that. */
+/** Sends a smaller version of a picture. Uploaded ones have none and are sent whole. */
 function picture(call: Call<'file'>, wanted: 'thumbnail' | 'content') {
   const file = readableFile(call);
   if (!file.info.has_preview_image) throw notFound('preview');
   return content(call, file[wanted] ?? file.content, file);
 }
 
-/** All of it, or the range that was asked for. */
+/** Answers with the whole file, or with the part that the header "range" asks for. */
 function content(call: OpenCall, bytes: Buffer, { info }: StoredFile) {
   const headers = {
     'accept-ranges': 'bytes',

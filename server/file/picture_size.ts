@@ -9,7 +9,7 @@ export function pictureSize(bytes: Buffer) {
   return undefined;
 }
 
-/** It stands in the first frame header, after any number of other segments. */
+/** The size is in the first frame header, which may follow any number of other segments. */
 function jpegSize(bytes: Buffer) {
   for (let at = 2; at + 9 < bytes.length; at += 2 + bytes.readUInt16BE(at + 2)) {
     const marker = bytes[at + 1] ?? 0;

@@ -10,7 +10,7 @@ export interface Incoming {
   query: URLSearchParams;
   body: Fields;
   files: FilePart[];
-  /** What stands in the path where the route has names. */
+  /** The parts of the path that have names in the route, by these names. */
   parts: Record<string, string>;
 }
 
@@ -53,7 +53,7 @@ export class OpenCall<Name extends string = string> {
     return text && Number.isFinite(Number(text)) ? Number(text) : otherwise;
   }
 
-  /** The asked page of a list. */
+  /** The page of the list that the request asks for. */
   page<Entry>(list: readonly Entry[], size = this.number('per_page', 60)) {
     const from = this.number('page') * size;
     return list.slice(from, from + size);

@@ -1,6 +1,6 @@
 /** A JSON body from outside. A field that isn't what it should be counts as left out. */
 export class Fields {
-  /** The body itself, for those that are no record. */
+  /** The whole body, for bodies that aren't records. */
   readonly value: unknown;
   readonly #record: Record<string, unknown>;
 
@@ -54,7 +54,7 @@ export class Fields {
     return Array.isArray(this.value) ? this.value.map((entry) => new Fields(entry)) : [];
   }
 
-  /** Takes over the named fields that are of the same kind as what stands there. */
+  /** Copies the named fields to `target`, except those whose type differs from the present value's. */
   patch<Target extends object>(target: Target, names: readonly (keyof Target & string)[]) {
     for (const name of names) {
       const value = this.#record[name];

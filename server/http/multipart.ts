@@ -1,37 +1,36 @@
+import type { IncomingHttpHeaders } from 'node:http';
+import { finished } from 'node:stream/promises';
+import busboy from 'busboy';
+
 export interface FilePart {
-  field: string;
   name: string;
   type: string;
   content: Buffer;
 }
 
-/** Takes a "multipart/form-data" body apart. */
-export function readMultipart(body: Buffer, contentType: string) {
-  const boundary = /boundary="?([^";]+)/.exec(contentType)?.[1];
+/** Takes a "multipart/form-data" body apart. Fails when it is malformed or incomplete. */
+export async function readMultipart(body: Buffer, headers: IncomingHttpHeaders) {
   const fields: Record<string, string> = {};
   const files: FilePart[] = [];
-  for (const part of boundary ? partsOf(body, `--${boundary}`) : []) {
-    const end = part.indexOf('\r\n\r\n');
-    const head = part.subarray(0, end).toString();
-    const content = part.subarray(end + 4);
-    const field = /[; ]name="([^"]*)"/.exec(head)?.[1] ?? '';
-    const name = /filename="((?:[^"\\]|\\.)*)"/.exec(head)?.[1];
-    const type = /content-type: *([^\r\n]+)/i.exec(head)?.[1] ?? 'application/octet-stream';
-    if (name === undefined) fields[field] = content.toString();
-    else files.push({ field, name: decodeName(name), type, content });
-  }
+  const parser = busboy({ headers, defParamCharset: 'utf8' });
+  parser.on('field', (name, value) => {
+    fields[name] = value;
+  });
+  parser.on('file', (_, stream, { filename = '', mimeType }) => {
+    const chunks: Buffer[] = [];
+    stream.on('data', (chunk) => chunks.push(chunk));
+    stream.on('end', () => files.push({ name: decodeName(filename), type: mimeType, content: join(chunks) }));
+    stream.on('error', () => {}); // without a listener Node would end the process; `finished` reports the same error
+  });
+  await finished(parser.end(body));
   return { fields, files };
 }
 
-function* partsOf(body: Buffer, line: string) {
-  let start = body.indexOf(line);
-  while (start >= 0) {
-    const end = body.indexOf(`\r\n${line}`, start);
-    if (end < 0) return;
-    yield body.subarray(start + line.length + 2, end);
-    start = end + 2;
-  }
-}
+/** The parser hands over slices of the body, most often one for each file. That one isn't copied: it may be large. */
+const join = (chunks: Buffer[]) => (chunks.length === 1 && chunks[0]) || Buffer.concat(chunks);
 
-/** Browsers write quotes and line breaks in a file's name with a percent sign. */
-const decodeName = (name: string) => name.replace(/%22|%0D|%0A/gi, decodeURIComponent).replace(/\\(.)/g, '$1');
+/**
+ * Browsers write quotes and line breaks in a file's name with a percent sign.
+ * https://html.spec.whatwg.org/multipage/form-control-infrastructure.html#multipart-form-data
+ */
+const decodeName = (name: string) => name.replace(/%22|%0D|%0A/gi, decodeURIComponent);

@@ -17,7 +17,7 @@ export const routes = <Route extends string>(
   },
 ): Record<string, Handler> => table;
 
-/** The same for everybody. */
+/** Like `routes`, for requests that need no session. */
 export const openRoutes = <Route extends string>(
   table: {
     [Path in Route]: (call: OpenCall<NamesIn<Path>>) => unknown;
@@ -32,7 +32,7 @@ interface Node<Target> {
 
 const newNode = <Target>(): Node<Target> => ({ words: new Map(), targets: new Map() });
 
-/** Finds the route of a path. A word that a route spells out goes before a name. */
+/** Finds the route of a path. Where a fixed word and a name both fit, the word wins. */
 export class Router<Target> {
   readonly #root = newNode<Target>();
 

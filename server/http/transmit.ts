@@ -13,14 +13,14 @@ export function send(response: ServerResponse, answer: Answer, config: ApiClient
   response.writeHead(answer.status, headers).end(content);
 }
 
-/** Promises all of it, then cuts the line. */
+/** Announces the whole answer, sends half of it and ends the connection. */
 export function sendHalf(response: ServerResponse, answer: Answer, config: ApiClientConfig) {
   const { headers, content } = prepare(answer, config);
   const half = content.subarray(0, Math.ceil(content.length / 2));
   response.writeHead(answer.status, headers).write(half, () => response.destroy());
 }
 
-/** Clients learn of an upgrade by "X-Version-Id". */
+/** Clients notice an upgrade of the server by the header "x-version-id". */
 function prepare({ body, headers }: Answer, { Version, BuildNumber }: ApiClientConfig) {
   const isRaw = typeof body === 'string' || Buffer.isBuffer(body);
   const content = Buffer.isBuffer(body) ? body : Buffer.from(isRaw ? body : JSON.stringify(body));

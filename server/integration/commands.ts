@@ -62,7 +62,7 @@ const COMMANDS: Record<string, Command> = {
   report: { about: 'Write the daily report', run: ({ chat, user }) => openDialog(chat, user) },
   gauge: { about: 'Note the water level', run: ({ chat, user }) => openLateDialog(chat, user) },
   tide: { hint: '[today|tomorrow]', about: 'Look up the tides', steps: DAYS, run: tellTides },
-  // For computers; phones leave them out of the list.
+  // These only work on computers, and phones leave them out of their list.
   settings: { about: 'Open the settings', run: notHere },
   shortcuts: { about: 'Show keyboard shortcuts', run: notHere },
 };
@@ -188,6 +188,6 @@ const goTo = ({ store }: Chat, teamId: string, place: string): ApiCommandRespons
   goto_location: `/${store.teams.get(teamId)?.name ?? ''}/${place}`,
 });
 
-/** Never what every object inherits, such as "constructor". */
+/** `Object.hasOwn` keeps words such as "constructor" from finding what every object inherits. */
 const entryOf = <T>(table: Record<string, T> | undefined, word: string) =>
   table && Object.hasOwn(table, word) ? table[word] : undefined;

@@ -50,7 +50,7 @@ const GAUGE: ApiDialog = {
 const MOST_METRES = 10;
 const LATE_MS = 300;
 
-/** These buttons settle a request, which then has none. All others only say that they were pressed. */
+/** Ids of the buttons that decide on a request and then disappear. Others only report that they were pressed. */
 const DECISIONS = ['approved', 'refused'];
 
 export const dialogRoutes = routes({
@@ -58,14 +58,14 @@ export const dialogRoutes = routes({
   'POST /actions/dialogs/submit': (call) => submit(call),
 });
 
-/** The answer that started it carries the same trigger, so that the device knows the dialog as its own. */
+/** Sends a dialog. The answer has the same `trigger_id`, by which the device knows that the dialog is its own. */
 export function openDialog(chat: Chat, user: ApiUser): ApiPostActionResponse {
   const trigger_id = chat.store.newId();
   sendDialog(chat, user, { trigger_id, dialog: REPORT });
   return { trigger_id };
 }
 
-/** As a slow integration does it: the answer comes first, and the dialog after it. */
+/** Acts like a slow integration, whose dialog arrives only after the answer. */
 export function openLateDialog(chat: Chat, user: ApiUser): ApiPostActionResponse {
   const trigger_id = chat.store.newId();
   setTimeout(() => sendDialog(chat, user, { trigger_id, dialog: GAUGE }), LATE_MS).unref();

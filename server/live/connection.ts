@@ -4,10 +4,10 @@ import type { WebSocketBroadcast, WebSocketData, WebSocketMessage, WebSocketRepl
 /** A client's message: JSON as text, or MessagePack as bytes. */
 export type Frame = string | Buffer;
 
-/** So many messages can be missed and still be sent later. */
+/** How many messages are kept for a device that has lost its websocket. */
 const REMEMBERED = 200;
 
-/** One device's stream of numbered events. It outlives its socket, so that a device that lost the line can take it up again. */
+/** One device's stream of numbered events. It outlives its websocket: the device can continue it over another. */
 export class Connection {
   readonly id: string;
   readonly userId: string;
@@ -15,7 +15,7 @@ export class Connection {
   #socket?: WebSocket;
   #sequence = 0;
   #recent: string[] = [];
-  /** What waits while the line stands still; none while it runs. */
+  /** What is to be sent and handled after a pause. Undefined unless the connection is paused. */
   #held?: (() => void)[];
 
   constructor(id: string, userId: string, token: string) {
@@ -40,12 +40,12 @@ export class Connection {
     this.#transmit(JSON.stringify(reply));
   }
 
-  /** Whether everything from that number on can still be had. */
+  /** Whether all events from this number on are still kept. */
   remembers(sequence: number) {
     return sequence <= this.#sequence && sequence >= this.#sequence - this.#recent.length;
   }
 
-  /** Goes on over this socket with the message of that number. */
+  /** Continues over this websocket with the event of this number. */
   attach(socket: WebSocket, sequence: number, onMessage: (frame: Frame) => void) {
     this.#socket?.terminate();
     this.#socket = socket;
@@ -56,7 +56,7 @@ export class Connection {
     });
   }
 
-  /** True when it was this socket that carried the connection. */
+  /** Gives false if the connection has already moved to another websocket. */
   detach(socket: WebSocket) {
     if (this.#socket !== socket) return false;
     this.#socket = undefined;
@@ -64,7 +64,7 @@ export class Connection {
     return true;
   }
 
-  /** Without a word, as a lost line would. */
+  /** Ends the websocket without a closing message, as a failing network does. */
   cut() {
     this.#socket?.terminate();
   }

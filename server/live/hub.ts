@@ -4,22 +4,22 @@ import { WebsocketEvents } from '@/constants/websocket_events';
 import type { WebSocketBroadcast, WebSocketData, WebSocketHello } from '@/types/websocket';
 import { Connection, type Frame } from './connection';
 
-/** How long a lost line is kept for its device, in milliseconds. */
+/** How long a connection without a websocket is kept for its device, in milliseconds. */
 const KEPT = 5 * 60_000;
 
-/** Where a device wants to go on; without an id it begins anew. */
+/** The connection that a device wants to continue, and its next event's number. Without an id it gets a new one. */
 export interface Place {
   connectionId: string;
   sequence: number;
 }
 
 interface HubEvents {
-  /** Whether someone is among those a message is for. */
+  /** Whether a message is for this user. */
   hears(userId: string, broadcast: WebSocketBroadcast): boolean;
   onMessage(connection: Connection, frame: Frame): void;
-  /** Its socket has gone; the device may come back with another. */
+  /** The connection has lost its websocket. The device may come back with another. */
   onLoss(connection: Connection): void;
-  /** The first device of someone came, or the last one went. */
+  /** A user's first device has connected, or the last one has gone. */
   onPresence(userId: string): void;
   version(): string;
 }
@@ -29,7 +29,7 @@ export class Hub {
   readonly #events: HubEvents;
   readonly #connections = new Map<string, Connection>();
   readonly #forgetting = new Map<Connection, NodeJS.Timeout>();
-  /** Whose lines stand still; "" stands for everybody. */
+  /** The users whose connections are paused; "" stands for everybody. */
   readonly #paused = new Set<string>();
 
   constructor(events: HubEvents) {
@@ -44,7 +44,7 @@ export class Hub {
     }
   }
 
-  /** Also of a device that lost its line for a moment. */
+  /** True even if the user's device has lost its websocket a moment ago. */
   isListening(userId: string) {
     return this.#of(userId).length > 0;
   }
@@ -53,7 +53,7 @@ export class Hub {
     return this.#of(userId).some(({ open }) => open);
   }
 
-  /** A device goes on where it was, or gets a new connection when too much was missed. */
+  /** Continues a device's connection. If it has missed more events than are kept, it gets a new one. */
   connect(socket: WebSocket, userId: string, { token, place }: { token: string; place: Place }) {
     const known = this.#connections.get(place.connectionId);
     const resumed = known?.token === token && known.remembers(place.sequence) ? known : undefined;
@@ -71,7 +71,7 @@ export class Hub {
     return connection;
   }
 
-  /** A session that ended hears nothing more. */
+  /** Closes the connections of a session that has ended. */
   endSession(token: string) {
     for (const connection of this.#connections.values()) {
       if (connection.token !== token) continue;
@@ -95,7 +95,7 @@ export class Hub {
     for (const connection of this.#of(userId)) connection.resume();
   }
 
-  /** As `drop`, but no device can go on where it was. */
+  /** Like `drop`, but the devices can't continue their connections. */
   forget(userId?: string) {
     for (const connection of this.#of(userId)) {
       clearTimeout(this.#forgetting.get(connection));

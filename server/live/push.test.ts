@@ -28,7 +28,7 @@ beforeEach(async () => {
   pushed = [];
 });
 
-/** What has been pushed since the last call, up to a message that always is. */
+/** The notifications since the last call. To know that all have arrived, it waits for one that is always sent. */
 async function read() {
   const { id } = await ann.ask<{ id: string }>('POST', '/channels/direct', [ann.id, bob.id]);
   await ann.post(id, 'The end');

@@ -13,7 +13,7 @@ import type { ApiUser } from '@/types/user';
 
 type Payload = Record<string, string | undefined>;
 
-/** At which statuses someone is notified, by their setting. */
+/** The statuses in which a user gets notifications, by their setting `push_status`. */
 const NOTIFIED: Record<string, readonly string[]> = {
   online: [General.ONLINE, General.AWAY, General.OFFLINE],
   away: [General.AWAY, General.OFFLINE],
@@ -21,14 +21,15 @@ const NOTIFIED: Record<string, readonly string[]> = {
 };
 
 const PATIENCE_MS = 5000;
+/** The push proxy's answer for a device that it can't reach. Nothing is logged then. */
 const UNKNOWN_DEVICE = 404;
 const THIS_MACHINE = ['localhost', '127.0.0.1'];
 
-/** One after the other, or a message could come after the news that it was read. */
+/** Notifications are sent one after the other. Otherwise one could arrive after the news that its message was read. */
 let sending: Promise<unknown> = Promise.resolve();
 let lastComplaint = '';
 
-/** Tells the devices of all who want to hear of a post. */
+/** Notifies the devices of all users who want to hear of a post. */
 export function pushPost(
   chat: Chat,
   channel: ApiChannel,
@@ -44,7 +45,7 @@ export function pushPost(
   }
 }
 
-/** What someone has read on one device needs no notification on their others. */
+/** Removes a channel's notifications from the user's other devices, because it was read on one of them. */
 export function pushRead(
   chat: Chat,
   { id, user_id }: ApiSession,
@@ -100,7 +101,7 @@ function describe({ store }: Chat, channel: ApiChannel, post: ApiPost): Payload 
   };
 }
 
-/** The device id names the platform first: "android_rn-v2:…". Who isn't there isn't told. */
+/** A device id begins with the platform: "android_rn-v2:…". */
 function send({ settings, store }: Chat, { device_id = '', user_id }: ApiSession, payload: Payload) {
   const [platform, ...id] = device_id.split(':');
   const body = JSON.stringify({
@@ -116,7 +117,7 @@ function send({ settings, store }: Chat, { device_id = '', user_id }: ApiSession
   sending = sending.then(() => tellProxy(new URL(pushProxy), body)).catch(complain);
 }
 
-/** A proxy on this machine has a certificate for the name that phones know it by, so that one isn't checked. */
+/** Doesn't check the certificate of a proxy on this machine: it is for the name by which phones reach the proxy. */
 function tellProxy(url: URL, body: string) {
   const options = {
     method: 'POST',
@@ -135,7 +136,7 @@ function tellProxy(url: URL, body: string) {
   });
 }
 
-/** Once for each reason in a row. */
+/** Logs why a notification failed, unless the one before failed for the same reason. */
 function complain({ message }: Error) {
   if (message !== lastComplaint) console.error(`A notification didn't reach the push proxy: ${message}`);
   lastComplaint = message;

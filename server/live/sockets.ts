@@ -9,10 +9,10 @@ import { WebsocketEvents } from '@/constants/websocket_events';
 import type { Connection, Frame } from './connection';
 import type { Place } from './hub';
 
-/** How long a new socket has to say who it is, in milliseconds. */
+/** How long a new websocket has for sending its token, in milliseconds. */
 const PATIENCE = 5000;
 
-/** The token comes with the request or in the first message. Who has none hears nothing. */
+/** Connects a websocket whose token came with its request or comes with its first message. Any other is closed. */
 export function greet(
   chat: Chat,
   socket: WebSocket,

@@ -10,7 +10,7 @@ const CODE = /```.*?```|`[^`]*`/gs;
 
 type Props = Record<string, unknown>;
 
-/** What goes under a message, and the sizes of its pictures. Only the server's own site is looked at. */
+/** The embeds below a message, and the sizes of its pictures. Only addresses on the server's own site are known. */
 export function embedsAndImagesOf(store: Store, message: string, props: Props): ApiPostMetadata {
   const embeds = embedsOf(store, message, props);
   const addresses = [...embeds.flatMap(picturesOfEmbed(store)), ...picturesIn(message), ...picturesOfCards(props)];
@@ -18,7 +18,7 @@ export function embedsAndImagesOf(store: Store, message: string, props: Props): 
   return { embeds, images: sizes.length ? Object.fromEntries(sizes) : undefined };
 }
 
-/** An integration's cards, or the first link outside code and pictures. An app's card needs no embed. */
+/** An embed for an integration's attachments, or for the first link outside of code and pictures. */
 function embedsOf(store: Store, message: string, props: Props): ApiPostEmbed[] {
   if (Array.isArray(props.attachments)) return [{ type: 'message_attachment' }];
   const url = LINK.exec(message.replace(CODE, ' ').replace(MARKDOWN_PICTURE, ' '))?.[0];

@@ -10,7 +10,7 @@ import type { ApiUser } from '@/types/user';
 
 const EVERYBODY = ['all', 'channel', 'here'];
 
-/** Whom a post calls: by name, as a group or a whole channel, by their own words, or because it is a conversation. */
+/** Everybody whom a post mentions: by name, group, keyword or "@channel", in their own thread or in a conversation. */
 export function mentionedIn(chat: Chat, channel: ApiChannel, post: ApiPost): ReadonlySet<string> {
   const { store } = chat;
   const system = post.type.startsWith(PostTypes.SYSTEM_MESSAGE_PREFIX);
@@ -41,7 +41,7 @@ export function mentionedIn(chat: Chat, channel: ApiChannel, post: ApiPost): Rea
   return mentioned;
 }
 
-/** A name may be followed by a full stop, or hold one. */
+/** The names after an "@". One that ends in a full stop is listed with it and without it. */
 function atNames(message: string) {
   const names = new Set<string>();
   for (const [, name = ''] of message.toLowerCase().matchAll(/(?<![\w@])@([a-z0-9._-]+)/g)) {
@@ -69,7 +69,7 @@ function includesWord(text: string, word: string): boolean {
   return whole || includesWord(text.slice(at + 1), word);
 }
 
-/** Who doesn't collapse threads can ask to be called for answers instead. */
+/** Without collapsed threads, people can choose to be mentioned by replies in threads where they have written. */
 function answersOwnThread(store: Store, { id, notify_props }: ApiUser, { root_id }: ApiPost) {
   const wish = notify_props?.comments;
   if (!root_id || (wish !== 'any' && wish !== 'root') || collapsesThreads(store, id)) return false;

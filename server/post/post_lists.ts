@@ -29,7 +29,7 @@ export const postListRoutes = routes({
   },
 });
 
-/** Everything that changed, deletions included. */
+/** All posts that have changed, including deleted ones. */
 const changedSince = (call: Call, posts: readonly ApiPost[]) =>
   list(
     call,
@@ -64,7 +64,7 @@ function timeOf(store: Store, postId: string | null) {
   return post.create_at;
 }
 
-/** The thread's first post comes on top of the asked number of replies. */
+/** The asked number of replies, and always the thread's first post as well. */
 function threadPage(call: Call<'post'>): ApiPostList {
   const { store } = call;
   const { post } = readablePost(call);
@@ -94,7 +94,7 @@ function savedPosts(call: Call<'user'>) {
   return list(call, call.page(posts));
 }
 
-/** Newest first. The first posts of threads come along, out of the order. */
+/** `order` lists the posts, newest first. `posts` also has the first posts of their threads. */
 export function list({ store, user }: Call, posts: readonly ApiPost[]): ApiPostList {
   const sorted = [...posts].sort((a, b) => b.create_at - a.create_at);
   const roots = sorted.flatMap(({ root_id }) => store.posts.get(root_id) ?? []);

@@ -71,7 +71,7 @@ function searchFiles(call: Call, teamId: string): ApiFileSearch {
   return { order: found.map(({ id }) => id), file_infos: Object.fromEntries(found.map((info) => [info.id, info])) };
 }
 
-/** One's own channels of the team, and conversations. */
+/** The user's channels in the team, and their conversations. */
 function searchedChannels({ store, user, body }: Call, teamId: string, { filters }: Query): ApiChannel[] {
   const named = [...(filters.in ?? []), ...(filters.channel ?? [])];
   return Array.from(store.channelMembers.ofRight(user.id).keys())
@@ -81,7 +81,7 @@ function searchedChannels({ store, user, body }: Call, teamId: string, { filters
     .filter((channel) => !named.length || named.some((name) => isCalled(store, channel, { name, userId: user.id })));
 }
 
-/** A direct message goes by the other's name. */
+/** Whether a channel is meant by a name. For a direct message, that is the other person's. */
 function isCalled(store: Store, channel: ApiChannel, { name, userId }: { name: string; userId: string }) {
   if (channel.name === name || channel.id === name) return true;
   if (channel.type !== 'D') return false;

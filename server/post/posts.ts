@@ -48,7 +48,7 @@ export const postRoutes = routes({
   'GET /posts/:post/files/info': (call) => showPost(call.store, readablePost(call).post).metadata?.files ?? [],
 });
 
-/** Whatever writes a message comes here: people, the server itself and integrations. */
+/** Adds a post. All messages come this way: those of people, of integrations and of the server itself. */
 export function addPost(chat: Chat, draft: PostDraft): ApiPost {
   const { store } = chat;
   const channel = findChannel(chat, draft.channel_id);
@@ -118,7 +118,7 @@ function announcePosted(
   hub.send(WebsocketEvents.POSTED, data, { channel_id: channel.id });
 }
 
-/** A message that one person sees once. */
+/** Sends a message to one person only. It isn't stored. */
 export function sendEphemeral(chat: Chat, userId: string, draft: PostDraft) {
   const { store, hub } = chat;
   const post = newPost(store, findChannel(chat, draft.channel_id), { type: PostTypes.EPHEMERAL, ...draft });
@@ -185,7 +185,7 @@ function checkDraft(chat: Chat, channel: ApiChannel, { user_id, root_id, message
   if (!message.trim() && !file_ids.length) throw invalid('message');
 }
 
-/** Whoever was named but isn't in the channel can be added with one tap. */
+/** Offers the author to add people whom the post names, but who aren't in the channel. */
 function offerToAdd(chat: Chat, channel: ApiChannel, post: ApiPost) {
   const { store } = chat;
   if (isConversation(channel)) return;
@@ -244,7 +244,7 @@ export function announceEdited({ store, hub }: Chat, post: ApiPost) {
   hub.send(WebsocketEvents.POST_EDITED, { post: JSON.stringify(showPost(store, post)) }, broadcast);
 }
 
-/** A thread goes with its first post. */
+/** Deletes a post. If it begins a thread, its replies are deleted too. */
 function deletePost(chat: Chat, post: ApiPost) {
   const { store, hub } = chat;
   const shown = showPost(store, post);

@@ -2,7 +2,7 @@ import type { ApiPost } from '@/types/post';
 
 const NONE: readonly ApiPost[] = [];
 
-/** Posts by id, by channel and by thread, oldest first. Deleted ones stay, marked, so that places in a list stay known. */
+/** Posts by id, channel and thread, oldest first. Deleted ones stay: clients may ask for the posts next to them. */
 export class PostsTable {
   readonly #byId = new Map<string, ApiPost>();
   readonly #byChannel = new Map<string, ApiPost[]>();

@@ -9,9 +9,9 @@ import { WebsocketEvents } from '@/constants/websocket_events';
 import type { ApiPost, ApiPostAcknowledgement } from '@/types/post';
 import type { ApiReaction } from '@/types/reaction';
 
-/** Distinct emoji on one post. */
+/** How many different emoji one post can have. */
 const MOST = 50;
-/** An acknowledgement can be taken back for so long, in milliseconds. */
+/** How long an acknowledgement can be taken back, in milliseconds. */
 const REGRET = 5 * 60_000;
 
 export const reactionRoutes = routes({

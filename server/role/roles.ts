@@ -82,13 +82,13 @@ export function addRoles(store: Store) {
   }
 }
 
-/** Where a permission is needed; without a place it has to hold on the whole server. */
+/** Where a permission is needed. Without a channel or team, the user must have it on the whole server. */
 export interface Place {
   channel?: ApiChannel;
   teamId?: string;
 }
 
-/** Whether a role that someone has on the server, in the team or in the channel grants it. */
+/** Whether one of the user's roles on the server, in the team or in the channel grants the permission. */
 export function may({ store }: Chat, userId: string, { permission, channel, teamId }: { permission: string } & Place) {
   const team = store.teamMembers.get(channel?.team_id || teamId || '', userId);
   const names = [
@@ -105,7 +105,7 @@ export function demand(chat: Chat, userId: string, { permission, ...place }: { p
   if (!may(chat, userId, { permission, ...place })) throw forbidden();
 }
 
-/** Someone's own affairs are theirs and the administrators'. */
+/** Refuses access to another user's data, except for those who may edit other users. */
 export function demandSelf(chat: Chat, userId: string, ownerId: string) {
   if (userId !== ownerId) demand(chat, userId, { permission: Permissions.EDIT_OTHER_USERS });
 }

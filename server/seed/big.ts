@@ -93,7 +93,7 @@ class Company {
     }
   }
 
-  /** A third of it in a few busy channels, a fifth as answers. `ann` has read nine channels of ten. */
+  /** Adds the posts: a third of them in 50 busy channels, a fifth as replies. `ann` has read nine channels of ten. */
   #talk() {
     const { channels, channelMembers } = this.#store;
     const all = [...channels.values()];

@@ -1,8 +1,8 @@
+import { zipSync } from 'fflate';
 import evening from './media/evening.mp4?inline';
 import swell from './media/swell.gif?inline';
 import { type Colour, png } from './png';
 import { bells } from './sound';
-import { zip } from './zip';
 
 interface SeedFile {
   type: string;
@@ -21,7 +21,7 @@ const inlined = (type: string, address: string): SeedFile => ({
 
 const made = new Map<string, SeedFile>();
 
-/** Made when first posted, then kept: drawing takes a while. */
+/** Makes a file when it is first needed, and keeps it: drawing takes a while. */
 export function seedFile(name: string) {
   const file = made.get(name) ?? FILES[name]?.();
   if (!file) throw new Error(`There is no file ${name}`);
@@ -88,7 +88,7 @@ const BURGEE = `<svg xmlns="http://www.w3.org/2000/svg" width="300" height="200"
 <rect width="300" height="200" fill="#dcecf7"/><path d="M40 30 270 100 40 170z" fill="#1c4e80"/>
 <circle cx="105" cy="100" r="28" fill="#ffd166"/><rect x="32" y="16" width="8" height="184" fill="#6b4f3a"/></svg>`;
 
-/** Each stands for four seconds. */
+/** Two captions, each of which shows for four seconds. */
 const captions = (first: string, second: string) =>
   text('text/vtt', `WEBVTT\n\n00:00.000 --> 00:04.000\n${first}\n\n00:04.000 --> 00:08.000\n${second}\n`);
 
@@ -106,6 +106,12 @@ function wordDocument(paragraphs: string[]): SeedFile {
     'word/document.xml': `<document xmlns="${schemas}/wordprocessingml/2006/main"><body>${body}</body></document>`,
   });
   return { type, content };
+}
+
+/** An archive of these texts, by their paths. The fixed date makes its bytes the same each time. */
+function zip(texts: Record<string, string>) {
+  const entries = Object.entries(texts).map(([path, text]) => [path, Buffer.from(text)]);
+  return Buffer.from(zipSync(Object.fromEntries(entries), { mtime: new Date(1980, 0, 1) }));
 }
 
 /** One page with a few lines. */

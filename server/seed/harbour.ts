@@ -24,7 +24,7 @@ interface SeedChannel {
   display_name: string;
   header?: string;
   purpose?: string;
-  /** Nobody named means everybody. */
+  /** The members' names. Without them everybody is a member, except `gus`. */
   members?: string;
   secret?: boolean;
   shared?: boolean;
@@ -42,10 +42,10 @@ const CHANNELS: Record<string, SeedChannel> = {
   'tide-tables': { display_name: 'Tide Tables', members: 'fay kim uma', shared: true },
 };
 
-/** What was said there last is still unread. */
+/** The channels where the last paragraph of the talk is still unread. */
 const UNREAD = ['off-topic', 'repairs', '@ann @bob'];
 
-/** A small harbour: its people, and what they said in the last days. `setClock` is told the time of everything. */
+/** A small harbour: its people, and their talk of the last days. `setClock` sets the time for what is added next. */
 export function seedHarbour(chat: Chat, setClock: (time: number) => void) {
   const now = Date.now();
   setClock(now - 30 * DAY);
@@ -79,7 +79,7 @@ function addPlaces(chat: Chat) {
     channel.creator_id = person(store, 'ann').id;
     channels.set(name, channel);
   }
-  // One has no team yet.
+  // `wes` has no team yet.
   for (const name of ACCOUNTS.filter((one) => one !== 'wes')) {
     const user = person(store, name);
     enrolInTeam(store, harbour, { user, scheme_admin: name === 'ann' });
@@ -144,7 +144,7 @@ function addExtras(chat: Chat, channels: Map<string, ApiChannel>) {
   askForDecision(chat, find(channels, 'repairs'));
 }
 
-/** Some tell where their boat lies, and two are abroad. */
+/** Gives two people profile attributes, and two a time zone of their own. */
 function describePeople(store: Store) {
   const [pier, boat] = [store.newId(), store.newId()];
   store.attributeFields.push(

@@ -2,7 +2,7 @@ import type { Store } from '@server/store';
 import { sketch } from '@server/user/pictures';
 import { newUser } from '@server/user/users';
 
-/** Those that are named everywhere come first. Name, full name, what they do. */
+/** User name, full name and position. The people who are named most come first. */
 const PEOPLE = `
 ann   Ann Berg         Harbour master
 bob   Bob Okafor       Boat builder

@@ -16,7 +16,7 @@ export interface Happening {
   happen(): void;
 }
 
-/** The talk of one channel, a day for each paragraph. Everybody reads it, or all but the last paragraph. */
+/** The talk of one channel, a day for each paragraph. With `unread`, nobody has read the last one. */
 export function playTalk(
   chat: Chat,
   channel: ApiChannel,

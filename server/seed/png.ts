@@ -1,5 +1,4 @@
-import { deflateSync } from 'node:zlib';
-import { checksum } from './checksum';
+import { crc32, deflateSync } from 'node:zlib';
 
 export type Colour = readonly [red: number, green: number, blue: number];
 
@@ -8,7 +7,7 @@ export function png(width: number, height: number, colourAt: (x: number, y: numb
   const rows = Buffer.alloc(height * (width * 3 + 1));
   let at = 0;
   for (let y = 0; y < height; y++) {
-    at++; // how the row is packed: plainly
+    at++; // the row's filter type: none
     for (let x = 0; x < width; x++) for (const part of colourAt(x / width, y / height)) rows[at++] = part;
   }
   const header = Buffer.alloc(13);
@@ -24,6 +23,6 @@ function chunk(type: string, data = Buffer.alloc(0)) {
   const frame = Buffer.alloc(body.length + 8);
   frame.writeUInt32BE(data.length, 0);
   frame.set(body, 4);
-  frame.writeUInt32BE(checksum(body), body.length + 4);
+  frame.writeUInt32BE(crc32(body), body.length + 4);
   return frame;
 }

@@ -29,7 +29,7 @@ export function seed(siteUrl: string, { big = false }: { big?: boolean } = {}) {
   return store;
 }
 
-/** Nobody is there yet to hear of it. */
+/** No client is connected yet, so events go nowhere. */
 const withoutListeners = (store: Store): Chat => ({
   store,
   settings: { password: '' },

@@ -33,7 +33,7 @@ interface Exhibit extends Pick<PostDraft, 'metadata' | 'props' | 'type'> {
   isPinned?: boolean;
 }
 
-/** Everybody has read it. */
+/** Posts the exhibits, and marks them as read for everybody. */
 export function playShowroom(chat: Chat, channel: ApiChannel, end: number): Happening[] {
   const { store } = chat;
   const exhibits = [...notes(store), ...texts(store), ...links(store), ...attachments(), ...cards(store), ...states()];
@@ -81,7 +81,7 @@ function acknowledge(store: Store, post: ApiPost, userIds: string[]) {
   post.metadata = { ...post.metadata, acknowledgements };
 }
 
-/** What the server itself writes. */
+/** Messages that the server itself writes. */
 function notes(store: Store): Exhibit[] {
   const note = (by: string, type: string, { message, props = {} }: { message: string; props?: object }) => ({
     by,

@@ -88,7 +88,7 @@ const TEN = Array.from({ length: 10 }, (_, at) => at);
 const tableRow = (cell: (column: number) => string) => `| ${TEN.map(cell).join(' | ')} |`;
 const depth = (day: number, pier: number) => `${(3 + Math.sin(day + pier / 3)).toFixed(1)} m`;
 
-/** Ten by ten. */
+/** A table with ten columns and ten rows. */
 export const BIG_TABLE = lines(
   tableRow((pier) => (pier ? `Pier ${pier}` : 'Day')),
   tableRow(() => '--'),

@@ -68,7 +68,7 @@ export function startSession(
   return { token, session };
 }
 
-/** Whose session a token belongs to, while it lasts. */
+/** The session that a token belongs to, and its user. Undefined if there is none or it has expired. */
 export function sessionOf({ store }: Chat, authorization: string) {
   const token = authorization.replace(/^bearer /i, '');
   const session = store.sessions.get(token);

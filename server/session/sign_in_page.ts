@@ -1,3 +1,4 @@
+/** Stands in for an external sign-in service. It takes the same names and passwords, but asks for no code. */
 import { Answer, invalid, Refusal } from '@server/http/answer';
 import type { OpenCall } from '@server/http/call';
 import { openRoutes } from '@server/http/router';

@@ -64,7 +64,7 @@ export function addConfig(store: Store) {
   } satisfies ApiClientConfig);
 }
 
-/** A value of null removes the key. Every client hears of the whole. */
+/** Changes the configuration and sends all of it to every client. A value of null removes its key. */
 export function changeConfig({ store, hub }: Chat, changes: unknown) {
   for (const [name, value] of Object.entries(isRecord(changes) ? changes : {})) {
     if (value === null) delete store.config[name];

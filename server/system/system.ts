@@ -20,7 +20,7 @@ export const openSystemRoutes = openRoutes({
   }),
 });
 
-/** Outside the API. */
+/** Pages outside of the API. */
 export const openPageRoutes = openRoutes({
   'GET /': () => new Answer(200, PAGE, { 'content-type': 'text/html; charset=utf-8' }),
 });
@@ -62,7 +62,7 @@ export const systemRoutes = routes({
   },
 });
 
-/** Of the plug-in that asks people what they think. */
+/** Routes of the plug-in that asks people for feedback. */
 export const pluginRoutes = routes({
   [`POST /plugins/${General.NPS_PLUGIN_ID}/api/v1/give_feedback`]: ({ chat, user }: Call) =>
     writeAsBot(chat, user, 'What do you think of this server? Just answer here.'),

@@ -22,7 +22,7 @@ import type {
 import type { ApiUser } from '@/types/user';
 import { findTeam, newTeam } from './teams';
 
-/** Everybody in a team is in these. */
+/** Everybody in a team is a member of these channels. */
 const DEFAULT_CHANNELS = { 'town-square': 'Town Square', 'off-topic': 'Off-Topic' };
 
 export const teamMemberRoutes = routes({
@@ -77,7 +77,7 @@ export const teamMemberRoutes = routes({
   },
 });
 
-/** Also gives the membership that is there already. */
+/** Also gives a membership that exists already. */
 export function joinTeam(chat: Chat, team: ApiTeam, { user, actor }: { user: ApiUser; actor: ApiUser }) {
   const { store, hub } = chat;
   const known = store.teamMembers.get(team.id, user.id);
@@ -95,7 +95,7 @@ export function joinTeam(chat: Chat, team: ApiTeam, { user, actor }: { user: Api
   return member;
 }
 
-/** Tells nobody. */
+/** Adds a member without sending an event. */
 export function enrolInTeam(
   store: Store,
   { id }: ApiTeam,
@@ -146,7 +146,7 @@ function add(call: Call, team: ApiTeam, userId: string) {
   return joinTeam(chat, team, { user, actor });
 }
 
-/** One that can't be added, such as a bot, doesn't hold up the others. */
+/** Adds a user, or gives the error if that is refused, as for a bot: the other users are still added. */
 function addGracefully(call: Call, team: ApiTeam, user_id: string): ApiTeamMemberWithError {
   try {
     if (findUser(call.store, user_id).is_bot) {
@@ -159,7 +159,7 @@ function addGracefully(call: Call, team: ApiTeam, user_id: string): ApiTeamMembe
   }
 }
 
-/** No mail leaves this server. It reports one as sent, but for an address that ends in ".invalid". */
+/** Sends no mail, but reports one as sent, except to an address that ends in ".invalid". */
 function mailInvitation({ config }: Store, email: string): ApiTeamInviteWithError {
   const refused = (status: number, id: string, why: string) => ({
     email,

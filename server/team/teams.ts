@@ -92,7 +92,7 @@ export function announceTeam({ store, hub }: Chat, team: ApiTeam, event: string 
   hub.send(event, { team: JSON.stringify(team) }, { team_id: team.id });
 }
 
-/** Members see their team, others those that are open. */
+/** Members can see their team. Others can see it only if it is open. */
 const isVisible = ({ chat, user }: Call, { id, allow_open_invite, delete_at }: ApiTeam) =>
   may(chat, user.id, { permission: Permissions.VIEW_TEAM, teamId: id }) ||
   (!delete_at && allow_open_invite && may(chat, user.id, { permission: Permissions.LIST_PUBLIC_TEAMS }));

@@ -13,7 +13,7 @@ export class PlainCaller {
   readonly channelId: string;
   readonly sessionId: string;
 
-  /** Connected, and not yet in the call. */
+  /** Signs in and connects, but doesn't join the call. */
   static async connect(url: string, name: string, channelName = 'town-square') {
     const client = await PlainClient.signIn(url, name);
     const channel = await client.channel(channelName);
@@ -27,7 +27,7 @@ export class PlainCaller {
     this.sessionId = String(client.events.find(({ event }) => event === WebsocketEvents.HELLO)?.data.connection_id);
   }
 
-  /** Gives the plug-in's reason where it refuses. */
+  /** Gives the plug-in's reason if it refuses. */
   async join(more: Record<string, unknown> = {}) {
     const answers = () => this.heard('join').length + this.heard('error').length;
     const [before, errors] = [answers(), this.heard('error').length];

@@ -4,7 +4,7 @@ import type { ApiChannel } from '@/types/channel';
 import type { ApiPost } from '@/types/post';
 import type { WebSocketMessage } from '@/types/websocket';
 
-/** For tests: someone with fetch and a websocket, and with nothing of the app. */
+/** For tests: a client that uses only fetch and a websocket, and none of the app's code. */
 export class PlainClient {
   readonly events: WebSocketMessage[] = [];
   readonly id: string;
@@ -53,7 +53,7 @@ export class PlainClient {
   post = (channel_id: string, message: string, more: Partial<ApiPost> = {}) =>
     this.ask<ApiPost>('POST', '/posts', { channel_id, message, ...more });
 
-  /** Opens a websocket, or takes up the last one where it was lost. */
+  /** Opens a websocket. If there was one before, it continues where that was lost. */
   async connect() {
     const hello = this.events.findLast(({ event }) => event === WebsocketEvents.HELLO);
     const place = new URLSearchParams({
@@ -75,12 +75,12 @@ export class PlainClient {
     await new Promise((resolve) => socket.once('message', resolve));
   }
 
-  /** Over the websocket: a text, or bytes. */
+  /** Sends a text or bytes over the websocket. */
   send(frame: string | Uint8Array) {
     this.#socket?.send(frame);
   }
 
-  /** Until the line is lost. */
+  /** Resolves when the websocket is closed. */
   get closed() {
     return new Promise((resolve) => this.#socket?.once('close', resolve));
   }

@@ -36,7 +36,9 @@ export const threadRoutes = routes({
   'DELETE /users/:user/teams/:team/threads/:thread/following': (call) => choose(call, { following: false }),
 });
 
-/** Who writes, began the thread or is mentioned follows it from then on, and every follower hears of the answer. */
+/**
+ * After a reply its author, the thread's author and everybody mentioned follow the thread, and all followers are told.
+ */
 export function threadGrew(
   chat: Chat,
   root: ApiPost,
@@ -56,7 +58,7 @@ export function threadGrew(
   announceThread(chat, root);
 }
 
-/** Tells the followers how a thread stands now. */
+/** Sends the thread's present state to its followers. */
 export function announceThread(chat: Chat, root: ApiPost) {
   const { store, hub } = chat;
   const team_id = store.channels.get(root.channel_id)?.team_id ?? '';
@@ -67,7 +69,7 @@ export function announceThread(chat: Chat, root: ApiPost) {
   }
 }
 
-/** Who stopped following stays away. */
+/** Makes someone follow a thread, unless they have stopped doing so. Gives their membership. */
 function follow(store: Store, root: ApiPost, { userId, post: { create_at } }: { userId: string; post: ApiPost }) {
   const known = store.threadMembers.get(root.id, userId);
   const member: ThreadMember = { following: true, last_viewed_at: create_at - 1, update_at: create_at };
@@ -103,7 +105,7 @@ function unreadIn(store: Store, root: ApiPost, { userId, member }: { userId: str
   return { unread_replies: unread.length, unread_mentions: mentions.length };
 }
 
-/** Latest answer first. With `since` also those that were read, left or deleted meanwhile. */
+/** The latest reply first. With `since`, also threads that were read, left or deleted after that time. */
 function listThreads(call: Call<'team' | 'user'>): ApiThreads {
   const { chat, store, query } = call;
   const userId = call.part('user');
@@ -136,7 +138,7 @@ function listThreads(call: Call<'team' | 'user'>): ApiThreads {
   };
 }
 
-/** What someone has ever followed in a team; conversations count for every team. */
+/** All threads in a team that the user follows or has followed. Conversations belong to every team. */
 function threadsIn(call: Call<'team' | 'user'>) {
   const { store } = call;
   return Array.from(store.threadMembers.ofRight(call.part('user'))).flatMap(([rootId, member]) => {

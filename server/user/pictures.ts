@@ -7,7 +7,7 @@ import { announceTeam, findTeam } from '@server/team/teams';
 import { Permissions } from '@/constants/permissions';
 import { announceUser, findUser } from './people';
 
-/** Who or what has no picture shows an initial on a colour of its own. */
+/** A user without a picture has their initial on a coloured square. */
 export const pictureRoutes = routes({
   'GET /users/:user/image': (call) => {
     const { id, username } = findUser(call.store, call.part('user'));
@@ -63,7 +63,7 @@ export const drawing = (colour: string, text: string) =>
 dominant-baseline="central">${text}</text>`,
   );
 
-/** White lines on a plain square of 128 by 128, which look the same everywhere. */
+/** White lines on a plain square of 128 by 128. Unlike letters, they look the same on every machine. */
 export const sketch = (colour: string, lines: string) =>
   square(colour, `<path d="${lines}" fill="none" stroke="#fff" stroke-width="7" stroke-linejoin="round"/>`);
 

@@ -7,7 +7,7 @@ import { WebsocketEvents } from '@/constants/websocket_events';
 import type { ApiCustomStatus, ApiUser, ApiUserStatus } from '@/types/user';
 import { announceUser, findUser } from './people';
 
-/** Settable by hand. */
+/** The statuses that people can choose. */
 const STATUSES: readonly string[] = [General.ONLINE, General.AWAY, General.DND, General.OFFLINE, General.OUT_OF_OFFICE];
 
 export const statusRoutes = routes({
@@ -35,7 +35,7 @@ export const statusRoutes = routes({
   },
 });
 
-/** A status that was set by hand stays until it is changed by hand. */
+/** A status that the user has chosen stays until they choose another. */
 export function statusOf({ store, hub }: Chat, userId: string): ApiUserStatus {
   const status = store.statuses.get(userId);
   if (status?.manual) return status;
@@ -48,18 +48,18 @@ export function statusOf({ store, hub }: Chat, userId: string): ApiUserStatus {
 }
 
 export function setStatus(chat: Chat, userId: string, { status, manual }: { status: string; manual: boolean }) {
-  // Who says "online" is back to what the connection tells.
+  // Choosing "online" ends a chosen status: from now on the connection decides.
   const byHand = manual && status !== General.ONLINE;
   chat.store.statuses.set(userId, { user_id: userId, status, manual: byHand, last_activity_at: Date.now() });
   announceStatus(chat, userId, status);
   return { user_id: userId, status, manual, last_activity_at: Date.now() };
 }
 
-/** People hear of their own status only; that of others is asked for. */
+/** Sends a status only to the user's own devices. Clients ask for those of other people. */
 export const announceStatus = ({ hub }: Chat, userId: string, status: string) =>
   hub.send(WebsocketEvents.STATUS_CHANGED, { user_id: userId, status }, { user_id: userId });
 
-/** Automatic replies go with being out of office. */
+/** Sets the status "out of office" while automatic replies are on, and ends it with them. */
 export function followAutoResponder(chat: Chat, { id, notify_props }: ApiUser) {
   const active = notify_props?.auto_responder_active === 'true';
   const away = statusOf(chat, id).status === General.OUT_OF_OFFICE;

@@ -12,7 +12,7 @@ interface Where {
   channel?: string | null;
   notChannel?: string | null;
   withoutTeam?: boolean;
-  /** Only those whom the groups of the "not" team or channel let in. */
+  /** Only members of the groups that are linked to `notTeam` or `notChannel`. */
   byGroups?: boolean;
 }
 
@@ -75,7 +75,7 @@ function usersWhere({ chat, store, user }: Call, where: Where) {
   );
 }
 
-/** Everybody, or those in the narrowest place that is named. */
+/** The members of the channel, else those of the team, else everybody. */
 function candidates(store: Store, { team, channel }: Where) {
   if (channel) return usersOf(store, store.channelMembers.ofLeft(channel).keys());
   if (team) return usersOf(store, store.teamMembers.ofLeft(team).keys()).filter(({ id }) => isInTeam(store, team, id));
@@ -88,7 +88,7 @@ export const usersOf = (store: Store, ids: Iterable<string>) =>
 const isInTeam = (store: Store, teamId: string, userId: string) =>
   store.teamMembers.get(teamId, userId)?.delete_at === 0;
 
-/** Who shares a channel with someone. */
+/** The ids of everybody who shares a channel with the user. */
 function knownIds(store: Store, userId: string) {
   const ids = new Set<string>();
   for (const channelId of store.channelMembers.ofRight(userId).keys()) {
@@ -103,7 +103,7 @@ function allowedByGroups(store: Store, { notTeam, notChannel }: Where) {
   return new Set(Array.from(groups.keys()).flatMap((id) => [...store.groupMembers.ofLeft(id).keys()]));
 }
 
-/** Whose names begin with the term. */
+/** The users with a name that begins with the term. */
 function matching(users: ApiUser[], term: string, { inactive }: { inactive: boolean }) {
   const wanted = term.trim().toLowerCase().replace(/^@/, '');
   return users

@@ -25,7 +25,7 @@ const SAML_LOCKS = [
   ['position', 'SamlPositionAttributeSet'],
 ] as const;
 
-/** Shared by all who never changed it. */
+/** One object for all users who have never changed their settings. */
 const STANDARD: ApiUserNotifyProps = {
   calls_desktop_sound: 'true',
   channel: 'true',
@@ -162,7 +162,7 @@ function checkNames(store: Store, { id, username, email }: ApiUser) {
   }
 }
 
-/** Who signs in through SAML can't change what the server takes from there. */
+/** Refuses changes to fields that the server takes from the user's SAML provider. */
 function checkLocks({ config }: Store, user: ApiUser, changed: ApiUser) {
   if (user.auth_service !== 'saml') return;
   for (const [field, setting] of SAML_LOCKS) {

@@ -1,4 +1,4 @@
-/** The engine without the layers above it, for comparison. */
+/** The database engine without the layers above it. The measures compare the app with it. */
 import type { SqlValue } from '@sqlite.org/sqlite-wasm';
 import type { Engine, Operation } from '@/database/engine/protocol';
 import { serverMigrations } from '@/database/migration/server';
@@ -10,7 +10,7 @@ import { serverSchema } from '@/database/schema/server';
 export const openServerDatabase = (engine: Engine, file: string): Promise<Database> =>
   openDatabase({ engine, file, schema: serverSchema, migrations: serverMigrations, models: Object.values(models) });
 
-/** What stores the same rows in another database. */
+/** The operations that store the same rows in another database. */
 export async function insertionsOf(database: Database, tables: Iterable<string> = database.tables.keys()) {
   const insertions: Operation[] = [];
   for (const table of tables) {

@@ -6,7 +6,10 @@ import { withServer } from './with_server';
 const ROUNDS = 5;
 const SLOWDOWN = 4;
 
-/** Login to a big server until everything is stored, against the same answers and rows through the bare engine. */
+/**
+ * The time from the login to a big server until everything is stored, against the same answers and rows through the
+ * bare engine.
+ */
 export const firstLoad: Measure = {
   aim: 2,
   unit: '',
@@ -16,7 +19,7 @@ export const firstLoad: Measure = {
   },
 };
 
-/** The part of that time after which the first team's list shows. */
+/** The part of that time after which the list of the first team's channels shows. */
 export const firstList: Measure = {
   aim: 0.9,
   unit: '',

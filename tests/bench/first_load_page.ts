@@ -10,18 +10,21 @@ import { insertionsOf, openServerDatabase, time } from './bare_database';
 
 export { signIn };
 
-/** For what still runs after a load that nobody needs any more, in ms. */
+/** Time for requests that still run after a load, though nobody needs them any more, in ms. */
 const PAUSE = 2000;
 
 let starting: Promise<Engine> | undefined;
 
-/** Once for all loads. */
+/** Starts the device once for all loads. */
 export const start = () => {
   starting ??= startDevice();
   return starting;
 };
 
-/** In ms from the login: until the list of the first team's channels is there, until all is, and the same bare. */
+/**
+ * Times in ms from the login: until the first team's channels are listed, until everything is stored, and the same
+ * through the bare engine.
+ */
 export async function timeFirstLoad(url: string) {
   const bareEngine = await start();
   const begin = performance.now();
@@ -44,7 +47,7 @@ export async function timeFirstLoad(url: string) {
   return { list, load, bare };
 }
 
-/** Gives the time when a live query has first given channels with their places. */
+/** Gives the time at which a live query has first given channels with their places in the list. */
 async function waitForList(url: string): Promise<number> {
   const database = DatabaseManagerSingleton.serverDatabases[url]?.database;
   if (!database) {
@@ -69,7 +72,7 @@ async function leave(url: string) {
   await new Promise((resolve) => setTimeout(resolve, PAUSE));
 }
 
-/** What a first load asks for. How many memberships there are shows only at their end. */
+/** Asks for what a first load asks for. Memberships come page by page until one isn't full. */
 async function fetchAll(client: Client) {
   const fetchMembers = async (page = 0): Promise<void> => {
     const members = await client.getAllMyChannelMembersFromAllTeams({

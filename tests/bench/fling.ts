@@ -5,7 +5,7 @@ import { withServer } from './with_server';
 const RUNS = 12;
 const FLINGS = 8;
 const SLOWDOWN = 4;
-/** In ms: how long the list flies after the finger has left. */
+/** How long the list flies after the finger has left, in ms. */
 const FLIGHT = 500;
 
 /** Frames that are missed in flings through 5,000 posts on a slow phone, against the same posts in plain DOM. */
@@ -39,7 +39,7 @@ async function countMissedFrames(page: Page, device: CDPSession): Promise<number
   return missed;
 }
 
-/** The touches bring their own times, so that the finger is equally fast however late the page answers. */
+/** Swipes down. The touches bring their own times, so that the finger is equally fast however late the page answers. */
 async function swipeDown(page: Page, device: CDPSession) {
   const STEPS = 8;
   const start = Date.now() / 1000;

@@ -15,7 +15,7 @@ type PlainPost = Awaited<ReturnType<typeof readPlainPosts>>[number];
 
 const POSTS = 5000;
 const FRAME = 1000 / 60;
-/** In px. Fingers that carry the list less far have dragged it, not flung it. */
+/** The least that the flings must move the list, in px. Below that the finger has dragged it, not flung it. */
 const LEAST_WAY = 8000;
 
 let lists: Record<Way, ReactNode> | undefined;
@@ -51,7 +51,7 @@ const estimatePlain = ({ author }: PlainPost) => (author ? 80 : 50);
 const keyOfPlain = ({ post }: PlainPost) => post.id;
 const renderPlain = (post: PlainPost) => <PlainPosts posts={[post]} />;
 
-/** At its newest end, in the place of the other. */
+/** Shows one of the two lists at its newest end, in place of the other. */
 export async function show(way: Way) {
   root?.render(lists?.[way]);
   do await pause();
@@ -69,7 +69,7 @@ export function startCounting() {
   });
 }
 
-/** Gives the frames that were missed since the start. */
+/** Gives the number of frames that were missed since the start. */
 export function stopCounting(): number {
   cancelAnimationFrame(nextFrame);
   const way = document.querySelector('[data-reversed]')?.scrollTop ?? 0;

@@ -20,7 +20,7 @@ export const flood: Measure = {
     }),
 };
 
-/** From the server's answer for the last of them until it shows. */
+/** The time from the server's answer for the last message until it shows. */
 export const floodShown: Measure = { aim: 1000, unit: 'ms', take: () => withOpenChannel(POSTS_BEFORE, typeInFlood) };
 
 async function typeInFlood(channel: OpenChannel): Promise<number> {

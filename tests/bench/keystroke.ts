@@ -5,10 +5,10 @@ import { withOpenChannel } from './with_open_channel';
 const POSTS = 5000;
 const ROUNDS = 6;
 const SENTENCE = 'we cast off at nine if the wind holds';
-/** In ms. No whole number of frames, so that keys meet every moment of one. */
+/** In ms. No whole number of frames, so that keys fall on every moment of one. */
 const BETWEEN_KEYS = 43;
 
-/** A key until it is painted, in a channel with 5,000 posts loaded, against a bare `<textarea>`. */
+/** The time from a key until it is painted, in a channel with 5,000 posts loaded, against a bare `<textarea>`. */
 export const keystroke: Measure = {
   aim: 1.3,
   unit: '',
@@ -25,7 +25,7 @@ export const keystroke: Measure = {
     }),
 };
 
-/** In ms, for each key of the sentence. */
+/** Gives the time until it is painted for each key of the sentence, in ms. */
 async function timeKeys(field: Locator): Promise<number[]> {
   await field.page().bringToFront();
   await field.fill('');

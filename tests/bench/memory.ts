@@ -16,7 +16,7 @@ export const memory: Measure = {
     Math.max(await withServer({ big: false }, visitScreens), await withServer({ big: false }, workWithoutScreens)),
 };
 
-/** 3,000 steps of two people, one of them with the app, against the first 100. */
+/** Measures 3,000 steps of two people, one of them with the app, against the first 100. */
 async function workWithoutScreens(page: Page, url: string) {
   await page.evaluate(async (url) => {
     const device = await parts.loadDevice();
@@ -36,7 +36,10 @@ async function workWithoutScreens(page: Page, url: string) {
   });
 }
 
-/** 30 visits against the first 3. Each opens and closes a channel, the gallery and the emoji picker, and makes a call. */
+/**
+ * Measures 30 visits against the first 3. Each opens and closes a channel, the gallery and the emoji picker, and makes
+ * a call.
+ */
 async function visitScreens(_page: Page, url: string, app: HostedApp) {
   await app.openBrowser({ microphone: true });
   const { page } = app;
@@ -66,7 +69,7 @@ async function visitScreens(_page: Page, url: string, app: HostedApp) {
   });
 }
 
-/** In another channel, since each call leaves a post. */
+/** Makes a call in another channel, since each call leaves a post. */
 async function makeCall(page: Page) {
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const input = page.getByTestId('channel.post_draft.post.input');
@@ -84,7 +87,7 @@ async function makeCall(page: Page) {
 
 const PICTURE = 'evening_light.png';
 
-/** The channel's own pictures are too far up to be drawn when it opens. */
+/** Posts a picture, because the channel's own are too far up to be drawn when it opens. */
 async function postPicture(url: string) {
   const bob = await PlainClient.signIn(url, 'bob');
   const { id } = await bob.channel('showroom');
@@ -111,8 +114,8 @@ async function measureGrowth(
 }
 
 /**
- * Code grows as the browser compiles what runs often (by 0.8 MB here, two thirds of all growth). What is native isn't the
- * script's: above all the record of requests that the debugger keeps.
+ * Parts of the heap that aren't counted. Code grows as the browser compiles what runs often (by 0.8 MB here, two thirds
+ * of all growth). What is native isn't the script's: above all the record of requests that the debugger keeps.
  */
 const NO_DATA = ['code', 'native'];
 
@@ -122,7 +125,7 @@ interface Snapshot {
   nodes: number[];
 }
 
-/** In bytes. Taking a snapshot collects the garbage. */
+/** Gives the size of the heap's data in bytes. Taking a snapshot collects the garbage. */
 async function measureData(device: CDPSession) {
   const chunks: string[] = [];
   const collect = ({ chunk }: { chunk: string }) => chunks.push(chunk);

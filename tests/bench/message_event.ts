@@ -1,7 +1,7 @@
 import { type Measure, median } from './measure';
 import { withServer } from './with_server';
 
-/** A message event until it is in the store, against the same SQL statements run bare. */
+/** The time from a message event until it is in the store, against the same SQL statements run bare. */
 export const messageEvent: Measure = {
   aim: 2,
   unit: '',
@@ -11,7 +11,7 @@ export const messageEvent: Measure = {
   },
 };
 
-/** From the store to a live list: within one frame. */
+/** The time from the store to a live list. It has to be within one frame. */
 export const messageShown: Measure = {
   aim: 16,
   unit: 'ms',

@@ -12,10 +12,10 @@ import { apiPost } from './api_post';
 import { time } from './bare_database';
 
 const MESSAGES = 200;
-/** For what else follows from a message, in ms. */
+/** Time for what else follows from a message, in ms. */
 const PAUSE = 20;
 
-/** In ms, one for each message. */
+/** Times in ms, one for each message. */
 interface Times {
   event: number[];
   /** The same statements once more, sent to the engine one after the other. */
@@ -68,7 +68,7 @@ export async function timeMessageEvents(url: string): Promise<Times> {
   return times;
 }
 
-/** Somebody whom the device knows, in a channel. */
+/** Finds a channel, and somebody in it whom the device knows. */
 async function findPlace(database: Database): Promise<{ channel_id: string; user_id: string }> {
   const [place] = await database.select<{ channel_id: string; user_id: string }>(
     `select c.id as channel_id, u.id as user_id from Channel c, User u where c.name = 'boats' and u.username = 'ann'`,

@@ -6,10 +6,10 @@ import { withServer } from './with_server';
 
 const POSTS = 120;
 const ROUNDS = 15;
-/** In ms: for screens to stop moving, and for the server's answers. */
+/** Time for screens to stop moving, and for the server's answers, in ms. */
 const PAUSE = 800;
 
-/** A tap on a channel until its stored posts are painted, against the same screen in plain DOM. */
+/** The time from a tap on a channel until its stored posts are painted, against the same screen in plain DOM. */
 export const openChannel: Measure = {
   aim: 1.3,
   unit: '',
@@ -33,7 +33,7 @@ export const openChannel: Measure = {
     }),
 };
 
-/** Three in a row by one person. Some hold bold words, a mention, a link or an emoji. */
+/** Writes posts, three in a row by each person. Some hold bold words, a mention, a link or an emoji. */
 async function writePosts(url: string) {
   const people = await Promise.all(['ann', 'cleo', 'dan'].map((name) => PlainClient.signIn(url, name)));
   const endings = ['', '**Bring it along.**', '', '@eve', '', 'https://harbour.example/a', '', ':smile:'];
@@ -44,7 +44,7 @@ async function writePosts(url: string) {
   }
 }
 
-/** In ms. Leaves the channel again. */
+/** Gives the time of one visit in ms. Leaves the channel again. */
 async function timeVisit(row: Locator): Promise<number> {
   const page = row.page();
   await row.waitFor();

@@ -6,11 +6,14 @@ import { type Measure, median } from './measure';
 
 const ROUNDS = 9;
 const FEW_CHANNELS = 30;
-/** What follows the load, such as the unread channels' posts, has ended when nothing was asked for so long. */
+/**
+ * When nothing was asked for so long, the requests that follow a load, such as those for unread channels' posts, have
+ * ended.
+ */
 const QUIET_MS = 2000;
 const ROW = '[data-testid="channel_list.categories"] button + div button';
 
-/** Opens without a network, until channels show: on a big server, against one with few channels. */
+/** The time until channels show, without a network: on a big server, against one with few channels. */
 export const openOffline: Measure = {
   aim: 1.3,
   unit: '',
@@ -26,7 +29,7 @@ export const openOffline: Measure = {
   },
 };
 
-/** As `ann`, who is in every channel. */
+/** Signs in as `ann`, who is in every channel. */
 async function signIn(isBig: boolean) {
   const server = new ChatServer('secret', { big: isBig }).createServer();
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
@@ -42,7 +45,7 @@ async function signIn(isBig: boolean) {
     const quiet = setTimeout(resolve, QUIET_MS);
     server.on('request', () => quiet.refresh());
   });
-  await page.goto('about:blank'); // the last page would take the browser with it
+  await page.goto('about:blank'); // stays open, since the browser ends with its last page
   await context.setOffline(true);
 
   return {

@@ -1,11 +1,11 @@
-/** The twin of `open-channel`: a channel's screen with the least that a page can do. */
+/** A channel's screen with the least that a page can do. `open-channel` compares the app with it. */
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { fetchPosts } from '@/actions/remote/post';
 import { General } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { queryPostsChunk } from '@/database/queries/post';
-import { setCurrentChannelId } from '@/database/queries/system';
 import { glyphCharacter } from '@/utils/theme/icon_font';
 import { signIn, start } from '../truth/device_page';
 import { addPlainStyles, PlainPosts, readPlainPosts } from './plain_posts';

@@ -1,4 +1,7 @@
-/** Posts with the least that a page can do: three queries, plain elements and a style sheet. For comparison. */
+/**
+ * Posts with the least that a page can do: three queries, plain elements and a style sheet. The measures compare the
+ * app with them.
+ */
 import { buildAbsoluteUrl } from '@/actions/remote/file';
 import { buildProfileImageUrlFromUser } from '@/actions/remote/profile';
 import type { PostModel } from '@/database/models/post';

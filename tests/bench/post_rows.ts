@@ -1,7 +1,7 @@
 import { type Measure, median } from './measure';
 import { withServer } from './with_server';
 
-/** 60 stored posts until they are laid out, against the same in plain DOM. */
+/** The time until 60 stored posts are laid out, against the same in plain DOM. */
 export const postRows: Measure = {
   aim: 2,
   unit: '',

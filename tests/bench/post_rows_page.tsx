@@ -23,10 +23,10 @@ import { addPlainStyles, PlainPosts, readPlainPosts } from './plain_posts';
 
 const POSTS = 60;
 const ROUNDS = 21;
-/** For pictures and whatever else follows, in ms. */
+/** Time for pictures and whatever else follows, in ms. */
 const PAUSE = 150;
 
-/** In ms, one for each round. Every round has posts of its own, so that no text has been parsed before. */
+/** Gives times in ms, one for each round. Every round has posts of its own, so that no text has been parsed before. */
 export async function timePostRows(url: string): Promise<{ rows: number[]; plain: number[] }> {
   await start();
   await signIn(url, 'bob');
@@ -118,7 +118,10 @@ async function timeShowing(prepare: () => Promise<ReactNode>) {
   return taken;
 }
 
-/** Three in a row by one person. Some hold bold words, a mention, a link or an emoji, and some have a reaction. */
+/**
+ * A post as people write them: three in a row by each person. Some hold bold words, a mention, a link or an emoji, and
+ * some have a reaction.
+ */
 export function everydayPost(number: number, channel_id: string, users: UserModel[]): ApiPost {
   const post = apiPost(number);
   const userAt = (place: number) => users[place % users.length];

@@ -2,7 +2,7 @@ import { type Measure, median } from './measure';
 
 const ROUNDS = 9;
 
-/** 10,000 posts through the operator, against the same rows sent to the engine in one call. */
+/** The time for 10,000 posts through the operator, against the same rows sent to the engine in one call. */
 export const storePosts: Measure = {
   aim: 2,
   unit: '',

@@ -7,7 +7,7 @@ import { insertionsOf, openServerDatabase, time } from './bare_database';
 const POSTS = 10_000;
 const TABLES = ['Post', 'PostsInChannel'];
 
-/** One for all runs: a new worker would be slow at first. */
+/** One engine for all runs, since a new worker would be slow at first. */
 const engine = new WorkerEngine(() => {});
 
 /** The milliseconds that new posts take through the operator, and their rows sent to the engine in one call. */

@@ -4,13 +4,13 @@ import { withServer } from './with_server';
 
 export interface OpenChannel {
   page: Page;
-  /** The composer's. It has the focus. */
+  /** The composer's text field, which has the focus. */
   field: Locator;
-  /** As somebody else. */
+  /** Writes a message as somebody else. */
   post(message: string): Promise<unknown>;
 }
 
-/** Lets somebody work in the app, in a channel whose so many posts they have read back to the first. */
+/** Does work in the app, in a channel with `postCount` posts that are all loaded. */
 export const withOpenChannel = <T>(postCount: number, work: (channel: OpenChannel) => Promise<T>): Promise<T> =>
   withServer({ big: false }, async (page, url, app) => {
     const ann = await PlainClient.signIn(url, 'ann');
@@ -26,7 +26,7 @@ export const withOpenChannel = <T>(postCount: number, work: (channel: OpenChanne
     return work({ page, field, post });
   });
 
-/** And returns to the newest post. */
+/** Scrolls back until the text is loaded, and returns to the newest post. */
 async function readBackTo(page: Page, text: string) {
   const scroller = await page.getByTestId('channel.post_list.flat_list').locator('> div').first().elementHandle();
   await page.waitForFunction(

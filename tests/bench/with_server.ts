@@ -3,7 +3,7 @@ import { ChatServer } from '@server/chat_server';
 import type { Page } from 'playwright';
 import { HostedApp } from '../hosted_app';
 
-/** Lets a page do something with a chat server: the small one, or that with 20 teams and 5,000 channels. */
+/** Does work in a page, with a chat server: the small one, or that with 20 teams and 5,000 channels. */
 export async function withServer<T>(
   { big }: { big: boolean },
   work: (page: Page, url: string, app: HostedApp) => Promise<T>,

@@ -9,7 +9,7 @@ declare global {
   }
 }
 
-/** As a browser writes them. */
+/** The themes' colours, as a browser writes them. */
 const THEME_COLORS = new Set(
   Object.values(Preferences.THEMES)
     .flatMap((theme) => Object.values(theme))
@@ -18,11 +18,12 @@ const THEME_COLORS = new Set(
 );
 
 /**
- * Faint texts whose shades are settled: each begins with its opacity, and ends with what stands before it. So are the
- * themes' own colours at full strength. Any other text that is hard to read is a fault.
+ * Faint texts whose shades are settled. Each pattern matches the `line` that `runAxe` gives: the text's opacity, the
+ * text, "<" and the text before it. The themes' own colours at full strength are settled too. Any other text that is
+ * hard to read is a fault.
  */
 const SETTLED = [
-  // They say less than the text beside them.
+  // Texts that say less than the text beside them.
   /^1 .*\(edited\) </,
   /^0\.5 .* < System$/,
   /^0\.6 (You were|added to|joined| by|bob|ann)/,
@@ -41,7 +42,7 @@ const SETTLED = [
 
 /** What keeps somebody with a screen reader, a keyboard, voice control or weak eyes from using what the page shows. */
 export async function findBarriers(page: Page): Promise<string[]> {
-  // The page's policy refuses a script element, but not what its debugger runs.
+  // Evaluated by the debugger, since the page's policy refuses a script element.
   if (!(await page.evaluate('"axe" in window'))) await page.evaluate(axe.source);
   const found = await page.evaluate(runAxe);
   return found.filter((one) => !isSettled(one)).map(({ id, line, html }) => `${id}: ${line}: ${html}`);
@@ -64,12 +65,12 @@ async function runAxe() {
     }),
   );
 
-  /** That the page has its landmark counts, though axe takes it lightly. */
+  /** Which of axe's findings count. A missing landmark does, though axe takes it lightly. */
   function counts({ id, impact }: axe.Result) {
     return impact === 'critical' || impact === 'serious' || id === 'landmark-one-main';
   }
 
-  /** Of the text's own colour and of all that it stands in. */
+  /** The opacity of the text's colour together with that of all elements around it. */
   function opacityOf(color: string, element?: HTMLElement | null) {
     let opacity = Number(/^rgba.* ([\d.]+)\)$/.exec(color)?.[1] ?? 1);
     for (let box = element; box; box = box.parentElement) opacity *= Number(getComputedStyle(box).opacity);

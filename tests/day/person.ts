@@ -23,7 +23,7 @@ export class Person {
     onTestFinished(() => context.close());
     context.setDefaultTimeout(60_000);
     const person = new Person(context.pages()[0] ?? (await context.newPage()));
-    // The hints of a first visit. A call's banner has such a button too, and goes by itself.
+    // Closes the hints of a first visit. A call's banner has such a button too, but isn't a dialog and goes by itself.
     const hint = person.page.getByRole('dialog').getByRole('button', { name: 'Dismiss', exact: true });
     await person.page.addLocatorHandler(hint, () => hint.tap());
     await person.page.goto(origin);
@@ -39,12 +39,12 @@ export class Person {
     page.on('console', (line) => /Content Security Policy/.test(line.text()) && this.troubles.push(line.text()));
   }
 
-  /** Of what isn't covered. */
+  /** Of the elements found, those that are visible and not covered. */
   inFront = (found: Locator) => found.and(this.page.locator(':not([inert] *)')).filter({ visible: true });
 
   text = (text: string | RegExp) => this.inFront(this.page.getByText(text, { exact: true }));
 
-  /** The last one: that of the newest post. */
+  /** The last button with this name, which is that of the newest post. */
   button = (name: string | RegExp) => this.inFront(this.page.getByRole('button', { name, exact: true })).last();
 
   sees = (text: string | RegExp) => this.text(text).first().waitFor();
@@ -55,7 +55,7 @@ export class Person {
 
   tapId = (id: string) => this.inFront(this.page.getByTestId(id)).tap();
 
-  /** Asked again while there is one: a screen may still be on its way in. */
+  /** Looks again while there is a barrier, since a screen may still be on its way in. */
   meetsNoBarrier = () => expect.poll(() => findBarriers(this.page), { timeout: 60_000 }).toEqual([]);
 
   field = (name: string | RegExp) =>
@@ -80,7 +80,7 @@ export class Person {
     await this.inFront(this.page.getByRole('article')).filter({ hasText: message }).waitFor();
   }
 
-  /** From the menu of a post. */
+  /** Chooses an option from the menu of a post. */
   async choose(message: string | RegExp, option: string) {
     const menu = this.page.getByTestId('post_options.screen');
     await this.text(message).last().hover();

@@ -1,9 +1,9 @@
-// Put in front of a worker. WebKit's GTK port can't make access handles, which Safari can. This stand-in holds a file
-// in memory and stores it after each change; it proves nothing about SQLite on Safari's files.
+// `webkit_proxy.ts` puts this in front of a worker. WebKit's GTK port can't make access handles, which Safari can. This
+// stand-in holds a file in memory and stores it after each change; it proves nothing about SQLite on Safari's files.
 {
   let storing = Promise.resolve();
 
-  // What a worker reports as done must be on the disk.
+  // Hold a worker's messages back until all changes are stored: what it reports as done must be on the disk.
   const post = postMessage.bind(globalThis);
   globalThis.postMessage = (/** @type {unknown} */ message) => void storing.then(() => post(message));
 

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { WebSocket } from 'ws';
 import { type Driver, PATIENCE_MS, startProgram, until } from './driver';
 
-/** Firefox calls home unless it has a proxy that isn't there. Loopback never goes through a proxy. */
+/** Firefox calls home unless it has a proxy. This one doesn't exist. Loopback never goes through a proxy. */
 const PREFERENCES = {
   'network.proxy.type': 1,
   'network.proxy.socks': '127.0.0.1',
@@ -42,7 +42,7 @@ export async function openFirefox(profile: string): Promise<Driver> {
   };
 }
 
-/** It notes in its profile which port it has taken. */
+/** Connects to Firefox, which writes into its profile the port that it has taken. */
 async function connect(profile: string) {
   const { ws_host, ws_port } = JSON.parse(await readFile(join(profile, 'WebDriverBiDiServer.json'), 'utf8'));
   const socket = new WebSocket(`ws://${ws_host}:${ws_port}/session`);
@@ -53,7 +53,7 @@ async function connect(profile: string) {
 function callsOver(socket: WebSocket) {
   const answers = new EventEmitter();
   let lastId = 0;
-  socket.on('error', () => {}); // the call that waits runs out of time
+  socket.on('error', () => {}); // the waiting call fails by its time-out
   socket.on('message', (text) => {
     const answer = JSON.parse(String(text));
     answers.emit(String(answer.id), answer);

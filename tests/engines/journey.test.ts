@@ -91,11 +91,11 @@ async function signIn(phone: Phone) {
   await phone.shows('Town Square');
 }
 
-/** No driver reaches the system's chooser, so the page answers in its place. */
+/** Attaches a picture. No driver reaches the system's file chooser, so the page answers in its place. */
 async function attachPicture(phone: Phone) {
   await phone.run(
     (name, content) => {
-      // As on an iPhone before iOS 26.
+      // Safari had no `createWritable` before iOS 26.
       if (navigator.userAgent.includes('iPhone'))
         Reflect.deleteProperty(FileSystemFileHandle.prototype, 'createWritable');
       HTMLInputElement.prototype.click = function (this: HTMLInputElement) {
@@ -113,7 +113,10 @@ async function attachPicture(phone: Phone) {
   await until('the upload', () => phone.has(byId('uploads.item.sent')));
 }
 
-/** Runs in the page. Firefox says "auto" of what follows its parent. */
+/**
+ * Runs in the page. Tells which elements' text can be selected. Firefox gives "auto" for an element that does as its
+ * parent.
+ */
 function findSelectable(selectors: string[]) {
   const isSelectable = (element: Element | null): boolean => {
     const value = element && getComputedStyle(element).getPropertyValue('-webkit-user-select');

@@ -2,7 +2,7 @@ import { type Driver, until } from './driver';
 
 const PRESS_AGAIN_MS = 10_000;
 
-/** A CSS selector, with a text where it alone doesn't tell. Of several, the last one counts. */
+/** A CSS selector, with the element's text where the selector isn't enough. Of several elements the last one counts. */
 export type Target = readonly [selector: string, text?: string];
 
 export const byId = (testId: string): Target => [`[data-testid="${testId}"]`];
@@ -19,7 +19,7 @@ export class Phone {
     return JSON.parse(await this.driver.evaluate(`Promise.resolve(${call}).then((it) => JSON.stringify(it ?? null))`));
   }
 
-  /** Until the new page is there: a driver may answer while the old one still stands. */
+  /** Opens an address and waits until the new page is there: a driver may answer while the old one still stands. */
   async open(address: string) {
     const birth = () => this.run(() => performance.timeOrigin);
     const old = await birth();
@@ -35,7 +35,7 @@ export class Phone {
 
   press = (target: Target) => until(target.join(' '), () => this.#tryPress(target));
 
-  /** Presses again when nothing comes of it: the target may have moved from under a slow finger. */
+  /** Presses until `hasHappened`, since the target may have moved from under a slow finger. */
   async pressFor(target: Target, hasHappened: () => Promise<boolean>) {
     let pressedAt = 0;
     await until(`what ${target.join(' ')} does`, async () => {
@@ -55,7 +55,7 @@ export class Phone {
     await until(`“${text}” in its field`, async () => (await value())?.endsWith(text));
   }
 
-  /** Only a target that stands still, and that nothing covers. */
+  /** Presses the target if it stands still and nothing covers it. Else gives false. */
   async #tryPress(target: Target) {
     const place = await this.run(placeOf, target);
     if (!place) return false;

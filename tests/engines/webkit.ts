@@ -8,7 +8,7 @@ import { startProxy } from './webkit_proxy';
 const WINDOW = fileURLToPath(new URL('webkit_window.py', import.meta.url));
 const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) AppleWebKit/605.1.15 Version/17.4 Safari/604.1';
 
-/** With an iPhone's name, so that the app takes that look and those ways. */
+/** Opens WebKit with an iPhone's user agent, so that the app looks and behaves as on an iPhone. */
 export async function openWebKit(profile: string): Promise<Driver> {
   const env = { ...process.env, DISPLAY: await startDisplay(), GDK_BACKEND: 'x11', HOME: profile, NO_AT_BRIDGE: '1' };
   const proxy = await startProxy();
@@ -32,7 +32,7 @@ export async function openWebKit(profile: string): Promise<Driver> {
   };
 }
 
-/** Takes a free one, and names it once it is ready. */
+/** Starts a display. Xvfb takes a free number, and writes it once the display is ready. */
 async function startDisplay() {
   const flags = ['-displayfd', '1', '-nolisten', 'tcp', '-screen', '0', '1280x1024x24'];
   const { stdout } = startProgram('Xvfb', flags, { stdio: ['ignore', 'pipe', 'ignore'] });

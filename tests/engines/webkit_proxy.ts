@@ -1,4 +1,7 @@
-/** All that the WebKit window asks for passes here, so that workers get their stand-in. It reaches loopback alone. */
+/**
+ * A proxy for all requests of the WebKit window. It puts `access_handles.js` in front of workers, and reaches loopback
+ * alone.
+ */
 import { once } from 'node:events';
 import { createServer, type IncomingMessage, request, type ServerResponse } from 'node:http';
 import { type AddressInfo, connect } from 'node:net';
@@ -8,7 +11,7 @@ import standIn from './access_handles.js?raw';
 
 const WORKERS = /\/(sqlite|write)\.worker-/;
 
-/** Gives its address. It ends with the test. */
+/** Starts the proxy and gives its address. It ends with the test. */
 export async function startProxy() {
   const proxy = createServer(forward).on('upgrade', forwardSocket).listen(0, '127.0.0.1');
   proxy.keepAliveTimeout = 0; // or it may close a connection just as the browser uses it again

@@ -1,19 +1,24 @@
 export interface Target {
-  /** Its test id, or else its label or text. */
+  /** Its test id, and its label or text. */
   name: string;
   x: number;
   y: number;
   isField: boolean;
 }
 
+/** What a finger can press. */
+export const PRESSABLE = '[tabindex="0"], [role=button], [role=link], a, button, input, textarea';
+
 export interface Sight {
+  /** The name of the screen or sheet on top. "" while an alert asks something, or the first screen is still to come. */
+  screen: string;
   /** What a finger can reach. */
   targets: Target[];
-  /** Each by the test id of what holds it. */
+  /** The spinners that can be seen, each by the test id of the element around it. */
   spinners: string[];
   /** Neither a word nor a picture shows. */
   isBlank: boolean;
-  /** The beginning of the screen, sheet or alert that lies over the first screen; nothing on that one. */
+  /** The first words of the screen, sheet or alert that lies over the first screen. Undefined on the first screen. */
   cover?: string;
   /** What lies on top is an alert or an overlay, which may want a tap before anybody goes back. */
   isAsking: boolean;
@@ -21,7 +26,7 @@ export interface Sight {
 }
 
 /** Runs in the page, and so uses nothing from outside itself. */
-export async function look(): Promise<Sight> {
+export async function look(pressable: string): Promise<Sight> {
   const alert = document.querySelector<HTMLElement>('dialog:modal');
   const isShown = (element: Element) =>
     !element.closest('[inert]') && element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
@@ -36,7 +41,7 @@ export async function look(): Promise<Sight> {
     return [{ name, x, y, isField: element.matches('textarea, input:not([type=checkbox], [type=radio])') }];
   }
 
-  /** Unlike its rectangle, this knows of the lists that clip it. */
+  /** Whether an element can be seen. Unlike its rectangle, an observer knows of the lists that clip it. */
   const isInSight = (element: Element) =>
     new Promise<boolean>((resolve) => {
       const observer = new IntersectionObserver(([entry]) => {
@@ -50,7 +55,8 @@ export async function look(): Promise<Sight> {
   const inSight = await Promise.all(turning.map(isInSight));
   const cover = alert ?? all('[aria-modal=true]').at(-1);
   return {
-    targets: all('[tabindex="0"], [role=button], [role=link], a, button, input, textarea').flatMap(reach),
+    screen: all('[role=main], [role=dialog]').at(-1)?.dataset.testid ?? '',
+    targets: all(pressable).flatMap(reach),
     spinners: turning
       .filter((_, at) => inSight[at])
       .map((spinner) => spinner.parentElement?.closest<HTMLElement>('[data-testid]')?.dataset.testid ?? 'a screen'),

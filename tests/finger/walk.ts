@@ -1,8 +1,5 @@
 /** A restless finger uses the built app, while a neighbour works and the server is slow or fails now and then. */
-import type { AddressInfo } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
-import { ChatServer } from '@server/chat_server';
-import { seedFile } from '@server/seed/files';
 import { type Random, seededRandom } from '@server/seed/random';
 import { PlainClient } from '@server/testing/plain_client';
 import { errors } from 'playwright';
@@ -10,23 +7,25 @@ import { HostedApp } from '../hosted_app';
 import { doSomething } from '../truth/neighbour';
 import { Finger } from './finger';
 import type { Sight } from './sight';
+import { control, PHONE, startServer, TABLET, watch } from './stage';
 
-const PHONE = { width: 390, height: 844 };
-const TABLET = { width: 1100, height: 800 };
 const IPHONE = 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_4 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148 Safari/604.1';
 const TROUBLES = [{ status: 500 }, { status: 403 }, { drop: true }, { delay: 400 }, { delay: 2000 }];
-/** Steps between two rests. */
+/** The number of steps between two rests. */
 const ROUND = 20;
-/** Between two steps, at most, in milliseconds. */
+/** The longest pause between two steps, in milliseconds. */
 const PAUSE = 300;
-/** How often a fault must be seen in a row. Looks are counted rather than seconds: a slow machine gets more time. */
+/**
+ * How many looks in a row must show a fault. Looks are counted rather than seconds, so that a slow machine gets more
+ * time.
+ */
 const PATIENCE = 300;
 const LOOK_PAUSE = 200;
 const STEPS_TOLD = 30;
 
 interface Walk {
   app: HostedApp;
-  /** Where the chat servers are. */
+  /** The addresses of the chat servers. */
   urls: string[];
   finger: Finger;
   random: Random;
@@ -37,29 +36,23 @@ interface Walk {
 }
 
 /**
- * Gives a report of what was found, with the last steps, or "". The seed settles the device, the person and every throw
- * of the dice; what the finger meets depends on the machine's pace too.
+ * Lets a finger use the app. Gives a report of what was found, with the last steps, or "". The seed settles the device,
+ * the person and every random number; what the finger meets depends on the machine's pace too.
  */
 export async function walk(seed: number, steps: number): Promise<string> {
   const servers = await Promise.all(Array.from({ length: seed & 8 ? 2 : 1 }, startServer));
-  const urls = servers.map((server) => `http://127.0.0.1:${(server.address() as AddressInfo).port}`);
+  const urls = servers.map(({ url }) => url);
   const app = await HostedApp.start(urls);
   try {
     const way = await setOut(app, urls, seed);
     await wander(way, steps).catch((error) => way.findings.push(`The walk broke off: ${error}`));
     if (!way.findings.length) return '';
-    await app.page.screenshot({ path: `build/finger-${seed}.png` }).catch(() => {}); // none of a page that has crashed
+    await app.page.screenshot({ path: `build/finger-${seed}.png` }).catch(() => {}); // a crashed page gives none
     return [`Seed ${seed} found:`, ...way.findings, 'The last steps:', ...way.diary.slice(-STEPS_TOLD)].join('\n');
   } finally {
     await app.close();
-    for (const server of servers) server.close().closeAllConnections();
+    for (const server of servers) server.close();
   }
-}
-
-async function startServer() {
-  const server = new ChatServer('secret', { control: true }).createServer();
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-  return server;
 }
 
 async function setOut(app: HostedApp, urls: string[], seed: number): Promise<Walk> {
@@ -79,18 +72,6 @@ async function setOut(app: HostedApp, urls: string[], seed: number): Promise<Wal
   const [ann, bob] = await Promise.all([PlainClient.signIn(url, 'ann'), PlainClient.signIn(url, 'bob')]);
   const neighbour = () => doSomething(ann, [bob.id], seededRandom(random() * 2 ** 32));
   return { app, urls, finger: new Finger(page, session, random), random, neighbour, diary: [], findings };
-}
-
-/** Gives the list to which the page's errors are added. What the page opens beside itself is answered or closed. */
-function watch({ context, page }: HostedApp) {
-  const findings: string[] = [];
-  const picture = { name: 'boats.png', mimeType: 'image/png', buffer: seedFile('boats.png').content };
-  page.on('pageerror', ({ message, stack }) => findings.push(`Page error: ${stack || message}`));
-  page.on('crash', () => findings.push('The page has crashed'));
-  page.on('console', (line) => /Content Security Policy/.test(line.text()) && findings.push(line.text()));
-  page.on('filechooser', (chooser) => chooser.setFiles(picture).catch(() => {}));
-  context.on('page', (other) => other.close().catch(() => {}));
-  return findings;
 }
 
 async function wander(way: Walk, steps: number) {
@@ -113,7 +94,10 @@ async function takeStep(way: Walk) {
   await wait(random() * PAUSE);
 }
 
-/** By itself, or because another app shares something. Another load may cut it short; one that never ends is a fault. */
+/**
+ * Loads the page anew, or shares something from another app. Another load may cut this one short, but one that never
+ * ends is a fault.
+ */
 async function loadAnew({ app, random }: Walk) {
   const isShare = random() < 0.5;
   const load = isShare ? app.share('https://example.com/a Ahoy there', 'boats.txt') : app.page.reload();
@@ -155,13 +139,13 @@ async function goHome(way: Walk) {
   });
 }
 
-/** Left to itself the finger would stay among the channels, which have the most to press. */
+/** Goes to another tab. Left to itself the finger would stay among the channels, which have the most to press. */
 async function changeTab(way: Walk) {
   const targets = (await see(way))?.targets.filter(({ name }) => name.startsWith('tab_bar.')) ?? [];
   way.diary.push(await way.finger.tapAny(targets));
 }
 
-/** Looks until `findFault` gives nothing. A fault that outlasts the patience is a finding. */
+/** Looks until `findFault` gives nothing. A fault that is still there after `PATIENCE` looks is a finding. */
 async function insist(
   way: Walk,
   findFault: (sight: Sight, looks: number) => Promise<string | undefined> | string | undefined,
@@ -175,7 +159,10 @@ async function insist(
   }
 }
 
-/** A step back that meets a screen which closes by itself leaves the app, and rightly so: it is opened again. */
+/**
+ * Looks at the page. When a screen closes by itself just before a step back, that step rightly leaves the app, which is
+ * then opened again.
+ */
 async function see({ app, finger, findings, diary }: Walk) {
   if (app.page.url().includes('/tests/')) {
     diary.push('open the app again');
@@ -187,6 +174,3 @@ async function see({ app, finger, findings, diary }: Walk) {
 }
 
 const calm = ({ urls }: Walk) => Promise.all(urls.map((url) => control(url, 'calm', {})));
-
-const control = (url: string, action: string, body: object) =>
-  fetch(`${url}/_control/${action}`, { method: 'POST', body: JSON.stringify(body) });

@@ -11,7 +11,7 @@ const SIZES = [
   { width: 1024, height: 768 },
 ];
 
-/** For each language a page of pictures, and lines about what is cut off or strays from its glossary. */
+/** Makes a page of pictures for each language, and prints what is cut off or strays from its glossary. */
 export async function show(tags: string[]) {
   await buildOnce();
   mkdirSync('build/languages', { recursive: true });
@@ -64,7 +64,7 @@ async function signIn(page: Page, url: string, take: (name: string) => Promise<v
   await page.getByTestId('channel_list_header.plus.button').waitFor();
 }
 
-/** Of the screen in front: those that their box doesn't hold. */
+/** The texts of the screen in front that their box cuts off. */
 const textsCutOff = (page: Page) =>
   page.evaluate(() =>
     [...document.querySelectorAll('[dir]:not([inert] *)')].flatMap((element) => {
@@ -74,7 +74,7 @@ const textsCutOff = (page: Page) =>
     }),
   );
 
-/** What people have written may be cut off. */
+/** Whether a text is one of the catalogue. What people have written may be cut off. */
 const isFrom = (texts: Record<string, string>, shown: string) =>
   Object.values(texts).some((text) => {
     const [beginning = ''] = text.split('{');

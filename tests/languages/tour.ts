@@ -13,7 +13,7 @@ const SETTINGS = [tab('account'), { text: 'account.settings' }];
 const NOTIFICATIONS = [...SETTINGS, { text: 'general_settings.notifications' }];
 const DISPLAY = [...SETTINGS, { text: 'general_settings.display' }];
 
-/** Each begins at the list of channels. */
+/** The steps to each screen, from the list of channels. */
 export const STOPS: Record<string, Step[]> = {
   channels: [],
   plus_menu: [PLUS],
@@ -22,6 +22,7 @@ export const STOPS: Record<string, Step[]> = {
   invite: [PLUS, { text: 'plus_menu.invite_people_to_team.title' }],
   find: [{ id: 'channel_list.search_field.find_channels.button' }],
   threads: [{ text: 'threads' }],
+  intro: [{ words: 'Board' }],
   channel: [BOATS],
   post_menu: [BOATS, { words: 'Happy to hear it', hold: true }],
   profile: [BOATS, { words: 'cleo' }],
@@ -44,7 +45,7 @@ export const STOPS: Record<string, Step[]> = {
   call: [BOATS, { text: 'mobile.calls_noone_talking' }],
 };
 
-/** In ms: for a screen to come to rest. */
+/** Time for a screen to come to rest, in ms. */
 const MOVE = 500;
 
 /** `texts` is the catalogue on screen, with the English one behind it. */

@@ -5,11 +5,11 @@ type Tell = (answer: unknown) => void;
 
 export interface Block {
   title: string;
-  /** By the button's text. Each gets what was typed into the block's field. */
+  /** What the buttons do, by their text. Each gets what was typed into the block's field. */
   actions: Record<string, (typed: string, tell: Tell) => unknown>;
 }
 
-/** Buttons, and the last answer in plain text. */
+/** Draws a block: its buttons, and the last answer in plain text. */
 export function BlockView({ block: { title, actions } }: { block: Block }) {
   const [answer, setAnswer] = useState('');
   const field = useRef<HTMLInputElement>(null);

@@ -5,7 +5,7 @@ import type { Block } from './Block';
 export const notifications: Block = {
   title: 'Notifications',
   actions: {
-    /** From then on the answer is the last event. */
+    /** After this the block's answer is always the last event. */
     Register: async (_, tell) => {
       const seen = (event: string) => (notification: { body: string }) => tell(`${event}: ${notification.body}`);
       Notifications.addListener('opened', seen('opened'));

@@ -4,7 +4,7 @@ import type { Block } from './Block';
 export const websocket: Block = {
   title: 'Websocket',
   actions: {
-    /** The answer is the last event. */
+    /** After this the block's answer is always the last event. */
     Open: async (url, tell) => {
       const { client } = await getOrCreateWebSocketClient(url, { timeoutInterval: 5000 });
       client.onOpen(() => tell('open'));

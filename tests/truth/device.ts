@@ -36,13 +36,13 @@ import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { keepOutbox, send } from './outbox';
 import { FOLLOWED, readRows, storeOf } from './stored';
 
-/** Gives a number from 0 to below 1. */
+/** Gives a random number from 0 to below 1. */
 type Chance = () => number;
 
 interface Hand {
   url: string;
   chance: Chance;
-  /** One of the rows that the statement selects, by its first column. */
+  /** Gives one of the rows that the statement selects, as text. */
   pick(sql: string, ...args: string[]): Promise<string | undefined>;
 }
 
@@ -50,7 +50,7 @@ type Deed = (hand: Hand) => Promise<unknown>;
 
 const LIVE_CHANNEL = 'select m.id from MyChannel m join Channel c using (id) where c.delete_at = 0';
 const LIVE_POST = "select id from Post where delete_at = 0 and id <> pending_post_id and type = ''";
-/** Where everybody is busy, so that deeds meet. */
+/** The newest posts. Everybody changes these, so that changes meet. */
 const NEW_POST = `select id from (${LIVE_POST} order by create_at desc limit 8)`;
 const OTHER_USER =
   "select id from User where id <> (select json_extract(value, '$') from System where id = 'currentUserId')";
@@ -65,7 +65,7 @@ const withOne =
 
 type Change = (hand: Hand, id: string) => Promise<unknown>;
 
-/** Half of the times it is undone at once. */
+/** Makes a change, and undoes it at once half of the times. */
 const toAndFro =
   (change: Change, undo = change): Change =>
   async (hand, id) => {
@@ -80,7 +80,7 @@ const unsave: Change = ({ url }, id) => deleteSavedPost(url, id);
 
 async function open({ url }: Hand, id: string) {
   await switchToChannelById(url, id);
-  EphemeralStoreSingleton.removeSwitchingToChannel(id); // as its screen does
+  EphemeralStoreSingleton.removeSwitchingToChannel(id); // its screen does so too
 }
 
 const DEEDS: Record<string, Deed> = {
@@ -106,7 +106,7 @@ const DEEDS: Record<string, Deed> = {
     const user_id = await getCurrentUserId(storeOf(url));
     const value = chance() < 0.5 ? 'username' : 'full_name';
     const choice = { user_id, category: 'display_settings', name: 'name_format', value };
-    // No screen of the app offers this: it is done as in a browser beside it.
+    // No screen of the app offers this, so it is sent as if from a browser beside it.
     return NetworkManagerSingleton.getClient(url)
       .savePreferences(user_id, [choice])
       .catch((error) => ({ error }));
@@ -198,10 +198,13 @@ export async function act(url: string, number: number): Promise<string> {
   return [name, ...trace, Object(result).error ?? ''].join(' ');
 }
 
-/** The device has a connection again. */
+/** Connects again after a lost connection. */
 export const comeBack = () => WebsocketManagerSingleton.openAll('WebSocket Reconnect');
 
-/** Stays the same for as long as the server could tell the device of all that has happened. */
+/**
+ * The websocket's connection id. It stays the same for as long as the server could tell the device of all that has
+ * happened.
+ */
 export const getConnectionId = (url: string) => WebsocketManagerSingleton.getClient(url)?.getConnectionId();
 
 /** Tries again what couldn't be sent, and opens every channel and thread and the saved posts, without reading them. */

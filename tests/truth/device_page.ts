@@ -13,7 +13,7 @@ export * from './device';
 export * from './outbox';
 export * from './stored';
 
-/** What the app stands on, without its screens. */
+/** Starts the databases, the clients and the websockets, without the app's screens. `observe` may wrap the engine. */
 export async function start(observe = (engine: Engine) => engine): Promise<Engine> {
   let engine: Engine | undefined;
   DatabaseManagerSingleton.setUp((onNotice) => {
@@ -29,7 +29,7 @@ export async function start(observe = (engine: Engine) => engine): Promise<Engin
   return engine;
 }
 
-/** For a device on which somebody has signed in before. */
+/** Starts a device on which somebody has signed in before. */
 export async function startAgain(url: string): Promise<void> {
   await start();
   keepOutbox(url);

@@ -11,7 +11,7 @@ export async function openHarbour() {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   return {
-    /** Gives the diary, and what the stores have too much ("+") or lack ("-"). */
+    /** Gives the diary, and what the stores hold wrongly ("+") or lack ("-"). */
     async sail(seed: number, steps: number) {
       const diary: string[] = [];
       await fetch(`${url}/_control/reset`, { method: 'POST' });
@@ -41,7 +41,7 @@ function describe({ name, ...pictures }: Difference): string[] {
   return found.length ? found : [`${name} has another order`];
 }
 
-/** The texts in a value, each with the way to it, but for places in lists. */
+/** The texts in a value, each with the keys that lead to it. Places in lists are left out. */
 function linesOf(value: unknown, path = ''): string[] {
   if (typeof value !== 'object' || value === null) return [`${path}${value}`];
   const isList = Array.isArray(value);

@@ -1,7 +1,7 @@
 import { HostedApp } from '../hosted_app';
 import type { Device } from './voyage';
 
-/** The app without screens, in a browser of its own. `log` hears what it writes to the console. */
+/** Opens the app without screens, in a browser of its own. `log` gets what it writes to the console. */
 export async function openHostedDevice(
   url: string,
   name: string,

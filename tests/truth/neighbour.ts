@@ -1,4 +1,4 @@
-/** Somebody who needs no app: does at random what concerns others. */
+/** Somebody without a device, who does random things that concern the others. */
 
 import type { Random } from '@server/seed/random';
 import type { PlainClient } from '@server/testing/plain_client';
@@ -102,7 +102,7 @@ const DEEDS: Record<string, Deed> = {
   }),
 };
 
-/** Mostly messages. */
+/** What `doSomething` chooses from: mostly messages. */
 const HABITS = [
   ...Object.keys(DEEDS),
   'fidget',
@@ -114,7 +114,7 @@ const HABITS = [
 
 const sentence = (random: Random) => `${random() < 0.2 ? '@bob ' : ''}Words ${Math.floor(random() * 1e6)}`;
 
-/** What the server refuses is no trouble. Tells what was asked of it. */
+/** Does something. What the server refuses is no trouble. Gives what was asked of it. */
 export async function doSomething(me: PlainClient, others: string[], random: Random): Promise<string> {
   const pick: Scene['pick'] = (list) => list[Math.floor(random() * list.length)];
   const asked: string[] = [];

@@ -12,7 +12,7 @@ export function send(url: string, message: string, { channelId, rootId = '' }: {
   return createPost(url, { channel_id: channelId, root_id: rootId, message, pending_post_id: id, props: { sent: id } });
 }
 
-/** What wasn't sent goes with its channel. */
+/** Forgets the messages of channels that the device has left: what wasn't sent goes with its channel. */
 export function keepOutbox(url: string): void {
   storeOf(url).changes.subscribe(({ tables }) => {
     const rows = tables.get('MyChannel')?.rows;
@@ -20,7 +20,10 @@ export function keepOutbox(url: string): void {
   });
 }
 
-/** All but those that are stored as failed: the server must have them. Of archived channels it needn't tell. */
+/**
+ * The messages that the server must have: all but those that are stored as failed. It needn't tell of those in archived
+ * channels.
+ */
 export async function readSent(url: string): Promise<Sent[]> {
   const failed = await readRows(url, "select id from Post where id = pending_post_id and props ->> 'failed'");
   const live = await readRows(url, 'select id from Channel where delete_at = 0');

@@ -15,17 +15,17 @@ import { displayGroupMessageName } from '@/utils/user/user';
 export type Picture = Record<'config' | 'teams' | 'channels' | 'categories' | 'preferences' | 'threads', string[]>;
 
 export interface Stretch {
-  /** Of a channel's posts. */
+  /** For a stretch of a channel's posts. `earliest` and `latest` are its limits. */
   channelId?: string;
   earliest?: number;
   latest?: number;
-  /** Of the answers in a thread. */
+  /** For the answers in a thread. */
   rootId?: string;
   posts: string[];
 }
 
 export interface Sent {
-  /** Under which it was pending. */
+  /** The id under which it was pending. */
   id: string;
   channelId: string;
   rootId: string;
@@ -115,8 +115,8 @@ function describe(
 }
 
 /**
- * The same stretches, with the posts that the server has there. The newest of a channel reaches to its end. Threads
- * that weren't opened needn't be whole.
+ * The same stretches, with the posts that the server has there. The newest stretch of a channel reaches to its end.
+ * Threads that weren't opened may lack posts.
  */
 export async function askStretches(
   person: PlainClient,
@@ -161,7 +161,7 @@ export async function askSaved(person: PlainClient): Promise<string[]> {
     .sort();
 }
 
-/** Each of these messages as often as the server has it. One whose thread is gone needs to be nowhere. */
+/** Gives each of these messages as often as the server has it. One whose thread was deleted counts as there. */
 export async function askSent(person: PlainClient, sent: Sent[]): Promise<Sent[]> {
   const channelIds = [...new Set(sent.map(({ channelId }) => channelId))];
   const posts = (await Promise.all(channelIds.map((id) => askPosts(person, `/channels/${id}/posts?since=1`)))).flat();
@@ -174,7 +174,7 @@ export async function askSent(person: PlainClient, sent: Sent[]): Promise<Sent[]
   );
 }
 
-/** None where the server refuses: the device shouldn't have any either. */
+/** Gives no posts where the server refuses: the device shouldn't have any either. */
 async function askPosts(person: PlainClient, path: string): Promise<ApiPost[]> {
   const { posts = {} }: Partial<ApiPostList> = await (await person.fetch('GET', path)).json();
   return Object.values(posts);

@@ -10,7 +10,7 @@ export const storeOf = (url: string) => DatabaseManagerSingleton.getServerDataba
 export const readRows = async (url: string, sql: string, args: string[] = []) =>
   (await storeOf(url).select(sql, args)).map((row) => Object.values(row).join(' '));
 
-/** What the store holds of everything that the server knows better. */
+/** What the store holds, to be compared with `askPicture`. */
 export async function readPicture(url: string): Promise<Picture> {
   const read = (sql: string) => readRows(url, sql);
   const isCollapsed = await getIsCRTEnabled(storeOf(url));
@@ -48,8 +48,9 @@ const POST = `p.id || ' ' || p.message || ' ' || p.is_pinned || coalesce((select
 const IS_SHOWN = "p.delete_at = 0 and p.id <> p.pending_post_id and p.type <> 'system_ephemeral'";
 
 /**
- * Each stretch of time of which a channel's posts are all stored, and the answers in each followed thread; without the
- * messages that the server hasn't taken. With `since`, the answers are those that have come since, in whatever thread.
+ * Each stretch of time of which a channel's posts are all stored, and the answers in each followed thread. Messages
+ * that the server hasn't taken are left out. With `since`, the answers are those that have come since, in whatever
+ * thread.
  */
 export async function readStretches(url: string, since?: number): Promise<Stretch[]> {
   const isCollapsed = await getIsCRTEnabled(storeOf(url));

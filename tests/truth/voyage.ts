@@ -10,7 +10,7 @@ export interface Device {
   /** Who holds it. */
   name: string;
   signIn(): Promise<unknown>;
-  /** Does the thing of that number; gives what it was. */
+  /** Does the thing of that number, and gives what it was. */
   act(number: number): Promise<string>;
   comeBack(): Promise<unknown>;
   lookThrough(): Promise<unknown>;
@@ -26,15 +26,15 @@ export interface Voyage {
   url: string;
   devices: Device[];
   seed: number;
-  /** Of both legs together. */
+  /** The number of steps of both legs together. */
   steps: number;
   isCollapsed: boolean;
-  /** Requests fail as well. */
+  /** Whether requests fail as well, and not only connections. */
   isRough: boolean;
 }
 
 export interface Difference {
-  /** The device's. */
+  /** The device's name. */
   name: string;
   stored: unknown;
   true: unknown;
@@ -50,15 +50,15 @@ interface Crew extends Voyage {
   log: Log;
 }
 
-/** How long a store may take to come true. */
+/** How long a store may take to agree with the server, in ms. */
 const PATIENCE = 30_000;
-/** Between two steps, at most. */
+/** The longest pause between two steps, in ms. */
 const PAUSE = 40;
 
 /**
- * Gives what the stores hold, where the server says something else. On the first leg devices miss events for good, and
- * may keep old posts until these are looked at. On the second they hear of everything, however late: then their posts
- * must be true without a look.
+ * Lets everybody act, and gives the differences between the stores and the server. On the first leg devices miss events
+ * for good, and may keep old posts until these are looked at. On the second they hear of everything, however late: then
+ * their posts must be true without a look.
  */
 export async function sail(voyage: Voyage, log: Log): Promise<Difference[]> {
   const { url, devices, isCollapsed, seed } = voyage;
@@ -82,7 +82,8 @@ async function sailLeg(crew: Crew, { losesEvents }: { losesEvents: boolean }): P
   await Promise.all(devices.map((device) => device.comeBack()));
   log('calm');
 
-  // A server remembers only so many events, and a load that fails begins a new connection.
+  // Whether the device has heard of everything: its connection is still the same. A server remembers only so many
+  // events, and a load that fails begins a new connection.
   const hasHeardAll = async (device: Device) => !losesEvents && connections.includes(await device.getConnectionId());
   const untrue = await compare(crew, {
     read: async (device) => ({
@@ -153,7 +154,7 @@ interface Comparison<T> {
   ask(person: PlainClient, stored: T): Promise<T>;
 }
 
-/** Until nothing differs, or for too long. */
+/** Compares until nothing differs, or until `PATIENCE` is over. */
 async function compare<T>({ devices, people }: Crew, { read, ask }: Comparison<T>) {
   const end = Date.now() + PATIENCE;
   for (;;) {

@@ -1,10 +1,10 @@
 import type { Model } from '@/database/objects/model';
+import { prepareMyChannelsForTeam } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { prepareMyChannelsForTeam } from '@/database/queries/channel_preparation';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { addChannelToDefaultCategory } from './category';
 
-/** A channel that the user has come into, with its place in the channel list. */
+/** Prepares the records of a channel that the user has just joined, with its place in the channel list. */
 export async function prepareNewChannel(
   serverUrl: string,
   operator: ServerDataOperator,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestStore, serverUrl } from '@/actions/testing/test_store';
-import { prepareMyTeams } from '@/database/queries/team';
+import { prepareMyTeams } from '@/database/operator/team_preparation';
 import { apiTeam, apiTeamMember } from '@/database/testing/test_records';
 import * as actions from './team';
 

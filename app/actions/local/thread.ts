@@ -1,7 +1,8 @@
-/** Threads as the device keeps them, and the ways to their screens. A thread has the id of its first post. */
+/**
+ * Changes the stored threads, and opens their screens. The server isn't told. A thread has the id of its first post.
+ */
 
 import type { ScreenOptions } from '@platform/navigation/screen_options';
-import { DeviceEventEmitter } from 'react-native';
 import { attemptLocally, type PrepareOptions } from '@/actions/attempt';
 import { ActionType, General, Navigation, Screens } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
@@ -9,17 +10,14 @@ import type { ThreadModel } from '@/database/models/thread';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import type { RawTeamThreadsSync } from '@/database/operator/transformers/thread';
+import { prepareCommonSystemValues, setCurrentTeamAndChannelId } from '@/database/operator/system_values';
+import type { RawTeamThreadsSync } from '@/database/operator/thread';
+import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
+import { addChannelToTeamHistory, addTeamToTeamHistory } from '@/database/operator/visited_places';
 import { getChannelById } from '@/database/queries/channel';
 import { getPostById } from '@/database/queries/post';
-import {
-  getCurrentTeamId,
-  getCurrentUserId,
-  prepareCommonSystemValues,
-  setCurrentTeamAndChannelId,
-} from '@/database/queries/system';
-import { addChannelToTeamHistory, addTeamToTeamHistory } from '@/database/queries/team';
-import { getThreadById, prepareThreadsFromReceivedPosts, queryThreads } from '@/database/queries/thread';
+import { getCurrentTeamId, getCurrentUserId } from '@/database/queries/system';
+import { getThreadById, queryThreads } from '@/database/queries/thread';
 import { getCurrentUser } from '@/database/queries/user';
 import { getFilledMessage, getLocalizedMessage, t } from '@/i18n/messages';
 import {
@@ -35,10 +33,11 @@ import type { ApiThread } from '@/types/thread';
 import type { ApiUser } from '@/types/user';
 import { inTurn } from '@/utils/async/in_turn';
 import { isTablet } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 import { openInMainPane } from './main_pane';
 
-/** What is missing stays as it is stored. */
+/** Missing fields keep their stored values. */
 interface ThreadChanges {
   is_following?: boolean | null;
   reply_count?: number | null;
@@ -68,7 +67,10 @@ export const updateThread = (
     return { model };
   });
 
-/** A reply adds to its thread; a first post begins one. Only for while threads are collapsed. */
+/**
+ * Updates the thread of a new reply, or creates the thread of a new first post. Call it only while threads are
+ * collapsed.
+ */
 export const createThreadFromNewPost = (
   serverUrl: string,
   post: ApiPost,
@@ -96,7 +98,7 @@ async function prepareReply(serverUrl: string, operator: ServerDataOperator, pos
   return thread ? [thread, ...participants] : participants;
 }
 
-/** With those of direct and group messages, in whichever team they are listed. */
+/** Marks all threads of a team as read, and also those of direct and group messages, which every team lists. */
 export const markTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed markTeamThreadsAsRead', serverUrl, async ({ database, operator }) => {
     const unread = await queryThreads(database, { teamId, onlyUnread: true }).fetch();
@@ -113,7 +115,7 @@ export const markTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
     return { models };
   });
 
-/** The line of new replies stays where the user last left off. */
+/** Marks a thread as seen. The line above new replies moves to where the user last stopped reading. */
 export const markThreadAsViewed = (serverUrl: string, threadId: string) =>
   attemptLocally('Failed markThreadAsViewed', serverUrl, async ({ database, operator }) => {
     const model = await getThreadById(database, threadId);
@@ -126,7 +128,7 @@ export const markThreadAsViewed = (serverUrl: string, threadId: string) =>
     return { model };
   });
 
-/** Stores what the server lists for a team, with first posts and participants. */
+/** Stores threads that the server has listed for a team, with their first posts and participants. */
 export const processReceivedThreads = (
   serverUrl: string,
   threads: ApiThread[],
@@ -150,16 +152,18 @@ export const processReceivedThreads = (
     return { models };
   });
 
-/** A thread is listed in its channel's team, whichever it was followed in; that of a conversation in the open one. */
+/**
+ * The team that lists a thread: that of its channel. A thread of a direct or group message is listed in the open team.
+ */
 export async function getListingTeamId(database: Database, channelId: string | undefined, openTeamId?: string) {
   const channel = channelId ? await getChannelById(database, channelId) : undefined;
   return channel?.teamId || openTeamId || getCurrentTeamId(database);
 }
 
-/** Some servers name participants by their ids alone. */
+/** Whether the participant is a whole user: some servers only send ids. */
 const isWhole = (participant: ApiThreadParticipant): participant is ApiUser => participant.username !== undefined;
 
-/** Notes the stretch of the team's threads that the device has. */
+/** Stores the span of time from which the device has all threads of the team. */
 export const updateTeamThreadsSync = (
   serverUrl: string,
   data: RawTeamThreadsSync,
@@ -171,7 +175,9 @@ export const updateTeamThreadsSync = (
     return { models };
   });
 
-/** Opens the threads of a team, or of the current one, after any channel that is still being opened. */
+/**
+ * Opens the threads screen of a team, by default of the current one. Waits for a channel switch that is still running.
+ */
 export const switchToGlobalThreads = (serverUrl: string, teamId?: string) =>
   inTurn(`switch ${serverUrl}`, () =>
     attemptLocally('Failed switchToGlobalThreads', serverUrl, async ({ database, operator }) => {
@@ -225,7 +231,7 @@ export async function switchToThread(
 async function leaveForThread(isOtherTeam: boolean) {
   await dismissAllModalsAndPopToRoot();
   await NavigationStoreSingleton.waitUntilScreenIsTop(Screens.HOME);
-  if (isTablet() && isOtherTeam) DeviceEventEmitter.emit(Navigation.NAVIGATION_HOME, Screens.GLOBAL_THREADS);
+  if (isTablet() && isOtherTeam) DeviceEvents.emit(Navigation.NAVIGATION_HOME, Screens.GLOBAL_THREADS);
 }
 
 async function makeCurrent(operator: ServerDataOperator, teamId: string, channelId: string) {

@@ -2,16 +2,16 @@
 import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { Database } from '@/database/objects/database';
+import { prepareDeleteBookmarks } from '@/database/operator/channel_preparation';
 import { getChannelBookmarkById, queryBookmarks } from '@/database/queries/bookmark';
-import { prepareDeleteBookmarks } from '@/database/queries/channel_preparation';
 import { getConfigValue } from '@/database/queries/config';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import { recordsIn } from '@/utils/values';
 
 /**
- * Asks for all of them, and removes the stored ones that are gone. What is stored can't tell from when on to ask: an
- * event brings a new bookmark whether or not the older ones have ever been fetched.
+ * Fetches all bookmarks of a channel, and deletes stored ones that the server no longer has. It can't ask only for
+ * changes since the newest stored one: that may come from an event, while older ones were never fetched.
  */
 export const fetchChannelBookmarks = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchChannelBookmarks', serverUrl, async ({ client, database, operator }) => {
@@ -22,7 +22,7 @@ export const fetchChannelBookmarks = (serverUrl: string, channelId: string, grou
     );
     const after = await readStored(database, channelId);
     const gone = [...before.values()].filter(({ id }) => !bookmarks.some((bookmark) => bookmark.id === id));
-    // What has changed in the store meanwhile may be newer than the answer.
+    // Bookmarks that were changed in the store meanwhile may be newer than the answer.
     const changes = [...bookmarks, ...gone.map((bookmark) => ({ ...bookmark, delete_at: Date.now() }))].filter(
       ({ id }) => before.get(id)?.update_at === after.get(id)?.update_at,
     );

@@ -18,7 +18,7 @@ const path = () => `/users/me/teams/${getBoats().team_id}/channels/categories`;
 const fromServer = async () => (await getBob().ask<ApiCategories>('GET', path())).categories;
 const order = () => read('select type from Category order by sort_order');
 
-/** All that both know: the categories in their order, each with its channels in theirs. */
+/** What device and server should agree on: the ordered categories, each with its ordered channels. */
 const stored = () =>
   read(`select k.id, k.type, k.display_name, (select group_concat(channel_id) from
     (select channel_id from CategoryChannel where category_id = k.id order by sort_order)) from Category k order by sort_order`);

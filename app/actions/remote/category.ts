@@ -15,7 +15,7 @@ import { isDMorGM } from '@/utils/channel/channel';
 
 const { CHANNELS_CATEGORY, DMS_CATEGORY, FAVORITES_CATEGORY } = Categories;
 
-/** With `prune`, categories of the team that the server no longer has go. */
+/** Fetches and stores a team's categories. `prune` deletes stored ones that the server no longer has. */
 export const fetchCategories = (serverUrl: string, teamId: string, { prune = false }: { prune?: boolean } = {}) =>
   attempt('error on fetchCategories', serverUrl, async ({ client }) => {
     const { categories } = await client.getCategories('me', teamId);
@@ -24,8 +24,8 @@ export const fetchCategories = (serverUrl: string, teamId: string, { prune = fal
   });
 
 /**
- * For a channel of the team that the user has come into: the server gives it a place without a word. Conversations have
- * one in every team.
+ * Call it when the user has joined a channel: the server puts it into a category without sending an event. A direct or
+ * group message, which has an empty `channelTeamId`, is put into one in every team.
  */
 export const refreshCategories = (serverUrl: string, channelTeamId: string) =>
   attemptLocally('error on refreshCategories', serverUrl, async ({ database }) => {
@@ -39,7 +39,7 @@ export const refreshCategories = (serverUrl: string, channelTeamId: string) =>
     return {};
   });
 
-/** The store follows when the server tells of the new categories. */
+/** Adds a channel to the favorites or removes it. Only tells the server, whose event then updates the store. */
 export const toggleFavoriteChannel = (
   serverUrl: string,
   channelId: string,

@@ -9,7 +9,7 @@ import { getCurrentUserId } from '@/database/queries/system';
 import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/post/post_list';
 import { markUnreadFrom, refreshChannel } from './refresh_channel';
 
-// These leave a post alone that isn't stored, and give none.
+// These do nothing when the post isn't stored, and resolve to an undefined `post`.
 
 export const editPost = (serverUrl: string, postId: string, message: string) =>
   attempt('error on editPost', serverUrl, async ({ client, database, operator }) => {
@@ -39,7 +39,7 @@ export const togglePinPost = (serverUrl: string, postId: string) =>
     return { post };
   });
 
-/** Everything from this post on is to be read another time. */
+/** Marks this post and all later ones of its channel as unread. */
 export const markPostAsUnread = (serverUrl: string, postId: string) =>
   attempt('error on markPostAsUnread', serverUrl, async ({ client, database }) => {
     const [userId, post] = await Promise.all([getCurrentUserId(database), getPostById(database, postId)]);
@@ -62,7 +62,7 @@ interface Deletable {
   props?: Record<string, unknown> | null;
 }
 
-/** A row that stands for several posts, about people coming and going, takes them along: all of them or none. */
+/** Deletes a post. For a row that combines several posts about people joining and leaving, deletes all of them. */
 export const deletePost = (serverUrl: string, post: Deletable) =>
   attempt('error on deletePost', serverUrl, async ({ client }) => {
     const ids = isCombinedPost(post) ? getPostIdsForCombinedUserActivityPost(post.id) : [post.id];

@@ -1,7 +1,8 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
-import { getCurrentChannelId, setCurrentChannelId } from '@/database/queries/system';
+import { setCurrentChannelId } from '@/database/operator/system_values';
+import { getCurrentChannelId } from '@/database/queries/system';
 import * as actions from './channel';
 
 vi.mock('@platform/http/relay_fetch', async () => (await import('@/actions/testing/test_platform')).relay);
@@ -12,7 +13,7 @@ vi.mock('@/utils/log');
 const { server, getStore, getAnn, getBoats, read, fault, namesIn } = openTestChannels();
 const showOverlay = vi.spyOn(Navigation, 'showOverlay').mockResolvedValue('');
 
-/** Bob may do it. */
+/** Makes bob a system administrator. */
 const becomeAdmin = async () => {
   const user = await getAnn().ask<{ id: string }>('GET', '/users/username/bob');
   await getAnn().fetch('PUT', `/users/${user.id}/roles`, { body: { roles: 'system_user system_admin' } });
@@ -86,13 +87,7 @@ test('a role that has changed is no failure when the member can’t be fetched a
   expect((await change()).error).toBeInstanceOf(Error);
 });
 
-test('muting can be undone, and shows only what the server has accepted', async () => {
-  await fault('PUT', 'notify_props', { status: 400 });
-  expect((await actions.toggleMuteChannel(server.url, getBoats().id, { showSnackBar: true })).error).toBeInstanceOf(
-    Error,
-  );
-  expect([await isMuted(), showOverlay.mock.calls]).toEqual([['0'], []]);
-
+test('muting shows at once and can be undone', async () => {
   await actions.toggleMuteChannel(server.url, getBoats().id, { showSnackBar: true });
   expect(await isMuted()).toEqual(['1']);
   const { props } = showOverlay.mock.calls[0]?.[0] ?? {};

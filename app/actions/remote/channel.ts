@@ -1,14 +1,14 @@
-/** Changes channels, and the user's settings in them. */
+/** Changes channels, and the user's settings in them, on the server. */
 
-import { attempt } from '@/actions/attempt';
+import { attempt, attemptLocally } from '@/actions/attempt';
 import { handleConvertedGMCategories } from '@/actions/local/category';
 import { removeCurrentUserFromChannel, setChannelDeleteAt } from '@/actions/local/channel';
 import { about, inOrder, storeAnswer } from '@/actions/order';
+import { wish } from '@/actions/wish/wish';
 import { General } from '@/constants';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
 import { getChannelById, getChannelInfo, queryMyChannelSettingsByIds } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
-import { getCurrentUserId } from '@/database/queries/system';
 import { showMuteChannelSnackbar } from '@/navigation/snack_bar';
 import type { ApiChannel, ApiChannelNotifyProps } from '@/types/channel';
 import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel/channel';
@@ -33,7 +33,7 @@ async function storePatched(operator: ServerDataOperator, channel: ApiChannel) {
   });
   const stored = (await getChannelById(operator.database, id))?.prepareUpdate((row) => {
     row.type = type;
-    // The app itself names direct and group messages.
+    // The server's names of direct and group messages aren't stored, since the app makes its own.
     if (!isDMorGM(channel)) row.displayName = display_name;
   });
   await operator.batchRecords(
@@ -42,7 +42,10 @@ async function storePatched(operator: ServerDataOperator, channel: ApiChannel) {
   );
 }
 
-/** It goes from the device, unless the server lets people see archived channels. `isClosed`: it went while open. */
+/**
+ * Archives a channel. Deletes it from the device, unless the server shows archived channels. `isClosed` tells that it
+ * was the current channel and was deleted.
+ */
 export const archiveChannel = (serverUrl: string, channelId: string) =>
   attempt('error on archiveChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
@@ -99,7 +102,7 @@ export const convertGroupMessageToPrivateChannel = (
     }),
   );
 
-/** Where a group message can become a channel. */
+/** The teams that all members of a group message belong to, and in which it can become a channel. */
 export const fetchGroupMessageMembersCommonTeams = (serverUrl: string, channelId: string) =>
   attempt('error on getGroupMessageMembersCommonTeams', serverUrl, async ({ client }) => ({
     teams: await client.getGroupMessageMembersCommonTeams(channelId),
@@ -110,36 +113,24 @@ export const toggleMuteChannel = (
   channelId: string,
   { showSnackBar = false }: { showSnackBar?: boolean } = {},
 ) =>
-  attempt('error on toggleMuteChannel', serverUrl, async ({ database, operator }) => {
+  attemptLocally('error on toggleMuteChannel', serverUrl, async ({ database }) => {
     const [settings] = await queryMyChannelSettingsByIds(database, [channelId]).fetch();
     if (!settings) return { error: new Error('not a member') };
-    const mark_unread: ApiChannelNotifyProps['mark_unread'] =
-      settings.notifyProps?.mark_unread === MENTION ? 'all' : MENTION;
-    const notifyProps = { ...settings.notifyProps, mark_unread };
-    const { error } = await storeAnswer(serverUrl, about.channel(channelId), {
-      ask: () => updateChannelNotifyProps(serverUrl, channelId, notifyProps),
-      store: async ({ error }) => {
-        if (error) return;
-        settings.prepareUpdate((row) => {
-          row.notifyProps = notifyProps;
-        });
-        await operator.batchRecords([settings], 'toggleMuteChannel');
-      },
-    });
+    const mark_unread = settings.notifyProps?.mark_unread === MENTION ? 'all' : MENTION;
+    const { error } = await updateChannelNotifyProps(serverUrl, channelId, { mark_unread });
     if (error) return { error };
     if (showSnackBar) {
       void showMuteChannelSnackbar(() => toggleMuteChannel(serverUrl, channelId), { muted: mark_unread === MENTION });
     }
-    return { notifyProps };
+    return { notifyProps: { ...settings.notifyProps, mark_unread } };
   });
 
-/** The store follows when the server tells of it. */
-export const updateChannelNotifyProps = (serverUrl: string, channelId: string, props: ApiChannelNotifyProps) =>
-  attempt('error on updateChannelNotifyProps', serverUrl, async ({ client, database }) => {
-    const notifyProps = { ...props, channel_id: channelId, user_id: await getCurrentUserId(database) };
-    await client.updateChannelNotifyProps(notifyProps);
-    return { notifyProps };
-  });
+/** Changes the given notification settings of a channel, and no others. */
+export const updateChannelNotifyProps = (
+  serverUrl: string,
+  channelId: string,
+  value: Omit<ApiChannelNotifyProps, 'channel_id'>,
+) => wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value: { ...value } });
 
 export const updateChannelMemberSchemeRoles = (
   serverUrl: string,

@@ -3,7 +3,8 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { openTestChannels } from '@/actions/testing/test_channels';
 import { Screens } from '@/constants';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { getCurrentChannelId, setCurrentChannelId } from '@/database/queries/system';
+import { setCurrentChannelId } from '@/database/operator/system_values';
+import { getCurrentChannelId } from '@/database/queries/system';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import type { ApiChannel } from '@/types/channel';
@@ -33,7 +34,7 @@ const open = async (name: string) => {
   return id;
 };
 
-/** An open channel that bob isn't in. */
+/** Creates a public channel without bob. */
 const makePier = () =>
   getAnn().ask<ApiChannel>('POST', '/channels', {
     team_id: getBoats().team_id,

@@ -1,6 +1,5 @@
-/** Who is in a channel: joining, leaving, creating and adding. */
+/** Joins, leaves and creates channels, and adds and removes members. */
 
-import { DeviceEventEmitter } from 'react-native';
 import { type ActionResult, attempt } from '@/actions/attempt';
 import { removeCurrentUserFromChannel, updateDmGmDisplayName } from '@/actions/local/channel';
 import { isChannelOpen } from '@/actions/local/main_pane';
@@ -13,24 +12,26 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+import { deleteChannelMembership } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { setCurrentChannelId } from '@/database/operator/system_values';
+import { removeChannelFromTeamHistory } from '@/database/operator/visited_places';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { getChannelById, getMyChannel } from '@/database/queries/channel';
-import { deleteChannelMembership } from '@/database/queries/channel_preparation';
 import {
   getCommonSystemValues,
   getCurrentChannelId,
   getCurrentTeamId,
   getCurrentUserId,
-  setCurrentChannelId,
 } from '@/database/queries/system';
-import { getMyTeamById, getNthLastChannelFromTeam, removeChannelFromTeamHistory } from '@/database/queries/team';
+import { getMyTeamById, getNthLastChannelFromTeam } from '@/database/queries/team';
 import { getCurrentUser } from '@/database/queries/user';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import { generateChannelNameFromDisplayName, isDMorGM } from '@/utils/channel/channel';
 import { isTablet } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 import { logError } from '@/utils/log';
 import { refreshCategories } from './category';
 import { switchToChannelById, switchToLastChannel } from './channel_switch';
@@ -40,7 +41,10 @@ import { fetchRolesIfNeeded } from './role';
 import { syncThreadsOfNewChannel } from './thread';
 import { fetchUsersByIds, updateUsersNoLongerVisible } from './user';
 
-/** By its id or, within the team, by its name. A direct or group message can't be joined: the user is in it already. */
+/**
+ * Joins a channel, found by its id or by its name in the team. The user is always a member of their direct and group
+ * messages, so these are only fetched.
+ */
 export const joinChannel = (
   serverUrl: string,
   teamId: string,
@@ -59,7 +63,7 @@ export const joinChannel = (
       const member = await (isMember ? client.getChannelMember(id, userId) : client.addToChannel(userId, id));
       const channel = named ?? (await client.getChannel(id));
       if (!fetchOnly) {
-        // The user is in the channel by now, whether or not the device can store it.
+        // The server has added the user, so the action succeeds even if the device can't store the channel.
         await storeJoinedChannel(serverUrl, operator, { channel, member }).catch((error) =>
           logError('FAILED TO BATCH CHANNELS', error),
         );
@@ -69,7 +73,10 @@ export const joinChannel = (
     });
   });
 
-/** Stores a channel that the user has come into; its roles, its true place in the list and its threads follow. */
+/**
+ * Stores a channel that the user has just joined. Then fetches its roles, its place in the categories and its threads,
+ * without waiting for them.
+ */
 export async function storeJoinedChannel(
   serverUrl: string,
   operator: ServerDataOperator,
@@ -77,14 +84,15 @@ export async function storeJoinedChannel(
 ): Promise<void> {
   const { team_id: teamId } = channel;
   await inOrder(serverUrl, teamId ? [about.team(teamId)] : [], async () => {
-    // Not while a resync looks for the channels that its answer doesn't list.
+    // In a post turn, as `removeUnlisted` is: a resync that began earlier doesn't know this channel yet and might
+    // delete it.
     await inPostTurn(serverUrl, async () =>
       operator.batchRecords(
         await prepareNewChannel(serverUrl, operator, { channel, membership: member }),
         'storeJoinedChannel',
       ),
     );
-    // Either the team is yet to be loaded, or the user has left it since the server answered.
+    // The team isn't stored yet, or the user has left it meanwhile.
     if (teamId && !(await getMyTeamById(operator.database, teamId))) WebsocketManagerSingleton.resync(serverUrl);
   });
   if (!teamId) await updateDmGmDisplayName(serverUrl, [channel.id]);
@@ -98,7 +106,7 @@ export const joinChannelIfNeeded = (serverUrl: string, channelId: string) =>
     (await getMyChannel(database, channelId)) ? {} : joinChannel(serverUrl, '', { channelId }),
   );
 
-/** On a tablet the last channel takes its place. */
+/** Leaves a channel and deletes it from the device. A tablet then opens the last visited channel. */
 export const leaveChannel = (serverUrl: string, channelId: string) =>
   attempt('error on leaveChannel', serverUrl, ({ client, database, operator }) =>
     inOrder(serverUrl, [about.channel(channelId)], async () => {
@@ -121,8 +129,8 @@ export const leaveChannel = (serverUrl: string, channelId: string) =>
   );
 
 /**
- * For a channel that the user has taken from the device: on a tablet the last one takes its place. Tells whether it was
- * still open; whoever has opened another meanwhile stays there.
+ * Call it after deleting a channel that the user left or archived. If that was the current channel, closes it, and a
+ * tablet opens the last visited one. Resolves to false if another channel is current by now.
  */
 export async function closeGoneChannel(serverUrl: string, operator: ServerDataOperator, channelId: string) {
   if ((await getCurrentChannelId(operator.database)) !== channelId) return false;
@@ -132,8 +140,8 @@ export async function closeGoneChannel(serverUrl: string, operator: ServerDataOp
 }
 
 /**
- * Takes the user out of the current channel, which is gone for them. Only who has it open is told: what others have
- * begun elsewhere stays open.
+ * Closes the current channel, which the user can no longer see. Only tells the user, and closes other screens, if the
+ * channel is open on the active server.
  */
 export const handleKickFromChannel = (
   serverUrl: string,
@@ -145,7 +153,7 @@ export const handleKickFromChannel = (
     const isShown = isChannelOpen() && (await getActiveServerUrl()) === serverUrl;
     const channel = await getChannelById(database, channelId);
     if (isShown && channel) {
-      DeviceEventEmitter.emit(event, channel.displayName);
+      DeviceEvents.emit(event, channel.displayName);
       await dismissAllModalsAndPopToRoot();
     }
     const teamId = await getCurrentTeamId(database);
@@ -164,7 +172,9 @@ async function chooseNextChannel(
   return getNthLastChannelFromTeam(database, teamId, { ignoreChannelId: goneId });
 }
 
-/** For a channel that a load has stored while events told of it: the user may even have left it. */
+/**
+ * Checks a channel that a sync has stored while events about it arrived. Deletes it if the user is no longer a member.
+ */
 export async function refreshOrRemoveChannel(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
   if (!(await refreshChannel(serverUrl, channelId, groupLabel)).isGone) return;
   await inOrder(serverUrl, [about.channel(channelId)], async () => {
@@ -195,7 +205,9 @@ export const createChannel = (
     return { channel };
   });
 
-/** When one of them can't be added, none is stored, though the server keeps the others. */
+/**
+ * Adds users to a channel. If one of them can't be added, none is stored, but the server keeps those that it has added.
+ */
 export const addMembersToChannel = (
   serverUrl: string,
   channelId: string,

@@ -1,7 +1,6 @@
-/** Opens channels, and tells the server which one the user looks at. What is only started reports its own failures. */
+/** Opens channels, and tells the server which one the user looks at. */
 
 import { afterPaint } from '@platform/device/after_paint';
-import { DeviceEventEmitter } from 'react-native';
 import { attempt } from '@/actions/attempt';
 import { markChannelAsViewed, switchToChannel } from '@/actions/local/channel';
 import { switchToGlobalThreads } from '@/actions/local/thread';
@@ -14,6 +13,7 @@ import { getMyChannel } from '@/database/queries/channel';
 import { getCurrentTeamId } from '@/database/queries/system';
 import { getNthLastChannelFromTeam } from '@/database/queries/team';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
+import { DeviceEvents } from '@/utils/device_events';
 import { fetchChannelBookmarks } from './bookmark';
 import { fetchGroupsForChannelIfConstrained } from './group';
 import { fetchChannelStats } from './load_channels';
@@ -28,8 +28,8 @@ interface SwitchToChannelByIdOptions {
 }
 
 /**
- * Shows the channel at once; what the server has to say of it follows. `teamId` and `skipLastUnread` are those of the
- * local `switchToChannel`. The threads screen counts as a channel.
+ * Opens a channel from the store, then fetches what is new in it. `teamId` and `skipLastUnread` are passed to the local
+ * `switchToChannel`. Also opens the threads screen, which counts as a channel.
  */
 export async function switchToChannelById(
   serverUrl: string,
@@ -40,17 +40,17 @@ export async function switchToChannelById(
   if (!DatabaseManagerSingleton.serverDatabases[serverUrl]) {
     return { error: new Error(`${serverUrl} database not found`) };
   }
-  DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, true);
+  DeviceEvents.emit(Events.CHANNEL_SWITCH, true);
   void fetchPostsForChannel(serverUrl, channelId, { groupLabel });
   void fetchChannelBookmarks(serverUrl, channelId, groupLabel);
   await switchToChannel(serverUrl, channelId, { teamId, clearLastUnread: skipLastUnread });
-  DeviceEventEmitter.emit(Events.CHANNEL_SWITCH, false);
+  DeviceEvents.emit(Events.CHANNEL_SWITCH, false);
   void afterPaint().then(() => followVisit(serverUrl, channelId, groupLabel));
   return {};
 }
 
 async function followVisit(serverUrl: string, channelId: string, groupLabel?: GroupLabel) {
-  void openChannelIfNeeded(serverUrl, channelId, groupLabel);
+  void openChannelIfNeeded(serverUrl, channelId);
   void orResync(serverUrl, markChannelAsRead(serverUrl, channelId, { groupLabel }));
   void fetchChannelStats(serverUrl, channelId, groupLabel);
   void fetchGroupsForChannelIfConstrained(serverUrl, channelId, groupLabel);
@@ -63,7 +63,7 @@ export const switchToLastChannel = (serverUrl: string, teamId?: string) => switc
 
 export const switchToPenultimateChannel = (serverUrl: string, teamId?: string) => switchToNthLast(serverUrl, 1, teamId);
 
-/** Of the current team, unless another is given. Opens nothing where there is nothing to open. */
+/** Opens the last (`n` = 0) or last but one (`n` = 1) visited channel of a team, by default of the current one. */
 const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
   attempt('error on switching to an earlier channel', serverUrl, async ({ database }) => {
     const inTeamId = teamId || (await getCurrentTeamId(database));
@@ -71,7 +71,10 @@ const switchToNthLast = (serverUrl: string, n: number, teamId?: string) =>
     return channelId ? switchToChannelById(serverUrl, channelId) : {};
   });
 
-/** The last view times on the device stay as they are, so that the line of new messages does. */
+/**
+ * Tells the server that the user has read a channel. `updateLocal` also marks it as read on the device, but keeps the
+ * view times, so that the line above new messages stays.
+ */
 export const markChannelAsRead = (
   serverUrl: string,
   channelId: string,
@@ -91,12 +94,13 @@ export const markChannelAsRead = (
         if (lastPostAt <= readAt) await markChannelAsViewed(serverUrl, channelId, { keepViewTimes: true });
       },
     });
-    // Something may have come since, or been marked as unread; and not every server tells of the reading.
+    // Still unread: a message has arrived meanwhile, the user has marked the channel as unread, or the server's answer
+    // has no time.
     if ((await getMyChannel(database, channelId))?.isUnread) await refreshChannel(serverUrl, channelId);
     return {};
   });
 
-/** The user looks at no channel. */
+/** Tells the server that the user no longer looks at any channel. */
 export const unsetActiveChannelOnServer = (serverUrl: string) =>
   attempt('error on unsetActiveChannelOnServer', serverUrl, async ({ client }) => {
     await client.viewMyChannel('');

@@ -2,7 +2,7 @@ import { Navigation } from '@platform/navigation/navigation';
 import { expect, test, vi } from 'vitest';
 import { openTestApp } from '@/actions/testing/test_app';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { IntegrationsManagerSingleton } from '@/managers/integrations_manager';
 import { NetworkManagerSingleton as network } from '@/managers/network_manager';
 import { selectAttachmentMenuAction, submitInteractiveDialog } from './integration';

@@ -1,21 +1,16 @@
-/** Channels, memberships and numbers from a server, for its store. `fetchOnly` leaves them unstored. */
+/** Fetches and stores channels, their members and their counts. `fetchOnly` doesn't store them. */
 
 import { BehaviorSubject } from 'rxjs';
 import { attempt, type FetchOptions } from '@/actions/attempt';
-import { storeMyChannelsForTeam } from '@/actions/local/channel';
+import { storeAllMyChannels, storeMyChannelsForTeam } from '@/actions/local/channel';
 import type { Client } from '@/client/rest/client';
 import type { PageOptions } from '@/client/rest/constants';
 import type { GroupLabel } from '@/client/rest/metrics';
 import { General } from '@/constants';
 import type { Model } from '@/database/objects/model';
+import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
 import { getChannelById } from '@/database/queries/channel';
-import {
-  type PendingRecords,
-  prepareAllMyChannels,
-  prepareMyChannelsForTeam,
-} from '@/database/queries/channel_preparation';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentUserId } from '@/database/queries/system';
 import { queryMyTeams } from '@/database/queries/team';
@@ -28,7 +23,7 @@ import { fetchProfilesInChannel } from './user';
 
 const { CHANNEL_MEMBERS_CHUNK_SIZE, CHANNELS_CHUNK_SIZE } = General;
 
-// How many loads of channels are under way, by server URL.
+// The number of running requests for a team's channels, by server URL.
 
 const loadingTeamChannels = new Map<string, BehaviorSubject<number>>();
 
@@ -38,7 +33,7 @@ export function getLoadingTeamChannelsSubject(serverUrl: string): BehaviorSubjec
   return subject;
 }
 
-/** Each start needs its end, whatever becomes of the load. */
+/** Counts a load that begins or ends. Every `true` needs a `false` later, also after a failure. */
 export function setTeamLoading(serverUrl: string, loading: boolean) {
   const subject = getLoadingTeamChannelsSubject(serverUrl);
   subject.next(subject.value + (loading ? 1 : -1));
@@ -62,7 +57,7 @@ interface FetchMyChannelsForTeamOptions {
   excludeDirect?: boolean;
 }
 
-/** `since` brings channels archived after that time, too. */
+/** Fetches a team's channels with the user's memberships. `since` includes channels archived after that time. */
 export function fetchMyChannelsForTeam(
   serverUrl: string,
   teamId: string,
@@ -78,8 +73,8 @@ export function fetchMyChannelsForTeam(
       const channels = excludeDirect ? allChannels.filter((channel) => !isDMorGM(channel)) : allChannels;
       const memberships = membershipsOf(channels, members);
       if (!fetchOnly) {
-        const pending = await prepareMyChannelsForTeam(operator, channels, { channelMembers: memberships });
-        const models = await withCategories(operator, pending, categories);
+        const prepared = await storeMyChannelsForTeam(serverUrl, channels, { memberships, prepareRecordsOnly: true });
+        const models = await withCategories(operator, prepared, categories);
         await operator.batchRecordsInSlices(models, 'fetchMyChannelsForTeam');
       }
       return { channels, memberships, categories, teamId };
@@ -87,7 +82,10 @@ export function fetchMyChannelsForTeam(
   return fetchOnly ? load() : whileTeamLoads(serverUrl, load);
 }
 
-/** Fails when any part of it does: with half the memberships, channels would seem to be left. */
+/**
+ * Fetches the channels of all teams. If a request fails, the whole result is an error: with only some of the
+ * memberships, the user would seem to have left the other channels.
+ */
 export function fetchAllMyChannelsForAllTeams(
   serverUrl: string,
   since: number,
@@ -103,9 +101,12 @@ export function fetchAllMyChannelsForAllTeams(
       const answers = await Promise.all([...teamIds].map((teamId) => client.getCategories('me', teamId, groupLabel)));
       const categories = answers.flatMap((answer) => answer.categories);
       if (!fetchOnly) {
-        const known = membershipsOf(channels, memberships);
-        const pending = await prepareAllMyChannels(operator, channels, { channelMembers: known, isCRTEnabled });
-        const models = await withCategories(operator, pending, categories);
+        const prepared = await storeAllMyChannels(serverUrl, channels, {
+          memberships,
+          isCRTEnabled,
+          prepareRecordsOnly: true,
+        });
+        const models = await withCategories(operator, prepared, categories);
         await operator.batchRecordsInSlices(models, 'fetchAllMyChannelsForAllTeams');
       }
       return { channels, memberships, categories };
@@ -131,17 +132,17 @@ function membershipsOf(channels: ApiChannel[], memberships: ApiChannelMembership
   return memberships.filter(({ channel_id }) => ids.has(channel_id));
 }
 
-/** The categories are all that their teams have. */
+/** Adds the prepared categories. They are all that their teams have, so other stored ones are deleted. */
 async function withCategories(
   operator: ServerDataOperator,
-  pending: PendingRecords,
+  prepared: Awaited<ReturnType<typeof storeAllMyChannels>>,
   categories: ApiCategory[],
 ): Promise<Model[]> {
-  const channelRows = (await Promise.all(pending)).flat();
-  return [...channelRows, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }))];
+  if (prepared.error) throw prepared.error;
+  return [...prepared.models, ...(await prepareCategoriesAndCategoriesChannels(operator, categories, { prune: true }))];
 }
 
-/** One channel with the user's membership. */
+/** Fetches a channel with the current user's membership. */
 export const fetchMyChannel = (
   serverUrl: string,
   channelId: string,
@@ -162,13 +163,13 @@ export const fetchMyChannel = (
 
 // Any channels.
 
-/** Stores nothing. */
+/** Fetches a channel without storing it. */
 export const fetchChannelById = (serverUrl: string, channelId: string) =>
   attempt('error on fetchChannelById', serverUrl, async ({ client }) => ({
     channel: await client.getChannel(channelId),
   }));
 
-/** Archived ones, too. */
+/** Also finds archived channels. */
 export const fetchChannelByName = (
   serverUrl: string,
   teamId: string,
@@ -180,7 +181,7 @@ export const fetchChannelByName = (
     return { channel };
   });
 
-// Lists for screens to show: none of them is stored.
+// Lists of channels for screens. None of them is stored.
 
 export const fetchChannels = (
   serverUrl: string,
@@ -209,7 +210,7 @@ export const fetchSharedChannels = (
     channels: await client.getSharedChannels(teamId, { page, perPage }),
   }));
 
-/** `isSearch` is for the filters of a message search, which may name archived channels. */
+/** `isSearch` also finds archived channels, for the filters of a message search. */
 export const searchChannels = (
   serverUrl: string,
   term: string,
@@ -221,7 +222,7 @@ export const searchChannels = (
       : await client.autocompleteChannels(teamId, term),
   }));
 
-/** In all teams of the user. */
+/** Searches channels in all of the user's teams. */
 export const searchAllChannels = (
   serverUrl: string,
   term: string,
@@ -232,7 +233,7 @@ export const searchAllChannels = (
     return { channels: await client.searchAllChannels(term, teamIds, { deleted: archivedOnly }) };
   });
 
-// What belongs to one channel.
+// Details of one channel.
 
 export const fetchChannelStats = (serverUrl: string, channelId: string, groupLabel?: GroupLabel) =>
   attempt('error on fetchChannelStats', serverUrl, async ({ client, database, operator }) => {
@@ -245,7 +246,7 @@ export const fetchChannelStats = (serverUrl: string, channelId: string, groupLab
     return { stats };
   });
 
-/** Gives no user for a channel that nobody created, or that isn't stored. */
+/** `user` is undefined when the channel isn't stored or has no creator. */
 export const fetchChannelCreator = (serverUrl: string, channelId: string) =>
   attempt('error on fetchChannelCreator', serverUrl, async ({ client, database, operator }) => {
     const { creatorId } = (await getChannelById(database, channelId)) ?? {};
@@ -288,7 +289,9 @@ export const fetchMemberInChannel = (serverUrl: string, channelId: string, userI
     return { member };
   });
 
-/** A page of the members, as people and as members. Both are empty when either couldn't be fetched. */
+/**
+ * Fetches a page of the channel's members, as users and as memberships. Both lists are empty when either request fails.
+ */
 export async function fetchChannelMemberships(
   serverUrl: string,
   channelId: string,
@@ -301,6 +304,10 @@ export async function fetchChannelMemberships(
   return answer.error ? { users: [], members: [], error: answer.error } : { users, members: answer.members };
 }
 
+/**
+ * Counts the channel's members by group. The app doesn't use it yet.
+ * @public
+ */
 export const getChannelMemberCountsByGroup = (
   serverUrl: string,
   channelId: string,

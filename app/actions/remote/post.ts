@@ -1,4 +1,4 @@
-/** Posts from a server, for its store. `fetchOnly` leaves them unstored, and nobody sees then that they load. */
+/** Fetches and stores posts. `fetchOnly` doesn't store them, and shows no loading indicator. */
 import { attempt, type FetchOptions } from '@/actions/attempt';
 import { storePostsForChannel } from '@/actions/local/post';
 import { inPostTurn } from '@/actions/local/post_turn';
@@ -7,13 +7,13 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import type { ThreadOptions } from '@/client/rest/post';
 import { ActionType, General } from '@/constants';
 import type { Database } from '@/database/objects/database';
-import type { PostsActionType } from '@/database/operator/handlers/posts_in_channel';
+import { prepareDeletePosts } from '@/database/operator/post_deletion';
+import type { PostsActionType } from '@/database/operator/posts_in_channel';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
 import { getMyChannel } from '@/database/queries/channel';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getPostById, getRecentPostsInChannel, queryPostsById, queryPostsInChannel } from '@/database/queries/post';
-import { prepareDeletePosts } from '@/database/queries/post_deletion';
-import { prepareThreadsFromReceivedPosts } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { setFetchingThreadState, setThreadFetchFailed } from '@/state/fetching_thread';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
@@ -27,12 +27,12 @@ import { followThread } from './thread_pages';
 const { POST_AROUND_CHUNK_SIZE, POST_CHUNK_SIZE } = General;
 const { RECEIVED_AROUND, RECEIVED_BEFORE, RECEIVED_IN_CHANNEL, RECEIVED_IN_THREAD, RECEIVED_SINCE } = ActionType.POSTS;
 
-/** Of those that are loaded ahead. */
+/** How many unread channels are fetched at the same time. */
 const CHANNELS_AT_ONCE = 10;
 
 type Page = ReturnType<typeof processPostsFetched>;
 
-/** What changed since the channel was last fetched, or its newest page. */
+/** Fetches what has changed since the last fetch of the channel or, without one, its newest page. */
 export const fetchPostsForChannel = (
   serverUrl: string,
   channelId: string,
@@ -59,7 +59,8 @@ export const fetchPostsForChannel = (
           : await fetchPostAuthors(serverUrl, posts, { fetchOnly: true, groupLabel });
         if (!fetchOnly) {
           await inPostTurn(serverUrl, async () => {
-            // The user has left the channel meanwhile, and is perhaps back: what was there before is gone.
+            // The record is another one if the user has left the channel meanwhile and perhaps joined it again. The
+            // answer then doesn't fit what is stored.
             if (myChannel && (await getMyChannel(database, channelId)) !== myChannel) return;
             const shown = await withoutOutdated(serverUrl, database, { posts, changeCount });
             const stored = await storePostsForChannel(serverUrl, channelId, {
@@ -77,8 +78,9 @@ export const fetchPostsForChannel = (
   });
 
 /**
- * 0 for a channel without a stretch of posts: what has changed since a time would say nothing of those between. Posts
- * that the server doesn't know yet have their times from the device.
+ * The time from which to ask for changes, or 0 to fetch the newest page instead. It is 0 for a channel without a
+ * stretch (a span of time from which all posts are stored), since older posts would be missing. Unsent posts don't
+ * count, because their times are the device's.
  */
 async function getFetchPoint(database: Database, channelId: string): Promise<number> {
   if (!(await queryPostsInChannel(database, channelId).fetchCount())) return 0;
@@ -96,8 +98,8 @@ interface FetchPostsForUnreadChannelsOptions extends FetchOptions {
 }
 
 /**
- * Has the unread channels ready before somebody opens them: direct and group messages first, then by team in the given
- * order, what was viewed last before the others. A channel that fails leaves its error in its place.
+ * Fetches the posts of unread channels before the user opens them: first direct and group messages, then by `teams`,
+ * and within a team the last viewed first. The result has an entry for each channel, with its `error` if it failed.
  */
 export async function fetchPostsForUnreadChannels(
   serverUrl: string,
@@ -125,7 +127,7 @@ export async function fetchPostsForUnreadChannels(
   return results;
 }
 
-/** The ids of the channels with unread messages. */
+/** The ids of unread channels, in the order in which to fetch them. */
 function inOrderOfUse(
   teams: Pick<ApiTeam, 'id'>[],
   channels: ApiChannel[],
@@ -159,7 +161,7 @@ export const fetchPosts = (
     ask: (client, threads) => client.getPosts(channelId, { ...threads, perPage, groupLabel }),
   });
 
-/** Everything that changed, deletions included. */
+/** Fetches all posts that have changed since a time, including deleted ones. */
 export const fetchPostsSince = (
   serverUrl: string,
   channelId: string,
@@ -170,7 +172,7 @@ export const fetchPostsSince = (
     ask: (client, threads) => client.getPostsSince(channelId, since, { ...threads, groupLabel }),
   });
 
-/** The page before the oldest post that the list shows. */
+/** Fetches the page before the oldest post in the list. */
 export const fetchPostsBefore = (
   serverUrl: string,
   channelId: string,
@@ -237,7 +239,7 @@ interface FetchPostsAroundOptions {
   isCRTEnabled?: boolean;
 }
 
-/** For a link to a post: the post with its neighbours on both sides. */
+/** Fetches a post with its neighbours on both sides, for a permalink. */
 export const fetchPostsAround = (
   serverUrl: string,
   channelId: string,
@@ -265,7 +267,7 @@ export const fetchPostsAround = (
     return { posts };
   });
 
-/** The newest replies, unless the options name a post to go on from. */
+/** Fetches the newest replies of a thread or, with `fromPost`, those before or after that post. */
 export async function fetchPostThread(
   serverUrl: string,
   postId: string,
@@ -289,7 +291,7 @@ export async function fetchPostThread(
   return result;
 }
 
-/** They were deleted while this device didn't listen. */
+/** Deletes posts that the server no longer has. */
 async function destroyPosts(serverUrl: string, operator: ServerDataOperator, ids: string[]): Promise<void> {
   if (!ids.length) return;
   await inPostTurn(serverUrl, async () => {
@@ -306,7 +308,7 @@ export const fetchPostById = (
   attempt('error on fetchPostById', serverUrl, async ({ client, operator }) => {
     const store = openStore(serverUrl, operator, groupLabel);
     const post = await client.getPost(postId, groupLabel);
-    // It may be an old one, of which the posts before and after aren't there.
+    // `RECEIVED_AROUND` because the posts before and after it may be missing.
     const page = { posts: [post], order: [], previousPostId: '' };
     if (!fetchOnly) await storePage(store, 'fetchPostById', { actionType: RECEIVED_AROUND, page });
     return { post };
@@ -319,7 +321,7 @@ interface Store {
   changeCount: number;
 }
 
-/** Before the server is asked. */
+/** Call it before the request, since `changeCount` tells which posts events have changed since then. */
 const openStore = (serverUrl: string, operator: ServerDataOperator, groupLabel?: GroupLabel): Store => ({
   serverUrl,
   operator,
@@ -352,8 +354,8 @@ async function storePage(
 }
 
 /**
- * Posts that events have changed while the server was asked for them are asked for once more. Until then a stored one
- * stays as it is; another is better there in its old form than missing. Within `inPostTurn`.
+ * Removes posts that events have changed since `changeCount`, and fetches these again. A changed post that isn't stored
+ * yet is kept for now, unless it was deleted: its old version is better than none. Call it within `inPostTurn`.
  */
 export async function withoutOutdated(
   serverUrl: string,

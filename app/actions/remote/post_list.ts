@@ -1,15 +1,15 @@
-/** Posts from all over a server that stand together in a list of their own. */
+/** Fetches lists of posts from different channels or times, such as saved posts and search results. */
 
 import { attempt } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import type { PageOptions } from '@/client/rest/constants';
 import { oneOf, where } from '@/database/objects/conditions';
+import { prepareMissingChannelsForAllTeams } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
 import { queryAllMyChannel } from '@/database/queries/channel';
-import { prepareMissingChannelsForAllTeams } from '@/database/queries/channel_preparation';
 import { getIsCRTEnabled } from '@/database/queries/crt';
 import { getCurrentUserId } from '@/database/queries/system';
-import { prepareThreadsFromReceivedPosts } from '@/database/queries/thread';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPost, ApiPostList } from '@/types/post';
@@ -22,7 +22,7 @@ export const fetchPinnedPosts = (serverUrl: string, channelId: string) =>
     fetchList(serverUrl, operator, { name: 'fetchPinnedPosts', ask: () => client.getPinnedPosts(channelId) }),
   );
 
-/** The current user's. Without a team or a channel, those of all. */
+/** Fetches the current user's saved posts, of all teams and channels or only of the given ones. */
 export const fetchSavedPosts = (
   serverUrl: string,
   { teamId, channelId, page, perPage }: PageOptions & { teamId?: string; channelId?: string } = {},
@@ -33,7 +33,10 @@ export const fetchSavedPosts = (
     return fetchList(serverUrl, operator, { name: 'fetchSavedPosts', ask });
   });
 
-/** These posts don't follow each other: no channel counts as complete because of them. */
+/**
+ * Fetches and stores a list of posts. Other posts may be missing between them, so no stretch of a channel
+ * (`PostsInChannel`) is widened.
+ */
 export async function fetchList(
   serverUrl: string,
   operator: ServerDataOperator,
@@ -65,7 +68,7 @@ export async function fetchList(
   return { order, posts, matches };
 }
 
-/** Brings the user's channels that the posts are from and that aren't stored. Those that can't be had are left out. */
+/** Fetches the channels of posts as far as they aren't stored. Skips those that can't be fetched. */
 export const fetchMissingChannelsFromPosts = (
   serverUrl: string,
   posts: readonly Pick<ApiPost, 'channel_id'>[],

@@ -62,7 +62,7 @@ export async function getIsReactionAlreadyAddedToPost(
   return error ? { error } : stored.length > 0;
 }
 
-/** To the newest post of the thread or, without a root post, of the channel: the current one, unless told otherwise. */
+/** Reacts to the newest post of a thread (`rootId`) or else of a channel, by default the current one. */
 export const handleReactionToLatestPost = (
   serverUrl: string,
   emojiName: string,

@@ -128,7 +128,10 @@ async function send(sending: Sending, pending: ApiPost): Promise<Error | undefin
   }
 }
 
-/** The server's copy takes the pending post's place, unless that is gone: the event was first, or the channel was left. */
+/**
+ * Replaces the pending post with the server's copy. Does nothing when the pending post is gone, because the event
+ * arrived first or the user has left the channel.
+ */
 async function storeSent(
   serverUrl: string,
   operator: ServerDataOperator,

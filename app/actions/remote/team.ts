@@ -1,6 +1,5 @@
-/** The user's teams: which there are, who is in them, and which one is open. `fetchOnly` leaves them unstored. */
+/** Fetches the user's teams, joins and leaves teams, and switches between them. `fetchOnly` doesn't store them. */
 
-import { DeviceEventEmitter } from 'react-native';
 import { attempt, attemptLocally, type FetchOptions } from '@/actions/attempt';
 import { inPostTurn } from '@/actions/local/post_turn';
 import { removeUserFromTeam as removeStoredTeam } from '@/actions/local/team';
@@ -12,28 +11,21 @@ import type { GroupLabel } from '@/client/rest/metrics';
 import { Events, Screens } from '@/constants';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
+import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
+import { prepareMyChannelsForTeam } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
+import { prepareCommonSystemValues } from '@/database/operator/system_values';
+import { prepareDeleteTeam, prepareMyTeams } from '@/database/operator/team_preparation';
+import { addTeamToTeamHistory, patchTeamHistory, removeTeamFromTeamHistory } from '@/database/operator/visited_places';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
-import { prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
 import { getDefaultChannelForTeam, getMyChannel } from '@/database/queries/channel';
-import { prepareMyChannelsForTeam } from '@/database/queries/channel_preparation';
+import { getCurrentTeamId, getCurrentUserId, getTeamHistory } from '@/database/queries/system';
 import {
-  getCurrentTeamId,
-  getCurrentUserId,
-  getTeamHistory,
-  patchTeamHistory,
-  prepareCommonSystemValues,
-} from '@/database/queries/system';
-import {
-  addTeamToTeamHistory,
   getLastTeam,
   getNthLastChannelFromTeam,
   getTeamById,
-  prepareDeleteTeam,
-  prepareMyTeams,
   queryMyTeams,
   queryTeamsById,
-  removeTeamFromTeamHistory,
 } from '@/database/queries/team';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
@@ -42,6 +34,7 @@ import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import { inTurn } from '@/utils/async/in_turn';
 import { slicesOf } from '@/utils/async/slices';
 import { isTablet } from '@/utils/device';
+import { DeviceEvents } from '@/utils/device_events';
 import { refreshCategories } from './category';
 import { refreshOrRemoveChannel } from './channel_membership';
 import { switchToChannelById } from './channel_switch';
@@ -51,12 +44,12 @@ import { fetchPostsForChannel } from './post';
 import { fetchRoles } from './role';
 import { syncThreadsIfNeeded, syncThreadsOfNewChannel } from './thread';
 
-/** Teams whose threads are synced at the same time. */
+/** How many teams' threads are synced at the same time. */
 const TEAMS_AT_ONCE = 15;
-/** Teams that a list of them shows at least, while there are more. */
+/** `fetchTeamsForComponent` asks for further pages until it has this many teams. */
 const FEWEST_LISTED = 10;
 
-/** Teams that the user has left meanwhile go. */
+/** Fetches the user's teams. Deletes stored teams that the user has left. */
 export const fetchMyTeams = (serverUrl: string, { fetchOnly = false, groupLabel }: FetchOptions = {}) =>
   attempt('error on fetchMyTeams', serverUrl, async ({ client, operator }) => {
     const [teams, memberships] = await Promise.all([
@@ -115,7 +108,7 @@ export const fetchTeamByName = (
 
 // Teams that the user may join.
 
-/** Whatever teams the user can see, archived ones among them. */
+/** Fetches a page of all teams that the user can see, including archived ones. */
 export const fetchAllTeams = (serverUrl: string, { page = 0, perPage = PER_PAGE_DEFAULT }: PageOptions = {}) =>
   attempt('error on fetchAllTeams', serverUrl, async ({ client }) => ({
     teams: await client.getTeams({ page, perPage }),
@@ -124,12 +117,12 @@ export const fetchAllTeams = (serverUrl: string, { page = 0, perPage = PER_PAGE_
 interface TeamsPage {
   teams: ApiTeam[];
   hasMore: boolean;
-  /** To be asked for next. */
+  /** The page to ask for next. */
   page: number;
   error?: Error;
 }
 
-/** For a list of teams to join. Goes on until there is something to show, and adds to the given teams. */
+/** Adds teams that the user can join to `teams`. Asks for further pages until `FEWEST_LISTED` teams are found. */
 export async function fetchTeamsForComponent(
   serverUrl: string,
   page: number,
@@ -145,7 +138,7 @@ export async function fetchTeamsForComponent(
   return { teams: listed, hasMore, page: page + 1 };
 }
 
-/** Finds out whether there is any team left to join. */
+/** Finds out whether the user can join another team, and keeps the answer in `EphemeralStoreSingleton`. */
 export async function updateCanJoinTeams(serverUrl: string, groupLabel?: GroupLabel) {
   const result = await attempt('error on updateCanJoinTeams', serverUrl, async ({ client, database }) => {
     const joinedIds = new Set(await queryMyTeams(database).fetchIds());
@@ -165,7 +158,7 @@ async function hasTeamBeside(joinedIds: ReadonlySet<string>, client: Client, gro
   }
 }
 
-// Who is in a team.
+// Members of a team.
 
 export const addCurrentUserToTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('error on addCurrentUserToTeam', serverUrl, async ({ database }) => {
@@ -173,7 +166,7 @@ export const addCurrentUserToTeam = (serverUrl: string, teamId: string) =>
     return userId ? addUserToTeam(serverUrl, teamId, userId) : { error: new Error('no current user') };
   });
 
-/** The user is the current one: the team comes to the device with its channels. */
+/** Adds the current user to a team, and stores the team with its channels. */
 export const addUserToTeam = (serverUrl: string, teamId: string, userId: string) =>
   inOrder(serverUrl, [about.team(teamId)], () =>
     attempt('error on addUserToTeam', serverUrl, async ({ client, database, operator }) => {
@@ -187,7 +180,10 @@ export const addUserToTeam = (serverUrl: string, teamId: string, userId: string)
     }),
   );
 
-/** Stores a team that is new to the user, with its channels, their categories and the roles in them. Its threads follow. */
+/**
+ * Stores a team that the user has just joined, with its channels, categories and roles. Then fetches its threads,
+ * without waiting for them.
+ */
 export async function fetchAndStoreJoinedTeamInfo(
   serverUrl: string,
   operator: ServerDataOperator,
@@ -196,7 +192,8 @@ export async function fetchAndStoreJoinedTeamInfo(
   setTeamLoading(serverUrl, true);
   try {
     await whileListening(serverUrl, async (hasHeard) => {
-      // Without direct and group messages: they would come without names, over those that events have just stored.
+      // Without direct and group messages: these would arrive without names, and overwrite those that events have just
+      // stored.
       const loaded = await orResync(
         serverUrl,
         fetchMyChannelsForTeam(serverUrl, teamId, { includeDeleted: false, fetchOnly: true, excludeDirect: true }),
@@ -227,7 +224,7 @@ export const removeCurrentUserFromTeam = (serverUrl: string, teamId: string) =>
     removeUserFromTeam(serverUrl, teamId, await getCurrentUserId(database)),
   );
 
-/** The user is the current one: the team leaves the device. */
+/** Removes the current user from a team, and deletes the team from the device. */
 export const removeUserFromTeam = (serverUrl: string, teamId: string, userId: string) =>
   attempt('error on removeUserFromTeam', serverUrl, ({ client }) =>
     inOrder(serverUrl, [about.team(teamId)], async () => {
@@ -245,7 +242,7 @@ export const getTeamMembersByIds = (serverUrl: string, teamId: string, userIds: 
     return { members };
   });
 
-/** Tells for each user how it went. */
+/** Adds users to a team. Resolves to a result for each user, with an error where it failed. */
 export const addUsersToTeam = (serverUrl: string, teamId: string, userIds: string[]) =>
   attempt('error on addUsersToTeam', serverUrl, async ({ client, operator }) => {
     const members = await client.addUsersToTeamGracefully(teamId, userIds);
@@ -260,7 +257,7 @@ async function storeMemberships(serverUrl: string, operator: ServerDataOperator,
   await operator.handleTeamMemberships({ teamMemberships, prepareRecordsOnly: false });
 }
 
-/** Tells for each address how it went. */
+/** Invites people to a team. Resolves to a result for each address, with an error where it failed. */
 export const sendEmailInvitesToTeam = (serverUrl: string, teamId: string, emails: string[]) =>
   attempt('error on sendEmailInvitesToTeam', serverUrl, async ({ client }) => ({
     members: await client.sendEmailInvitesToTeamGracefully(teamId, emails),
@@ -268,14 +265,14 @@ export const sendEmailInvitesToTeam = (serverUrl: string, teamId: string, emails
 
 // The open team.
 
-/** On a tablet it comes with the channel that was last visited there. Of two changes at once, the later one holds. */
+/** Switches to a team. A tablet also opens its last visited channel. When called twice at once, the later call wins. */
 export const handleTeamChange = (serverUrl: string, teamId: string) =>
   inTurn(`team ${serverUrl}`, () => changeTeam(serverUrl, teamId));
 
 const changeTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('error on handleTeamChange', serverUrl, async ({ database, operator }) => {
     if ((await getCurrentTeamId(database)) === teamId) return {};
-    DeviceEventEmitter.emit(Events.TEAM_SWITCH, true);
+    DeviceEvents.emit(Events.TEAM_SWITCH, true);
     try {
       const channelId = isTablet() ? await getChannelToOpen(database, teamId) : '';
       if (channelId) return await switchToChannelById(serverUrl, channelId, { teamId });
@@ -285,26 +282,26 @@ const changeTeam = (serverUrl: string, teamId: string) =>
       ]);
       await operator.batchRecords(models.flat(), 'handleTeamChange');
     } finally {
-      DeviceEventEmitter.emit(Events.TEAM_SWITCH, false);
+      DeviceEvents.emit(Events.TEAM_SWITCH, false);
     }
     void fetchGroupsForTeamIfConstrained(serverUrl, teamId);
     return {};
   });
 
-/** The history may still name a channel that is gone. */
+/** The last visited channel of a team, or its default channel if the user is no longer in that one. */
 async function getChannelToOpen(database: Database, teamId: string): Promise<string> {
   const lastId = await getNthLastChannelFromTeam(database, teamId);
   if (lastId === Screens.GLOBAL_THREADS || (await getMyChannel(database, lastId))) return lastId;
   return (await getDefaultChannelForTeam(database, teamId, lastId))?.id ?? '';
 }
 
-/** Takes the user out of the open team, which is gone for them, and tells them. */
+/** Closes the current team, which the user is no longer in, and tells the user. Switches to another team. */
 export const handleKickFromTeam = (serverUrl: string, teamId: string) =>
   attemptLocally('Failed to kick user from team', serverUrl, async ({ database, operator }) => {
     if ((await getCurrentTeamId(database)) !== teamId) return {};
     if ((await getActiveServerUrl()) === serverUrl) {
       const team = await getTeamById(database, teamId);
-      if (team) DeviceEventEmitter.emit(Events.LEAVE_TEAM, team.displayName);
+      if (team) DeviceEvents.emit(Events.LEAVE_TEAM, team.displayName);
       await dismissAllModalsAndPopToRoot();
     }
     await removeTeamFromTeamHistory(operator, teamId);
@@ -312,9 +309,12 @@ export const handleKickFromTeam = (serverUrl: string, teamId: string) =>
     return nextId ? handleTeamChange(serverUrl, nextId) : {};
   });
 
-// Beside it all.
+// Icons and threads of teams.
 
-/** A path; the time of the last change tells when to fetch the icon anew. */
+/**
+ * The path of the team's icon, or "" for an unknown server. Pass a new `timestamp` for a changed icon, so that browsers
+ * fetch it again.
+ */
 export function buildTeamIconUrl(serverUrl: string, teamId: string, timestamp = 0): string {
   try {
     return NetworkManagerSingleton.getClient(serverUrl).getTeamIconUrl(teamId, timestamp);
@@ -323,7 +323,7 @@ export function buildTeamIconUrl(serverUrl: string, teamId: string, timestamp = 
   }
 }
 
-/** A few teams at a time. */
+/** Syncs the threads of many teams, a few at a time. */
 export const fetchTeamsThreads = (
   serverUrl: string,
   teams: readonly { id: string }[],

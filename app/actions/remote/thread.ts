@@ -42,7 +42,7 @@ interface ThreadsOptions {
   /** Only threads that were last answered after this one. */
   after?: string;
   perPage?: number;
-  /** With threads that are gone. */
+  /** Include deleted threads. */
   deleted?: boolean;
   unread?: boolean;
   /** Only what has changed since that time. */
@@ -65,7 +65,7 @@ interface FetchThreadsOptions {
   groupLabel?: GroupLabel;
 }
 
-/** Page after page, towards older threads ("down") or newer ones, and stores nothing. */
+/** Fetches a team's threads page by page, towards older ("down") or newer ones ("up"). Stores nothing. */
 export const fetchThreads = (
   serverUrl: string,
   teamId: string,
@@ -98,10 +98,12 @@ export const fetchThreads = (
     }
   });
 
-/** Some servers don't say so of the threads that they list. */
+/** Some servers leave out `is_following` in lists, which only contain followed threads. */
 const asFollowed = (thread: ApiThread): ApiThread => ({ ...thread, is_following: thread.is_following ?? true });
 
-/** Brings what is unread and, beside it, the newest threads at first and what has changed later on. */
+/**
+ * Fetches all unread threads of a team, and also its newest threads at the first sync, later those that have changed.
+ */
 export const syncTeamThreads = (
   serverUrl: string,
   teamId: string,
@@ -134,7 +136,8 @@ export const syncTeamThreads = (
           teamId,
           await withCurrentPosts(serverUrl, database, { threads, changeCount }),
         );
-        // The newest threads alone don't tell which others were left: the next sync must still ask from before.
+        // `refresh` only fetches the newest threads. Other changes may be missing, so the time from which the next sync
+        // asks must stay.
         const isComplete = !refresh || !latest;
         if (isComplete && listed.threads.length) {
           models.push(...(await prepareListed(serverUrl, teamId, { threads: listed.threads, latest })));
@@ -145,7 +148,10 @@ export const syncTeamThreads = (
     });
   });
 
-/** The user may follow threads there from before, of which no event tells. */
+/**
+ * Call it when the user has joined a channel: they may already follow threads there, and the server sends no event for
+ * these.
+ */
 export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string) =>
   attemptLocally('error on syncThreadsOfNewChannel', serverUrl, async ({ database }) => {
     if (!(await getIsCRTEnabled(database))) return {};
@@ -155,7 +161,7 @@ export const syncThreadsOfNewChannel = (serverUrl: string, channelTeamId: string
     );
   });
 
-/** What events have told of a thread meanwhile may be newer than the list: it is asked for by itself. */
+/** Removes threads that events were about meanwhile, since the list may be older, and fetches these again. */
 function withoutOvertaken(
   serverUrl: string,
   teamId: string,
@@ -168,7 +174,10 @@ function withoutOvertaken(
   });
 }
 
-/** A first post that events have changed meanwhile stays as it is stored; one that is gone takes its thread along. */
+/**
+ * Removes first posts that events have changed meanwhile, so that the stored ones stay, and the threads of deleted
+ * posts.
+ */
 async function withCurrentPosts(
   serverUrl: string,
   database: Database,
@@ -203,13 +212,13 @@ async function prepareThreads(serverUrl: string, teamId: string, threads: ApiThr
   void fetchPostAuthors(
     serverUrl,
     threads.flatMap(({ post }) => post ?? []),
-  ); // participants are those who replied
+  ); // the participants are only those who replied, so the first posts' authors may be missing
   const { error, models } = await processReceivedThreads(serverUrl, threads, { teamId, prepareRecordsOnly: true });
   if (error) throw error;
   return models;
 }
 
-/** From which to which time the device has all of the team's threads. */
+/** Prepares the span of time from which the device has all threads of the team. */
 async function prepareStretch(
   serverUrl: string,
   teamId: string,
@@ -230,7 +239,10 @@ interface SyncThreadsIfNeededOptions {
   groupLabel?: GroupLabel;
 }
 
-/** For teams beside the current one, which alone lists the threads of direct and group messages. */
+/**
+ * Syncs the threads of other teams than the current one. Leaves out those of direct and group messages, which the
+ * current team's sync fetches.
+ */
 export const syncThreadsIfNeeded = (
   serverUrl: string,
   { isCRTEnabled, teams, groupLabel }: SyncThreadsIfNeededOptions,
@@ -242,7 +254,7 @@ export const syncThreadsIfNeeded = (
     return { models };
   });
 
-/** One page of threads that were last answered before the given one. */
+/** Fetches a page of threads that were last answered before the given one. */
 export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThreadId: string) =>
   attempt('error on loadEarlierThreads', serverUrl, async ({ operator }) => {
     const { error, threads } = await fetchThreads(serverUrl, teamId, { before: beforeThreadId, pages: 1 });
@@ -256,7 +268,7 @@ export const loadEarlierThreads = (serverUrl: string, teamId: string, beforeThre
     return { models, threads };
   });
 
-/** With its participants whole. */
+/** Fetches and stores one thread. */
 export const fetchThread = (serverUrl: string, teamId: string, threadId: string) =>
   attempt('error on fetchThread', serverUrl, async ({ client, database }) => {
     const changeCount = EphemeralStoreSingleton.countPostChanges();
@@ -280,14 +292,17 @@ export const updateTeamThreadsAsRead = (serverUrl: string, teamId: string) =>
     }),
   }));
 
-/** Here and below, without a team it is the current one. `updateLastViewed` is false while the thread stays open. */
+/**
+ * Marks a thread as read. Here and below, an undefined `teamId` means the current team. Pass `updateLastViewed: false`
+ * while the thread stays open, so that the line above new replies stays.
+ */
 export const markThreadAsRead = (
   serverUrl: string,
   teamId: string | undefined,
   { threadId, updateLastViewed = true }: { threadId: string; updateLastViewed?: boolean },
 ) =>
   attempt('error on markThreadAsRead', serverUrl, async ({ client, database }) => {
-    // With a clock that is slow, replies on screen would stay unread.
+    // If the device's clock is slow, its time may lie before replies on screen, which would stay unread.
     const now = Math.max(Date.now(), (await getThreadById(database, threadId))?.lastReplyAt ?? 0);
     const inTeamId = teamId || (await getCurrentTeamId(database));
     const read = { unread_replies: 0, unread_mentions: 0, last_viewed_at: updateLastViewed ? now : undefined };
@@ -306,7 +321,7 @@ async function removeNotifications(serverUrl: string, database: Database, thread
   else await PushNotificationsSingleton.removeChannelNotifications(serverUrl, post.channelId);
 }
 
-/** The post, and all after it, are unread. */
+/** Marks a post of the thread and all later replies as unread. */
 export const markThreadAsUnread = (
   serverUrl: string,
   teamId: string | undefined,
@@ -341,8 +356,8 @@ export const updateThreadFollowing = (
   });
 
 /**
- * Opens a thread at once when its first post is there; its replies follow. Where the server has to be asked first, it
- * doesn't open for someone who has gone elsewhere meanwhile.
+ * Opens a thread. If its first post isn't stored, fetches it before, and doesn't open the thread if the user has gone
+ * elsewhere meanwhile.
  */
 export const fetchAndSwitchToThread = (
   serverUrl: string,

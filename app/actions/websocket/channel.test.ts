@@ -4,7 +4,7 @@ import { openTestChannels } from '@/actions/testing/test_channels';
 import { registerCalls } from '@/calls/calls';
 import { callsCodeWith, newCurrentCall } from '@/calls/testing/test_calls';
 import { Screens } from '@/constants';
-import { setCurrentChannelId } from '@/database/queries/system';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import type { ApiChannel } from '@/types/channel';
 

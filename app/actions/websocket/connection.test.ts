@@ -62,14 +62,14 @@ test('what other devices and the administrator change follows', async () => {
   await settle();
 });
 
-/** What is done meanwhile comes all at once when the app is back. No resync follows. */
+/** Runs `act` while the app is offline. Its events all arrive at once after the reconnect, without a resync. */
 async function replay(act: () => Promise<unknown>) {
   WebsocketManagerSingleton.closeAll();
   await act();
   await WebsocketManagerSingleton.openAll('WebSocket Reconnect');
   await server.control('config', { BannerText: 'Replayed' });
   await soon(async () => expect(await read("select value from Config where id = 'BannerText'")).toEqual(['Replayed']));
-  await inOrder(server.url, [about.channel(), about.preferences()], async () => {}); // they may take longer
+  await inOrder(server.url, [about.channel(), about.preferences()], async () => {}); // handlers about channels may take longer
   await settle();
 }
 

@@ -15,7 +15,7 @@ vi.mock('@/utils/log');
 
 const { server, getStore, getAnn, getBoats, read, fault, collapseThreads } = openTestPosts();
 
-/** Of the same person; it hears what the app would. */
+/** Another device of the same user. It receives the events that the app would. */
 let otherDevice: PlainClient;
 let known = 0;
 beforeEach(async () => {
@@ -24,7 +24,7 @@ beforeEach(async () => {
   known = 0;
 });
 
-/** Hands the app the events of posts that came since the last call. */
+/** Passes all events about posts since the last call to the app. */
 async function hear() {
   const { seq } = otherDevice.events.at(-1) ?? { seq: 0 };
   await server.control('event', { event: 'mark', broadcast: { user_id: otherDevice.id } });

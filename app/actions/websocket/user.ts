@@ -1,5 +1,5 @@
-/** What a server tells of people, and what it is told of the current user's typing. */
-import { DeviceEventEmitter } from 'react-native';
+/** Handles events about users, and tells the server that the current user is typing. */
+
 import { attemptLocally } from '@/actions/attempt';
 import { updateDmGmDisplayName } from '@/actions/local/channel';
 import { setCurrentUserStatus } from '@/actions/local/user';
@@ -10,16 +10,17 @@ import type { Database } from '@/database/objects/database';
 import { getActiveServerUrl } from '@/database/queries/app/servers';
 import { queryChannelsByTypes, queryUserChannelsByTypes } from '@/database/queries/channel';
 import { getConfigValue } from '@/database/queries/config';
-import { getCurrentUser, getTeammateNameDisplay, prepareUsers } from '@/database/queries/user';
+import { getCurrentUser, getTeammateNameDisplay } from '@/database/queries/user';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import type { ApiUser } from '@/types/user';
 import type { WebSocketMessage } from '@/types/websocket';
+import { DeviceEvents } from '@/utils/device_events';
 import { displayUsername } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 
 const { DM_CHANNEL, GM_CHANNEL } = General;
 
-/** Stores the user, and the names of conversations that follow from it. */
+/** Stores the changed user, and updates the names of direct and group messages with them. */
 export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: WebSocketMessage) =>
   attemptLocally('Failed handleUserUpdatedEvent', serverUrl, async ({ database, operator }) => {
     if (!isUser(user)) return {};
@@ -30,15 +31,19 @@ export const handleUserUpdatedEvent = (serverUrl: string, { data: { user } }: We
 
     const { error, user: whole = user } =
       isMe && !hasNotifyProps(user) ? await fetchMe(serverUrl, { fetchOnly: true }) : {};
-    // Stored as it came, it would wipe the settings, and the whole record would never count as newer.
+    // Without the whole record, don't store the event's: it lacks the notification settings and would delete them, and
+    // its `update_at` would keep the whole record from being stored later.
     if (error) return { error };
     const renamed = await getChannelsNamedAfter(database, user, currentUser);
-    await operator.batchRecords(await prepareUsers(operator, [whole]), 'handleUserUpdatedEvent');
+    await operator.batchRecords(await operator.handleUsers({ users: [whole] }), 'handleUserUpdatedEvent');
     if (renamed.length) await updateDmGmDisplayName(serverUrl, renamed);
     return {};
   });
 
-/** The current user's language orders the names of all group messages. */
+/**
+ * The ids of the channels whose names may change. The names of all group messages are sorted by the current user's
+ * language.
+ */
 async function getChannelsNamedAfter(database: Database, user: ApiUser, currentUser: UserModel): Promise<string[]> {
   if (user.id !== currentUser.id) {
     return queryUserChannelsByTypes(database, user.id, [DM_CHANNEL, GM_CHANNEL]).fetchIds();
@@ -46,12 +51,12 @@ async function getChannelsNamedAfter(database: Database, user: ApiUser, currentU
   return user.locale === currentUser.locale ? [] : queryChannelsByTypes(database, [GM_CHANNEL]).fetchIds();
 }
 
-/** Servers tell people only of their own status. */
+/** The current user's status has changed. The server doesn't send the status of others. */
 export async function handleStatusChangedEvent(serverUrl: string, { data }: WebSocketMessage): Promise<void> {
   await setCurrentUserStatus(serverUrl, ensureString(data.status));
 }
 
-/** Typing ends by itself, unless the server goes on telling of it. */
+/** Another user is typing. Emits `USER_STOP_TYPING` after a while, unless the server repeats the event. */
 export async function handleUserTypingEvent(serverUrl: string, { data, broadcast }: WebSocketMessage): Promise<void> {
   if (serverUrl !== (await getActiveServerUrl())) return;
   await attemptLocally('Failed handleUserTypingEvent', serverUrl, async ({ database }) => {
@@ -60,23 +65,23 @@ export async function handleUserTypingEvent(serverUrl: string, { data, broadcast
     const currentUser = await getCurrentUser(database);
     const setting = await getTeammateNameDisplay(database);
     const typing = {
-      channelId: broadcast.channel_id,
-      rootId: data.parent_id,
+      channelId: ensureString(broadcast.channel_id),
+      rootId: ensureString(data.parent_id),
       userId,
       username: displayUsername(fetched ?? stored, { locale: currentUser?.locale, teammateNameDisplay: setting }),
       now: Date.now(),
     };
     const interval = await getConfigValue(database, 'TimeBetweenUserTypingUpdatesMilliseconds');
-    DeviceEventEmitter.emit(Events.USER_TYPING, typing);
-    setTimeout(
-      () => DeviceEventEmitter.emit(Events.USER_STOP_TYPING, typing),
-      Number.parseInt(interval ?? '', 10) || 0,
-    );
+    DeviceEvents.emit(Events.USER_TYPING, typing);
+    setTimeout(() => DeviceEvents.emit(Events.USER_STOP_TYPING, typing), Number.parseInt(interval ?? '', 10) || 0);
     return {};
   });
 }
 
-/** Outside threads the parent's id is "". Without a connection nobody hears of it. */
+/**
+ * Tells the server that the user is typing. `parentId` is the thread's id, or "" outside threads. Does nothing without
+ * a connection.
+ */
 export const userTyping = (serverUrl: string, channelId: string, parentId: string): void =>
   WebsocketManagerSingleton.getClient(serverUrl)?.sendUserTypingEvent(channelId, parentId);
 

@@ -1,4 +1,4 @@
-// Where a call's sound comes out.
+// Decides where a call's sound comes out.
 import { InCallAudio } from '@platform/calls/in_call_audio';
 import { AudioDevice } from '@/calls/utils/records';
 import { logDebug } from '@/utils/log';
@@ -6,15 +6,15 @@ import { setAudioDeviceInfo, setSpeakerPhone } from './current_call';
 
 export const setPreferredAudioRoute = (device: AudioDevice) => InCallAudio.chooseAudioRoute(device);
 
-/** Off means the earpiece, where the browser offers one. */
+/** Switches between the loudspeaker and the earpiece, where the browser offers one. */
 export function setSpeakerphoneOn(on: boolean) {
   void setPreferredAudioRoute(on ? AudioDevice.Speakerphone : AudioDevice.Earpiece);
   setSpeakerPhone(on);
 }
 
 /**
- * Starts a call's sound, and gives the function that stops it. The sound begins on the loudspeaker, unless headphones
- * are in use, and moves to Bluetooth when that first appears. Any other choice is the person's.
+ * Starts a call's sound, and returns the function that stops it. The sound begins on the loudspeaker unless a wired
+ * headset is in use, and switches to a Bluetooth device the first time one appears. Later choices are left to the user.
  */
 export function startCallAudio() {
   let hasChosenBluetooth = false;

@@ -19,14 +19,17 @@ interface CallCommand {
   rootId: string;
 }
 
-/** With neither, the command is the server's. */
+/** If `handled` is false and there is no `error`, the command is sent to the server. */
 interface Outcome {
   handled?: boolean;
-  /** Why it was refused, for the user. */
+  /** Tells the user why the command was refused. */
   error?: string;
 }
 
-/** Runs "/call start", "join", "leave", "end" and "recording". What fails afterwards has an alert of its own. */
+/**
+ * Runs "/call start", "join", "leave", "end" and "recording". `error` only says why a command was refused. If it fails
+ * after it has begun, an alert says so.
+ */
 export async function handleCallsSlashCommand(
   serverUrl: string,
   intl: IntlShape,

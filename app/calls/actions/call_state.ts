@@ -1,9 +1,9 @@
 /**
- * Records the calls of a server as it tells of them, and keeps the current call in step. What is about a call or a
- * session that isn't known changes nothing. The stores are written before anything is waited for, so in the order of
- * the calls to these functions.
+ * Writes what a server tells of its calls into the stores, and the same into the current call. Ignores calls and
+ * sessions that aren't known. Each function writes before it awaits anything, so events take effect in the order in
+ * which they are handled.
  */
-import { DeviceEventEmitter } from 'react-native';
+
 import { attemptLocally } from '@/actions/attempt';
 import { updateThreadFollowing } from '@/actions/remote/thread';
 import { getChannelsWithCalls, setChannelsWithCalls } from '@/calls/state/channels_with_calls';
@@ -14,11 +14,12 @@ import { idsAreEqual } from '@/calls/utils/sessions';
 import { WebsocketEvents } from '@/constants/websocket_events';
 import { getChannelById } from '@/database/queries/channel';
 import { getThreadById } from '@/database/queries/thread';
+import { DeviceEvents } from '@/utils/device_events';
 import { secureGetFromRecord, withoutKey } from '@/utils/values';
 import { changeCurrentCallIn, myselfLeftCall, withChangedSession } from './current_call';
 import { processIncomingCalls, removeIncomingCall, withdrawIncomingCall } from './incoming_calls';
 
-/** Replaces all that is known of a server's calls. A current call that isn't among them stays as it is. */
+/** Replaces all calls that are known of a server. If the current call isn't among the new ones, it stays as it is. */
 export async function setCalls(
   serverUrl: string,
   myUserId: string,
@@ -32,7 +33,10 @@ export async function setCalls(
   await processIncomingCalls(serverUrl, Object.values(calls), { keepExisting: false });
 }
 
-/** Without a call the channel has none. Without `enabled` its switch stays as it is. */
+/**
+ * Stores the channel's call, or removes it if `call` is undefined. `enabled` says whether the channel allows calls;
+ * undefined leaves that as it is.
+ */
 export function setCallForChannel(
   serverUrl: string,
   channelId: string,
@@ -53,14 +57,14 @@ export async function callStarted(serverUrl: string, call: Call): Promise<void> 
   if (getCurrentCall()?.id === call.id) await followCallThread(serverUrl, call.channelId);
 }
 
-/** Leaves the current call to its connection. */
+/** Removes the channel's call from the store. If it is the current call, its `CallConnection` ends that one. */
 export function callEnded(serverUrl: string, channelId: string): void {
   const callId = getCall(serverUrl, channelId)?.id ?? '';
   changeState(serverUrl, { calls: withoutKey(getCallsState(serverUrl).calls, channelId) });
   removeIncomingCall(serverUrl, callId, channelId);
 }
 
-/** Follows the thread of a channel's call, if it is stored and not followed yet. */
+/** Follows the thread of a channel's call, if the thread is stored and not followed yet. */
 export const followCallThread = (serverUrl: string, channelId: string) =>
   attemptLocally('error on followCallThread', serverUrl, async ({ database }) => {
     const threadId = getCall(serverUrl, channelId)?.threadId ?? '';
@@ -90,7 +94,7 @@ export function userJoinedCall(
   if (userId === getCallsState(serverUrl).myUserId) withdrawIncomingCall(serverUrl, call.id);
 }
 
-/** A call ends with its last session. When it is this device's session, its connection ends too. */
+/** Removes a session from a call. The last one ends the call, and this device's own one ends its connection too. */
 export function userLeftCall(serverUrl: string, channelId: string, sessionId: string): void {
   const withoutSession = ({ sessions, screenOn }: Call) => ({
     sessions: withoutKey(sessions, sessionId),
@@ -115,9 +119,9 @@ export function userLeftCall(serverUrl: string, channelId: string, sessionId: st
   }
 }
 
-/** The connection hears this, and closes if it is that channel's. */
+/** Tells the `CallConnection` of the channel's call, if there is one, to disconnect. */
 export function endConnectionIn(channelId: string): void {
-  DeviceEventEmitter.emit(WebsocketEvents.CALLS_CALL_END, { channelId });
+  DeviceEvents.emit(WebsocketEvents.CALLS_CALL_END, { channelId });
 }
 
 export const setUserMuted = (
@@ -126,7 +130,7 @@ export const setUserMuted = (
   { sessionId, muted }: { sessionId: string; muted: boolean },
 ): void => changeSession(serverUrl, channelId, { sessionId, change: { muted } });
 
-/** `raisedHand` is since when; 0 lowers the hand. */
+/** `raisedHand` is the time at which the hand went up, or 0 to lower it. */
 export const setRaisedHand = (
   serverUrl: string,
   channelId: string,
@@ -142,7 +146,7 @@ export function setCallScreenOff(serverUrl: string, channelId: string, sessionId
   if (getCall(serverUrl, channelId)?.screenOn === sessionId) changeCall(serverUrl, channelId, { screenOn: '' });
 }
 
-/** Each further recording of the current call is announced anew. */
+/** Stores the state of a recording. When another recording starts in the current call, its notice becomes due again. */
 export function setRecordingState(serverUrl: string, channelId: string, recState: CallJobState): void {
   const earlier = getCurrentCallIn(serverUrl, channelId)?.recState;
   if (earlier && recState.start_at > earlier.start_at) needsRecordingAlert();
@@ -152,7 +156,7 @@ export function setRecordingState(serverUrl: string, channelId: string, recState
 export const setCaptioningState = (serverUrl: string, channelId: string, capState: CallJobState): void =>
   changeCall(serverUrl, channelId, { capState });
 
-/** Who becomes the host is told of a recording once more, since it is theirs now. */
+/** Stores who the host is. A new host gets the notice about a running recording again, with another text. */
 export function setHost(serverUrl: string, channelId: string, hostId: string): void {
   if (getCurrentCallIn(serverUrl, channelId)?.myUserId === hostId) needsRecordingAlert();
   changeCall(serverUrl, channelId, { hostId });
@@ -161,11 +165,11 @@ export function setHost(serverUrl: string, channelId: string, hostId: string): v
 export const setChannelEnabled = (serverUrl: string, channelId: string, isEnabled: boolean): void =>
   changeState(serverUrl, { enabled: { ...getCallsState(serverUrl).enabled, [channelId]: isEnabled } });
 
-/** Fields that aren't given stay. */
+/** Changes only the fields that are given. */
 export function setConfig(serverUrl: string, config: Partial<CallsConfig>): void {
   const earlier = getCallsConfig(serverUrl);
   setCallsConfig(serverUrl, { ...earlier, ...config });
-  // The calls are loaded beside the configuration, and may have come before it was known that they ring.
+  // The calls may have been loaded before the configuration said that they ring, and are offered now.
   if (config.EnableRinging && !earlier.EnableRinging) {
     void processIncomingCalls(serverUrl, Object.values(getCallsState(serverUrl).calls));
   }
@@ -175,9 +179,11 @@ export const setPluginEnabled = (serverUrl: string, pluginEnabled: boolean): voi
   setConfig(serverUrl, { pluginEnabled });
 
 /**
- * The current call takes over what the server tells of it. The event about this device's session is missed while the
- * websocket is down, so a session of the user that is new since the join began connects the call too. An answer may
- * also be older than that event: this device's session stays until the server says that it has left.
+ * Updates the current call from what the server says of it.
+ *
+ * The event that names this device's session may be missed while the websocket is down. So if the call isn't connected
+ * yet, a session of this user that wasn't there when the join began is taken for it. Once connected, this device's
+ * session is kept even if `call` lacks it, since `call` may be older than the session.
  */
 const followInCurrentCall = (call: Call) =>
   changeCurrentCallIn(call.channelId, ({ connected, sessions, myUserId, mySessionId }) => {
@@ -210,7 +216,7 @@ function changeCall(serverUrl: string, channelId: string, change: Partial<Call>)
 const storeCall = (serverUrl: string, channelId: string, call: Call) =>
   changeState(serverUrl, { calls: { ...getCallsState(serverUrl).calls, [channelId]: call } });
 
-/** The channel lists hear of it only when a call has come or gone. */
+/** Sets the store of channels with calls, which the channel lists read, only when a call has started or ended. */
 function changeState(serverUrl: string, change: Partial<CallsState>) {
   setCallsState(serverUrl, { ...getCallsState(serverUrl), ...change });
   const channelIds = Object.keys(getCallsState(serverUrl).calls);

@@ -4,7 +4,7 @@ import { callsOnAppStateChange } from './incoming_calls';
 import { endServerCalls, initializeVoiceTrack, leaveCall } from './join';
 import { loadCallForChannel, loadConfigAndCalls } from './load';
 
-/** What the manager of calls loads on first use. */
+/** The functions that `calls.ts` loads on first use. */
 export const callsCode: CallsCode = {
   loadConfigAndCalls,
   loadCallForChannel,

@@ -1,4 +1,4 @@
-/** What only the call that this device is in has: who speaks, reactions, captions, the quality of its line. */
+/** Changes what only the current call has: who speaks, reactions, captions, and the quality of the connection. */
 
 import {
   getCallsState,
@@ -20,14 +20,14 @@ import { popTopScreen } from '@/navigation/navigation';
 import { generateId } from '@/utils/identifier';
 import { secureGetFromRecord, withoutKey } from '@/utils/values';
 
-/** A call with a lower mean opinion score is poor. */
+/** Below this mean opinion score the user is told that the call's quality is poor. */
 const MOS_THRESHOLD = 3.5;
 
 export type OwnSession = Pick<CurrentCall, 'serverUrl' | 'channelId' | 'mySessionId'>;
 
 let endedSession: OwnSession | undefined;
 
-/** A join begins. The call isn't connected until the server tells of this device's session. */
+/** Sets the current call when a join begins. `connected` stays false until the server names this device's session. */
 export function newCurrentCall(serverUrl: string, channelId: string, myUserId: string): void {
   setCurrentCall({
     ...DefaultCurrentCall,
@@ -38,7 +38,7 @@ export function newCurrentCall(serverUrl: string, channelId: string, myUserId: s
   });
 }
 
-/** Clears the current call and closes its screen. Leaves the connection alone. */
+/** Clears the current call and closes its screen. Doesn't close the connection. */
 export function myselfLeftCall(): void {
   const call = getCurrentCall();
   if (!call) return;
@@ -47,7 +47,7 @@ export function myselfLeftCall(): void {
   void popTopScreen(Screens.CALL);
 }
 
-/** The session that this device had last. The server may tell why it ended only afterwards. */
+/** The last session of this device. The server may say only after its end that the host removed the user. */
 export const getEndedSession = (): OwnSession | undefined => endedSession;
 
 export const setUserVoiceOn = (channelId: string, sessionId: string, isOn: boolean): void =>
@@ -55,7 +55,7 @@ export const setUserVoiceOn = (channelId: string, sessionId: string, isOn: boole
     voiceOn: isOn ? { ...voiceOn, [sessionId]: true } : withoutKey(voiceOn, sessionId),
   }));
 
-/** Shows a reaction for a while, in the stream and on its session. */
+/** Shows a reaction for a while, both in the list of reactions and at the participant. */
 export function userReacted(_serverUrl: string, channelId: string, reaction: CallReaction): void {
   if (getCurrentCall()?.channelId !== channelId) return;
   const { name, literal } = reaction.emoji;
@@ -71,7 +71,7 @@ export function userReacted(_serverUrl: string, channelId: string, reaction: Cal
   setTimeout(() => hideReaction(channelId, reaction), Calls.REACTION_TIMEOUT);
 }
 
-/** What a newer reaction has renewed stays. */
+/** Hides a reaction, unless a newer one has taken its place. */
 const hideReaction = (channelId: string, { session_id, timestamp }: CallReaction) =>
   changeCurrentCallIn(channelId, ({ reactionStream, sessions }) => ({
     reactionStream: reactionStream.filter(({ latestTimestamp }) => latestTimestamp !== timestamp),
@@ -83,7 +83,7 @@ const hideReaction = (channelId: string, { session_id, timestamp }: CallReaction
 
 type Caption = Record<'channel_id' | 'session_id' | 'user_id' | 'text', string>;
 
-/** Shows a caption for a while, in place of its session's last one. */
+/** Shows a caption for a while. It replaces the last caption of the same session. */
 export function receivedCaption(_serverUrl: string, { channel_id, session_id, user_id, text }: Caption): void {
   if (getCurrentCall()?.channelId !== channel_id) return;
   const caption = { captionId: generateId(), sessionId: session_id, userId: user_id, text };
@@ -96,7 +96,10 @@ export function receivedCaption(_serverUrl: string, { channel_id, session_id, us
 
 export const processMeanOpinionScore = (score: number): void => setCallQualityAlert(score < MOS_THRESHOLD);
 
-/** A bar that was closed stays away for a while. */
+/**
+ * Shows or hides the bar about poor quality. After the user has closed the bar, it stays hidden for
+ * `CALL_QUALITY_RESET_MS`.
+ */
 export function setCallQualityAlert(callQualityAlert: boolean): void {
   const call = getCurrentCall();
   if (!call || call.callQualityAlert === callQualityAlert) return;
@@ -127,7 +130,7 @@ export const setMicPermissionsGranted = (micPermissionsGranted: boolean): void =
 
 type Change = (call: CurrentCall) => Partial<CurrentCall>;
 
-/** Does nothing unless this device is in that channel's call. */
+/** Does nothing unless this device is in the channel's call. */
 export function changeCurrentCallIn(channelId: string, change: Change): void {
   if (getCurrentCall()?.channelId === channelId) changeCurrentCall(change);
 }
@@ -137,14 +140,17 @@ function changeCurrentCall(change: Change) {
   if (call) setCurrentCall(withTrueMuteState({ ...call, ...change(call) }));
 }
 
-/** What the server tells may be older than the last unmuting. Who is heard must not read that they are muted. */
+/**
+ * Marks this device's session as unmuted while its microphone is heard, even if an old answer of the server says
+ * otherwise: the user must never wrongly believe to be muted.
+ */
 function withTrueMuteState(call: CurrentCall): CurrentCall {
   const { isHeard, sessions, mySessionId } = call;
   if (!isHeard || !sessions[mySessionId]?.muted) return call;
   return { ...call, sessions: withChangedSession(sessions, mySessionId, { muted: false }) };
 }
 
-/** The same sessions where that one isn't among them. */
+/** Returns the sessions with one of them changed, or unchanged if `id` isn't among them. */
 export function withChangedSession(sessions: CallSessions, id: string, change: Partial<CallSession>): CallSessions {
   const session = secureGetFromRecord(sessions, id);
   return session ? { ...sessions, [id]: { ...session, ...change } } : sessions;

@@ -12,7 +12,7 @@ import { getFullErrorMessage } from '@/utils/server/client_error';
 import { displayUsername, getUserIdFromChannelName, isSystemAdmin } from '@/utils/user/user';
 import { endCall } from './requests';
 
-/** Asks whether to end the channel's call for everyone. The user needn't be in it. */
+/** Asks whether to end the channel's call for everyone. The user doesn't have to be in the call. */
 export async function handleEndCall(serverUrl: string, channelId: string, intl: IntlShape): Promise<void> {
   const { formatMessage } = intl;
   if (!(await canEndCall(serverUrl, channelId))) {

@@ -1,6 +1,6 @@
 /**
- * The events of the calls plug-in. Each takes effect at once, so they keep their order without waiting for each other.
- * A field of the wrong type counts as absent.
+ * Handles the events of the calls plugin. The stores change before a handler awaits anything, so events take effect in
+ * their order. A field of the wrong type counts as absent.
  */
 import { attemptLocally } from '@/actions/attempt';
 import { fetchUsersByIds } from '@/actions/remote/user';
@@ -83,7 +83,10 @@ const handleCallUserJoined: Handler = (serverUrl, message) =>
 const handleCallUserLeft: Handler = (serverUrl, message) =>
   userLeftCall(serverUrl, channelOf(message), ensureString(message.data.session_id));
 
-/** Newer plug-ins send this and the next too, beside the events that name the session. */
+/**
+ * Newer plugins send "user connected" and "user disconnected" in addition to the events that name the session, so they
+ * are only used for older ones.
+ */
 const handleCallUserConnected: Handler = (serverUrl, message) => {
   const userId = ensureString(message.data.userID);
   if (!hasSessions(serverUrl)) addSession(serverUrl, message, { userId, sessionId: userId });
@@ -121,7 +124,7 @@ const handleCallScreenOn: Handler = (serverUrl, message) => setCallScreenOn(serv
 
 const handleCallScreenOff: Handler = (serverUrl, message) => setCallScreenOff(serverUrl, ...placeOf(message));
 
-/** For a hand that goes down too: its time is 0. */
+/** Handles both raising and lowering a hand, for which `raised_hand` is 0. */
 const handleCallUserRaiseHand: Handler = (serverUrl, message) => {
   const [channelId, sessionId] = placeOf(message);
   setRaisedHand(serverUrl, channelId, { sessionId, raisedHand: ensureNumber(message.data.raised_hand) });
@@ -172,7 +175,7 @@ const handleHostMute: Handler = (serverUrl, message) => isAimedAt(getCurrentCall
 const handleHostLowerHand: Handler = (serverUrl, message) =>
   isAimedAt(getCurrentCall(), serverUrl, message) && unraiseHand();
 
-/** It may come after the call has closed for this very reason. The user still has to learn why. */
+/** The event may arrive after the call was closed because of the removal. The user is then still told the reason. */
 const handleHostRemoved: Handler = (serverUrl, message) => {
   if (isAimedAt(getCurrentCall(), serverUrl, message)) return leaveCall(hostRemovedErr);
   if (!isAimedAt(getEndedSession(), serverUrl, message)) return;
@@ -187,7 +190,7 @@ const isAimedAt = (own: OwnSession | null | undefined, serverUrl: string, { data
 
 const channelOf = ({ broadcast }: WebSocketMessage) => ensureString(broadcast.channel_id);
 
-/** Older plug-ins name the user in place of the session. */
+/** Older plugins send the user's id in place of the session's. */
 const placeOf = (message: WebSocketMessage): [channelId: string, sessionId: string] => [
   channelOf(message),
   ensureString(message.data.session_id) || ensureString(message.data.userID),

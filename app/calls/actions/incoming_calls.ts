@@ -1,4 +1,4 @@
-/** Calls that others start in direct and group messages: they are offered, and each may ring once. */
+/** Offers the calls that others start in direct and group messages. Each of them may ring once. */
 import { startRingtone, stopRingtone } from '@platform/calls/ringtone';
 import { AppState } from '@platform/react_native/app_state';
 import { Platform } from '@platform/react_native/platform';
@@ -24,8 +24,8 @@ import { isMainActivity } from '@/utils/device';
 import { logDebug } from '@/utils/log';
 
 /**
- * Offers those of the calls that are for the user. Without `keepExisting` they are all that the server has, and offers
- * of calls that are over go.
+ * Adds those of `calls` that are meant for the user to the incoming calls. With `keepExisting` false, `calls` are all
+ * calls of the server, and incoming calls that are over are removed.
  */
 export async function processIncomingCalls(
   serverUrl: string,
@@ -36,7 +36,7 @@ export async function processIncomingCalls(
   const candidates = calls.filter(({ id, channelId }) => isOnOffer(serverUrl, id, channelId));
   const read = await Promise.all(candidates.map((call) => readIncomingCall(serverUrl, call)));
 
-  // Meanwhile a call may have ended, or been answered or declined.
+  // While the channels were read, a call may have ended, or may have been answered or declined.
   const isStillOnOffer = ({ callID, channelID }: IncomingCall) => isOnOffer(serverUrl, callID, channelID);
   const kept = getIncomingCalls().incomingCalls.filter(
     (listed) => keepExisting || listed.serverUrl !== serverUrl || isStillOnOffer(listed),
@@ -47,7 +47,7 @@ export async function processIncomingCalls(
   if (added.length || kept.length < getIncomingCalls().incomingCalls.length) listIncomingCalls([...kept, ...added]);
 }
 
-/** Whether the call still runs, is somebody else's, and has been neither joined nor declined by the user. */
+/** Whether the call is still running, was started by somebody else, and was neither joined nor declined by the user. */
 function isOnOffer(serverUrl: string, callId: string, channelId: string) {
   const { myUserId, calls } = getCallsState(serverUrl);
   const call = calls[channelId];
@@ -58,7 +58,7 @@ function isOnOffer(serverUrl: string, callId: string, channelId: string) {
 
 const readIncomingCall = (serverUrl: string, { id, channelId, ownerId, startTime }: Call) =>
   attemptLocally('error on processIncomingCalls', serverUrl, async ({ database }) => {
-    // The channel of a first call between two people may still be on its way into the store.
+    // When two people call each other for the first time, their channel may still be on its way into the store.
     const channel = await inOrder(serverUrl, [about.channel(channelId)], () => getChannelById(database, channelId));
     if (!channel) {
       logDebug('calls: processIncomingCalls could not find channel by id', channelId, 'for serverUrl', serverUrl);
@@ -77,14 +77,14 @@ const readIncomingCall = (serverUrl: string, { id, channelId, ownerId, startTime
     return { incoming };
   });
 
-/** Takes the offer of a call that was joined away, and silences whatever rings. Whoever leaves it may be invited again. */
+/** Removes an incoming call and stops the ringing. If the user joins and leaves that call, it may be offered again. */
 export function withdrawIncomingCall(serverUrl: string, callId: string): void {
   if (!getCallsConfig(serverUrl).EnableRinging) return;
   stopIncomingCallsRinging();
   dropIncomingCalls(({ callID }) => callID === callId);
 }
 
-/** Takes the offer away for good, and silences whatever rings. Doesn't tell the server. */
+/** Removes an incoming call, stops the ringing, and never offers it again on this device. Doesn't tell the server. */
 export function removeIncomingCall(serverUrl: string, callId: string, channelId?: string): void {
   if (!getCallsConfig(serverUrl).EnableRinging) return;
   withdrawIncomingCall(serverUrl, callId);
@@ -92,7 +92,7 @@ export function removeIncomingCall(serverUrl: string, callId: string, channelId?
   if (inChannelId) markCallDismissed(serverUrl, inChannelId);
 }
 
-/** Notes on this device that the user doesn't want the channel's call. */
+/** Remembers on this device that the user has declined the channel's call. */
 export function markCallDismissed(serverUrl: string, channelId: string): void {
   const state = getCallsState(serverUrl);
   const call = state.calls[channelId];
@@ -101,7 +101,7 @@ export function markCallDismissed(serverUrl: string, channelId: string): void {
   setCallsState(serverUrl, { ...state, calls: { ...state.calls, [channelId]: { ...call, dismissed } } });
 }
 
-/** For a server whose session has ended: none of its calls is known, is offered or rings any longer. */
+/** Removes everything about the calls of a server whose session has ended. */
 export function forgetServerCalls(serverUrl: string): void {
   dropIncomingCalls((listed) => listed.serverUrl === serverUrl);
   resetServerCalls(serverUrl);
@@ -115,13 +115,13 @@ function dropIncomingCalls(isDropped: (listed: IncomingCall) => boolean) {
   if (incomingCalls.some(isDropped)) listIncomingCalls(incomingCalls.filter((listed) => !isDropped(listed)));
 }
 
-/** A call that leaves the list stops ringing. */
+/** Sets the list of incoming calls, and stops the ringing if the call that rings isn't in it. */
 function listIncomingCalls(calls: IncomingCall[]) {
   if (!calls.some(({ callID }) => callID === getIncomingCalls().currentRingingCallId)) stopIncomingCallsRinging();
   setIncomingCalls({ ...getIncomingCalls(), incomingCalls: calls.toSorted((a, b) => a.startAt - b.startAt) });
 }
 
-/** Lets an offered call ring, unless it has rung before or the user isn't to be disturbed. */
+/** Rings for an incoming call, unless it has rung before or the user is busy. */
 export async function playIncomingCallsRinging(serverUrl: string, callId: string, userStatus: string): Promise<void> {
   if (!shouldRing(callId, userStatus)) return;
   const { ringtone } = await getRingtone(serverUrl);
@@ -146,7 +146,10 @@ function shouldRing(callId: string, userStatus: string) {
   return !callIdHasRung[callId] && incomingCalls.some(({ callID }) => callID === callId);
 }
 
-/** None where the user wants silence. The settings for phones hold over those for desktops. */
+/**
+ * Returns the name of the user's ringtone, or undefined if the user has turned the sound off. Settings for phones
+ * override those for desktops.
+ */
 const getRingtone = (serverUrl: string) =>
   attemptLocally('error on getRingtone', serverUrl, async ({ database }) => {
     const props = (await getCurrentUser(database))?.notifyProps ?? {};
@@ -156,7 +159,7 @@ const getRingtone = (serverUrl: string) =>
     return { ringtone: `calls_${name.toLowerCase()}` };
   });
 
-/** Nothing rings in an app that isn't in front. Coming back starts nothing. */
+/** Stops the ringing when the app leaves the foreground. It doesn't start again when the app comes back. */
 export function callsOnAppStateChange(state: AppStateStatus): void {
   if (Platform.OS === 'android' && !isMainActivity()) return;
   if (state === 'inactive' || state === 'background') stopIncomingCallsRinging();

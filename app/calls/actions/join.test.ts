@@ -31,11 +31,11 @@ const PATIENT = { timeout: 30_000 };
 const client = () => NetworkManagerSingleton.getClient(server.url);
 let myUserId: string;
 let ann: PlainCaller;
-/** How long a join waits for its peer. The usual few seconds are too few for a busy machine. */
+/** How many milliseconds a join waits for its peer. The usual five seconds are too short on a busy machine. */
 let peerWait: number;
 
 beforeEach(async () => {
-  // Before the lock, which would need a media server at the other end.
+  // Version 1.6.0 has no signaling lock, which would need a media server at the other end.
   await server.control('config', { version: { version: '1.6.0' } });
   myUserId = await getCurrentUserId(getStore().database);
   ann = await PlainCaller.connect(server.url, 'ann', 'boats');
@@ -73,7 +73,7 @@ async function expectNothingLeft() {
   await expect.poll(onServer, PATIENT).toBeUndefined();
 }
 
-/** Keeps the app's next request to that path waiting, and lets it go on or fail. */
+/** Holds back the app's next request to `path` until the test lets it continue or fail. */
 function hold(path: string) {
   const gate = closedGate();
   const { fetch } = globalThis;
@@ -141,7 +141,7 @@ test.each(['/webapp', '/config', '/turn-credentials'])(
     held.resolve();
     permission.resolve();
     expect(await result).toEqual({});
-    // By the end of another request, the answer that was held has been read.
+    // When this second request is answered, the app has also processed the answer that was held back.
     await client().getVersion();
     await expectNothingLeft();
   },

@@ -1,4 +1,4 @@
-// The one call that the device is in: joining it, leaving it, and what one does in it.
+// Joins and leaves the call that this device is in, and passes on what the user does in it.
 import type { IntlShape } from 'react-intl';
 import { forceLogoutIfNecessary } from '@/actions/remote/logout';
 import { getCurrentCall } from '@/calls/state/stores';
@@ -22,23 +22,23 @@ const CHECK_CONNECTION = {
   defaultMessage: 'We couldn’t connect to the call. Please check your connection and try again.',
 };
 
-/** Has neither field when the join was given up: by `leaveCall`, or for a newer one. */
+/** Both fields are undefined if the join was given up, because `leaveCall` or another `joinCall` was called. */
 interface JoinResult {
   /** The channel's id. */
   data?: string;
   error?: Error;
 }
 
-/** From the moment in which a call becomes the current one until it no longer is. */
+/** Lasts from the moment when a call becomes the current call until it no longer is. */
 interface Stay {
-  /** Absent while it is being made. */
+  /** Undefined until the connection is created. */
   connection?: CallConnection;
-  /** Clears the current call, and tells the user the reason if there is one. Only the first time counts. */
+  /** Clears the current call, and shows the reason to the user if there is one. Does nothing after the first call. */
   close(reason?: Error): void;
 }
 
 let stay: Stay | undefined;
-/** The newest join, while it is under way. It can be aborted at any step. */
+/** The newest join, until it has succeeded or failed. `abort` can stop it at any step. */
 let joining: { serverUrl: string; abort(): void } | undefined;
 
 interface JoinCallOptions {
@@ -49,7 +49,7 @@ interface JoinCallOptions {
   rootId?: string;
 }
 
-/** Leaves the call that the device is in, but only once it is known that the other server has calls. */
+/** Joins a call. Leaves the call that the device is in, but only if the new server supports calls. */
 export async function joinCall(
   serverUrl: string,
   channelId: string,
@@ -74,7 +74,7 @@ export async function joinCall(
     void followCallThread(serverUrl, channelId);
     return { data: channelId };
   } catch (error) {
-    // A newer join may have begun a stay of its own by now.
+    // Not `stay`, which may belong to a newer join by now.
     end(ownStay);
     if (signal.aborted) return {};
     logDebug('error on joinCall', getFullErrorMessage(error));
@@ -85,13 +85,13 @@ export async function joinCall(
   }
 }
 
-/** Ends a join that is under way too. The user is told the reason, if there is one. */
+/** Leaves the call, even if the join is still under way. The user is told the reason, if there is one. */
 export function leaveCall(reason?: Error) {
   joining?.abort();
   end(stay, reason);
 }
 
-/** For a server whose session has ended. A call on another server goes on. */
+/** Leaves and forgets the calls of a server whose session has ended. A call on another server continues. */
 export function endServerCalls(serverUrl: string) {
   if (joining?.serverUrl === serverUrl) joining.abort();
   if (getCurrentCall()?.serverUrl === serverUrl) end(stay);
@@ -107,7 +107,10 @@ interface LeaveCallConfirmationOptions {
   onLeft?: () => void;
 }
 
-/** Asks first. `onLeft` runs when the user has left or the call was ended, not when ending it failed. */
+/**
+ * Asks the user whether to leave the call, and offers a host or admin to end it for everyone. `onLeft` runs afterwards,
+ * but not if ending the call has failed.
+ */
 export async function leaveCallConfirmation(
   intl: IntlShape,
   { otherParticipants, isAdmin, isHost, serverUrl, channelId, onLeft }: LeaveCallConfirmationOptions,
@@ -119,7 +122,7 @@ export async function leaveCallConfirmation(
   } else {
     const { error } = await endCall(serverUrl, channelId);
     if (error) return errorAlert(getFullErrorMessage(error, intl), intl);
-    // The plugin's event would do this too, but it doesn't come while the main websocket is down.
+    // The plugin's event would also close the call, but it doesn't arrive while the main websocket is down.
     if (isCurrent(serverUrl, channelId)) leaveCall();
   }
   onLeft?.();
@@ -129,7 +132,7 @@ export const muteMyself = () => stay?.connection?.mute();
 
 export const unmuteMyself = () => void stay?.connection?.unmute();
 
-/** For a microphone permission that is granted during the call. */
+/** Opens the microphone after the user has granted the permission during the call. */
 export const initializeVoiceTrack = () => void stay?.connection?.initializeVoiceTrack();
 
 export const raiseHand = () => stay?.connection?.raiseHand();
@@ -167,14 +170,14 @@ async function connect(own: Stay, options: Omit<ConnectionOptions, 'onScreenShar
   await own.connection.waitForPeerConnection().catch((error) => {
     throw error instanceof JoinRefusal ? new Error(`${UNABLE}: ${error.message}`) : unable(getErrorMessage(error));
   });
-  // The event that names the own session is missed while the main websocket is down. Without the session no bar
-  // would show, so nobody could mute or leave.
+  // The event that names this device's session is missed while the main websocket is down. Without a session the call's
+  // bar wouldn't show, and nobody could mute or leave.
   if (stay === own && !getCurrentCall()?.connected) await loadCallForChannel(serverUrl, channelId);
   signal.throwIfAborted();
   if (!getCurrentCall()?.connected) throw unable("the server didn't name this device's session");
 }
 
-/** The reason is for the log: it speaks of peers and sessions. */
+/** Logs the technical reason, and returns an error with a text that the user understands. */
 function unable(reason: string) {
   const message = `${UNABLE}: ${reason}`;
   logDebug(message);

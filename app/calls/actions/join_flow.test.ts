@@ -62,7 +62,7 @@ function beIn(channelId: string, values: Partial<Call> = {}) {
 
 const nextAlert = () => vi.waitUntil(() => alertQueue.first(), { timeout: 15_000 });
 
-/** Gives the question that it answered. */
+/** Presses a button of the next alert, and returns the alert's question. */
 async function answer(text: string) {
   const alert = await nextAlert();
   const button = alert.buttons.find((button) => button.text === text);

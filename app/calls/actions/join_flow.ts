@@ -1,4 +1,7 @@
-/** The one road into a call: it asks what must be asked first, and tells what went wrong. */
+/**
+ * All buttons and commands that join a call go through here: first come the questions and permissions, then the join,
+ * and an alert if that fails.
+ */
 import { type Permission, request } from '@platform/permissions/permissions';
 import type { IntlShape } from 'react-intl';
 import { Alert } from 'react-native';
@@ -22,13 +25,13 @@ interface Target {
   serverUrl: string;
   channelId: string;
   isDMorGM: boolean;
-  /** The channel has no call yet. */
+  /** Whether the channel has no call yet, so that joining starts one. */
   newCall: boolean;
   title?: string;
   rootId?: string;
 }
 
-/** Joins the channel's call or starts one, and tells whether that worked. Who is in a call already is asked first. */
+/** Joins the channel's call or starts one, and returns whether that worked. Asks before leaving another call. */
 export async function leaveAndJoinWithAlert(
   intl: IntlShape,
   serverUrl: string,
@@ -47,7 +50,7 @@ export async function leaveAndJoinWithAlert(
   return doJoinCall(intl, { serverUrl, channelId, isDMorGM: next.isDMorGM, newCall, title, rootId });
 }
 
-/** For a call's post and banner. Meanwhile the channel's posts read "Joining...", and further presses don't count. */
+/** Joins a call from its post or its banner. Meanwhile the post shows "Joining...", and further presses do nothing. */
 export async function joinOfferedCall(intl: IntlShape, serverUrl: string, channelId: string): Promise<void> {
   const isJoining = () => getGlobalCallsState().joiningChannelId === channelId;
   if (isJoining()) return;
@@ -109,7 +112,7 @@ const readCurrentUser = (serverUrl: string) =>
 const mayStartCall = (serverUrl: string, channelId: string, roles: string) =>
   getCallsState(serverUrl).enabled[channelId] || getCallsConfig(serverUrl).DefaultEnabled || isSystemAdmin(roles);
 
-/** On all of the user's devices. */
+/** Stops the ringing on all of the user's devices. */
 function endRinging(serverUrl: string, channelId: string) {
   const call = getCallsState(serverUrl).calls[channelId];
   if (!call) return;

@@ -1,4 +1,4 @@
-// Asks the calls plugin how things stand. Events keep the stores true from there on.
+// Loads the state of calls from the plugin. Afterwards the events keep the stores up to date.
 import { attempt } from '@/actions/attempt';
 import { fetchUsersByIds } from '@/actions/remote/user';
 import { getCallsConfig, getCallsState } from '@/calls/state/stores';
@@ -9,10 +9,10 @@ import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { setCallForChannel, setCalls, setConfig, setPluginEnabled } from './call_state';
 import { convertOldCallToNew, createCallAndAddToIds } from './plugin_call';
 
-/** In a lively call some event may overtake every answer. The last one then has to do. */
+/** How often `askForCalls` asks at most. While many people talk, events may arrive during each request. */
 const MAX_TRIES = 3;
 
-/** Is done when it is known whether the server has calls; the rest follows. */
+/** Resolves once it is known whether the server has the plugin. Doesn't wait for the configuration and the calls. */
 export async function loadConfigAndCalls(serverUrl: string, myUserId: string, groupLabel?: GroupLabel) {
   const { data: isEnabled } = await checkIsCallsPluginEnabled(serverUrl);
   if (!isEnabled) return;
@@ -28,7 +28,7 @@ export const checkIsCallsPluginEnabled = (serverUrl: string) =>
     return { data: isEnabled };
   });
 
-/** Without `force`, a configuration that is still fresh will do. */
+/** Without `force`, doesn't ask again while the stored configuration is recent. */
 export const loadConfig = (
   serverUrl: string,
   { force = false, groupLabel }: { force?: boolean; groupLabel?: GroupLabel } = {},
@@ -41,7 +41,7 @@ export const loadConfig = (
     const { client } = server;
     const answers = Promise.all([client.getCallsConfig(groupLabel), client.getVersion(groupLabel)]);
     const [config, answeredVersion] = await whileSignedIn(serverUrl, answers);
-    // How events name participants depends on the version: one failed request must not make it unknown again.
+    // Keep the known version if the request for it has failed: it decides how events name participants.
     const version = answeredVersion.version ? answeredVersion : getCallsConfig(serverUrl).version;
     const data = { ...config, version, last_retrieved_at: now };
     setConfig(serverUrl, data);
@@ -75,8 +75,9 @@ export const loadCallForChannel = (serverUrl: string, channelId: string) =>
   });
 
 /**
- * Asks again when an event has changed the calls meanwhile, or that of the channel if one is given. The answer may be
- * older than the event, and would undo it: bring back a call that is over, or show as muted someone who is heard.
+ * Asks again if an event changed the calls during the request, or the call of `channelId` if that is given. The answer
+ * may be older than the event and would undo it: a call that is over would come back, or a person who is heard would
+ * show as muted.
  */
 async function askForCalls<Answer>(serverUrl: string, ask: () => Promise<Answer>, channelId?: string) {
   const known = () => (channelId ? getCallsState(serverUrl).calls[channelId] : getCallsState(serverUrl).calls);
@@ -87,7 +88,7 @@ async function askForCalls<Answer>(serverUrl: string, ask: () => Promise<Answer>
   }
 }
 
-/** Fails for an answer that comes after the logout: stored, it would show to whoever signs in next. */
+/** Throws if the user has logged out during the request. Otherwise the answer would be stored for the next user. */
 async function whileSignedIn<Answer>(serverUrl: string, request: Promise<Answer>) {
   const client = NetworkManagerSingleton.getClient(serverUrl);
   const answer = await request;

@@ -1,4 +1,4 @@
-// From a call as the plugin tells of it to one as the stores hold it. A value of the wrong type counts as absent.
+// Converts the plugin's records of calls to those of the stores. A value of the wrong type counts as absent.
 
 import type { Call, CallJobState, CallSession } from '@/calls/utils/records';
 import type { ApiCall } from '@/types/call';
@@ -7,7 +7,7 @@ import { ensureNumber, ensureString, fieldsOf, isRecord, isRecordOf, isStringArr
 
 type Unchecked<Shape> = Partial<Record<keyof Shape, unknown>>;
 
-/** Older plugins list users instead of sessions. Each user then is one session, with the user's id. */
+/** Converts the record of an older plugin, which lists users. Each becomes a session whose id is the user's id. */
 export function convertOldCallToNew(call: ApiCall): ApiCall {
   if (call.sessions) return call;
   const sessions = (isStringArray(call.users) ? call.users : []).map((userId, index) => ({
@@ -19,7 +19,7 @@ export function convertOldCallToNew(call: ApiCall): ApiCall {
   return { ...call, sessions, screen_sharing_session_id: call.screen_sharing_id };
 }
 
-/** Adds those who are in the call to `userIds`. */
+/** Converts a call, and adds the ids of its participants to `userIds`. */
 export function createCallAndAddToIds(channelId: string, call: Unchecked<ApiCall>, userIds?: Set<string>): Call {
   const sessions = Object.values(call.sessions ?? {})
     .map(readSession)
@@ -39,7 +39,7 @@ export function createCallAndAddToIds(channelId: string, call: Unchecked<ApiCall
   };
 }
 
-/** A recording or live captions; nothing for what isn't a record. */
+/** Reads the state of a recording or of live captions. Returns undefined for anything that isn't an object. */
 export function readJob(job: unknown): CallJobState | undefined {
   if (!isRecord(job)) return undefined;
   return {

@@ -1,4 +1,4 @@
-/** What people are told and asked about a call's recording. A notice shows only while it is due, and then once. */
+/** Alerts and questions about a call's recording. Each alert shows only if its notice is due, and then once. */
 import type { IntlShape, MessageDescriptor } from 'react-intl';
 import { Alert } from 'react-native';
 import { spendNotice } from '@/calls/state/notices';
@@ -7,7 +7,7 @@ import { leaveCall } from './join';
 
 type Texts = Record<'title' | 'message', MessageDescriptor>;
 
-/** Who isn't the host may leave instead of being recorded. */
+/** Tells the user that the call is recorded. Everybody but the host can leave from here. */
 export function recordingAlert(
   intl: IntlShape,
   { isHost, transcriptionsEnabled }: { isHost: boolean; transcriptionsEnabled: boolean },
@@ -37,7 +37,7 @@ export function recordingErrorAlert(intl: IntlShape): void {
   if (spendNotice('error')) tell(HAS_FAILED, intl);
 }
 
-/** Whether to stop. */
+/** Resolves to whether the user wants to stop the recording. */
 export function stopRecordingConfirmationAlert(
   { formatMessage }: IntlShape,
   { transcriptionsEnabled }: { transcriptionsEnabled: boolean },

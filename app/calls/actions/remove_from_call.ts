@@ -6,7 +6,7 @@ import { dismissBottomSheet } from '@/navigation/navigation';
 import { getFullErrorMessage } from '@/utils/server/client_error';
 import { hostRemove } from './requests';
 
-/** Asks the host first. The sheet from which they came closes when they agree. */
+/** Asks the host whether to remove a participant. If so, closes the sheet of host controls and removes them. */
 export function removeFromCall(
   serverUrl: string,
   displayName: string,

@@ -1,4 +1,4 @@
-// What people ask of the calls plugin. What comes of it reaches every device as an event.
+// Requests to the calls plugin. Their results reach every device, this one included, as events.
 import { attempt } from '@/actions/attempt';
 import { needsRecordingErrorAlert, needsRecordingWillBePostedAlert } from '@/calls/state/notices';
 import { getCallsConfig } from '@/calls/state/stores';
@@ -16,7 +16,7 @@ export const enableChannelCalls = (serverUrl: string, channelId: string, { enabl
     return {};
   });
 
-/** For everyone. */
+/** Ends the call for everyone. */
 export const endCall = (serverUrl: string, channelId: string) =>
   request('endCall', serverUrl, (client) => client.endCall(channelId));
 
@@ -31,7 +31,7 @@ export function stopCallRecording(serverUrl: string, channelId: string) {
   return request('stopCallRecording', serverUrl, (client) => client.stopCallRecording(channelId));
 }
 
-/** On all of the user's devices. A server without ringing isn't asked. */
+/** Stops the ringing on all of the user's devices. Only servers with ringing are asked. */
 export const dismissIncomingCall = (serverUrl: string, channelId: string) =>
   attempt('error on dismissIncomingCall', serverUrl, async (server) =>
     getCallsConfig(serverUrl).EnableRinging ? { data: await server.client.dismissCall(channelId) } : {},

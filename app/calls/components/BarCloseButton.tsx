@@ -6,7 +6,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { changeOpacity } from '@/utils/theme/color';
 import { ON_BAR } from './bar_styles';
 
-/** At the end of a bar, and as high as that. */
+/** The cross at the end of a bar. It is as high as the bar. */
 export function BarCloseButton({ color = ON_BAR, onPress }: { color?: string; onPress: () => void }) {
   const label = useIntl().formatMessage({ id: t('mobile.calls_dismiss'), defaultMessage: 'Dismiss' });
   return (

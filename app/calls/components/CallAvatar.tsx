@@ -13,12 +13,12 @@ import { ON_BAR } from './bar_styles';
 
 interface Props extends Signs {
   userModel?: UserModel;
-  /** Of the call, which needn't be the server on screen. */
+  /** The call's server, which may be another than the one on screen. */
   serverUrl: string;
-  /** Of the picture. There is always room for the halo round it. */
+  /** The size of the picture. The halo of somebody who speaks is drawn around it, and its room is always kept. */
   size: number;
   speaking?: boolean;
-  /** Without it there is no mark for the microphone. */
+  /** If undefined, no microphone is drawn. */
   muted?: boolean;
 }
 
@@ -32,7 +32,7 @@ const MOST_FOR_SMALL = 72;
 const SMALL = { halo: 3, mute: 28, muteGlyph: 18, corner: 32, cornerGlyph: 22 };
 const LARGE = { halo: 6, mute: 36, muteGlyph: 24, corner: 40, cornerGlyph: 28 };
 
-/** A participant's picture, with marks for what they do. */
+/** A participant's picture. Marks show whether they speak, are muted, share their screen, or raise a hand. */
 export function CallAvatar({ userModel, serverUrl, size, speaking = false, muted, ...signs }: Props) {
   const styles = getStyleSheet(useTheme());
   const measures = size <= MOST_FOR_SMALL ? SMALL : LARGE;
@@ -55,7 +55,7 @@ export function CallAvatar({ userModel, serverUrl, size, speaking = false, muted
   );
 }
 
-/** There is room for one sign: a reaction comes before a shared screen, and that before a hand. */
+/** Shows one sign, since there is no room for more: a reaction, or else a shared screen, or else a raised hand. */
 function CornerMark({ reaction, sharingScreen, raisedHand, ...sizes }: Signs & Record<'size' | 'glyphSize', number>) {
   const styles = getStyleSheet(useTheme());
   if (!reaction && !sharingScreen && !raisedHand) return null;

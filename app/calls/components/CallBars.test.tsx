@@ -22,7 +22,7 @@ import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { newChannel, newPost, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { CallsCustomMessage } from './CallsCustomMessage';
-import './CallBars'; // or the first test waits until it is loaded
+import './CallBars'; // loads it now, or the first test would have to wait for it
 import { CallDuration } from './CallDuration';
 import { FloatingCallContainer } from './FloatingCallContainer';
 

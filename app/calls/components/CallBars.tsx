@@ -1,11 +1,13 @@
+import { Arriving } from '@platform/react_native/Arriving';
 import { StyleSheet, View } from 'react-native';
 import { useServerUrl } from '@/hooks/server_context';
+import { CallNotification } from './CallNotification';
 import { CurrentCallBar } from './CurrentCallBar';
-import { IncomingCallsContainer } from './IncomingCallsContainer';
 import { JoinCallBanner } from './JoinCallBanner';
+import { useIncomingCalls } from './use_call_stores';
 
 export interface CallBarsProps {
-  /** Absent over the list of channels, where the bars stand at the lower end. */
+  /** Undefined over the list of channels, where the bars are at the lower end. */
   channelId?: string;
   showJoinCallBanner: boolean;
   isInACall: boolean;
@@ -16,11 +18,26 @@ export function CallBars({ channelId, showJoinCallBanner, isInACall, showIncomin
   const serverUrl = useServerUrl();
   return (
     <View style={[styles.bars, channelId ? styles.above : styles.below]}>
-      {showJoinCallBanner && channelId && <JoinCallBanner channelId={channelId} serverUrl={serverUrl} />}
+      {showJoinCallBanner && channelId && (
+        <Arriving>
+          <JoinCallBanner channelId={channelId} serverUrl={serverUrl} />
+        </Arriving>
+      )}
       {isInACall && <CurrentCallBar />}
-      {showIncomingCalls && <IncomingCallsContainer channelId={channelId} />}
+      {showIncomingCalls && <IncomingCalls channelId={channelId} />}
     </View>
   );
+}
+
+/** Leaves out the call of the channel on screen, which has `JoinCallBanner` instead. */
+function IncomingCalls({ channelId }: { channelId?: string }) {
+  return useIncomingCalls()
+    .incomingCalls.filter(({ channelID }) => channelID !== channelId)
+    .map((incomingCall) => (
+      <Arriving key={incomingCall.callID}>
+        <CallNotification incomingCall={incomingCall} />
+      </Arriving>
+    ));
 }
 
 const styles = StyleSheet.create({

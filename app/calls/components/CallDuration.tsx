@@ -3,16 +3,16 @@ import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native';
 import { toMilliseconds } from '@/constants/duration';
 
 interface Props {
-  /** When the call began. */
+  /** The time at which the call began. */
   value: number;
   style?: StyleProp<TextStyle>;
-  /** Leaves the seconds off from one hour on. */
+  /** Whether to leave out the seconds after the first hour. */
   truncateWhenLong?: boolean;
-  /** Without it the text doesn't run. */
+  /** If undefined, the text isn't updated. */
   updateIntervalInSeconds?: number;
 }
 
-/** "05:07", "1:05:07" */
+/** Shows how long a call has lasted, as "05:07" or "1:05:07". */
 export function CallDuration({ value, style, truncateWhenLong, updateIntervalInSeconds }: Props) {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {

@@ -35,9 +35,9 @@ interface Props {
   caller?: UserModel;
   userStatus: string;
   teammateNameDisplay: string;
-  /** The stored members of the call's channel, without the user. */
+  /** How many members the call's channel has in the database, without the user. */
   otherMembers: number;
-  /** Empty unless there are several servers. */
+  /** Empty if the app has only one server. */
   serverName: string;
 }
 
@@ -71,7 +71,7 @@ function CallNotificationView({ incomingCall, onCallsScreen, caller, otherMember
   );
 }
 
-/** Offers a call of any server, and lets it ring. A press opens the call's channel; it doesn't join. */
+/** The bar of an incoming call from any server, which also rings. A press opens the call's channel but doesn't join. */
 export const CallNotification = withObservables(['incomingCall'], ({ incomingCall }: Pick<Props, 'incomingCall'>) => {
   const { serverUrl, channelID, callerID, callerModel, myUserId } = incomingCall;
   const database = DatabaseManagerSingleton.serverDatabases[serverUrl]?.database;
@@ -90,10 +90,10 @@ export const CallNotification = withObservables(['incomingCall'], ({ incomingCal
   };
 })(CallNotificationView);
 
-/** A call that came while the app was away may ring when it is back. */
+/** Rings for the call when its bar appears, and tries again when the app comes back to the foreground. */
 function useRinging({ serverUrl, callID }: IncomingCall, userStatus: string) {
   const appState = useAppState();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the app's state asks again, one of status doesn't.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new `appState` is another occasion, a new status isn't.
   useEffect(() => void playIncomingCallsRinging(serverUrl, callID, userStatus), [serverUrl, callID, appState]);
 }
 

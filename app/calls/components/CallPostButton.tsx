@@ -10,18 +10,21 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
-import { useFromCurrentCall, useGlobalCallsState } from './use_call_stores';
+import { useCurrentCall, useGlobalCallsState } from './use_call_stores';
 import { useCallLimit } from './use_calls';
 import { useLeaveCall } from './use_leave_call';
 
-/** Joins or leaves from the post of a running call. Unlike the rest of a row it watches stores: a channel has one. */
+/**
+ * The button that joins or leaves the call in the post of a running call. Other parts of a post's row must not
+ * subscribe to anything, but this one may: a channel has at most one running call.
+ */
 export function CallPostButton({ channelId }: { channelId: string }) {
   const intl = useIntl();
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const serverUrl = useServerUrl();
   const isJoining = useGlobalCallsState().joiningChannelId === channelId;
-  const isInCall = useFromCurrentCall((call) => call?.channelId === channelId);
+  const isInCall = useCurrentCall((call) => call?.channelId === channelId);
   const limit = useCallLimit(serverUrl, channelId);
   const leave = useLeaveCall();
 

@@ -17,7 +17,7 @@ import { CallPostButton } from './CallPostButton';
 
 export const isCallsCustomMessage = ({ type }: { type: string }): boolean => type === PostTypes.CUSTOM_CALLS;
 
-/** The post of a call: a way into it while it runs, and afterwards how long it took. */
+/** The post of a call. It has a button to join while the call runs, and afterwards says how long the call took. */
 export function CallsCustomMessage({ row }: { row: PostRow }) {
   const styles = getStyleSheet(useTheme());
   const { title, start_at: startAt, end_at: endAt } = getCallPropsFromPost(row.post);

@@ -44,7 +44,7 @@ function ChannelInfoEnableCallsView({ serverUrl, channelId, enabled, canSwitch }
   );
 }
 
-/** Switches calls on and off in the channel, for those who may. */
+/** The option that allows or forbids calls in the channel. Only users who may change that see it. */
 export const ChannelInfoEnableCalls = withObservables(
   ['serverUrl', 'channelId'],
   ({ database, serverUrl, channelId }) => ({

@@ -9,24 +9,24 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
-import { useChannelsWithCalls, useFromCurrentCall } from './use_call_stores';
+import { useChannelsWithCalls, useCurrentCall } from './use_call_stores';
 import { useCallLimit } from './use_calls';
 import { useLeaveCall } from './use_leave_call';
 import { useTryCallsFunction } from './use_try_calls';
 
 interface Props {
   channelId: string;
-  /** Closes whatever holds the button. */
+  /** Closes the sheet or screen that holds the button. */
   dismissChannelInfo: () => void;
 }
 
-/** Starts, joins or leaves a channel's call. */
+/** The button that starts, joins or leaves the channel's call. */
 export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props) {
   const intl = useIntl();
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();
   const hasCall = Boolean(useChannelsWithCalls(serverUrl)[channelId]);
-  const isInCall = useFromCurrentCall((call) => call?.channelId === channelId);
+  const isInCall = useCurrentCall((call) => call?.channelId === channelId);
   const limit = useCallLimit(serverUrl, channelId);
   const [progress, setProgress] = useState('');
   const dismiss = useWhileShown(dismissChannelInfo);
@@ -53,7 +53,7 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
       iconName={hasCall ? 'phone-in-talk' : 'phone'}
       isActive={hasCall}
       isDestructive={isInCall}
-      // Hanging up must work while the server doesn't answer.
+      // `leave` isn't wrapped in `useTryCallsFunction`, so that hanging up works while the server doesn't answer.
       onPress={isInCall ? leave : tryJoin}
       testID="channel_actions.join_start_call.action"
       text={intl.formatMessage(hasCall ? JOIN_CALL : START_CALL) + postfix}
@@ -61,7 +61,10 @@ export function ChannelInfoStartButton({ channelId, dismissChannelInfo }: Props)
   );
 }
 
-/** A join takes a while. Who has closed the sheet meanwhile may have another one open, which must stay. */
+/**
+ * Runs `action` only while the component is shown. A join takes a while, and the user may have closed this sheet and
+ * opened another one, which must not be closed.
+ */
 function useWhileShown(action: () => void) {
   const isShown = useRef(false);
   useEffect(() => {

@@ -35,16 +35,12 @@ function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: 
     dismissAllModalsAndPopToScreen(Screens.CALL, title, { options: callScreenOptions(theme) }),
   );
   const leave = useLeaveCall();
+  const toggleMute = usePreventDoubleTap(values.isMuted ? unmuteMyself : muteMyself);
   usePermissionsChecker(values.micPermissionsGranted);
   useRecordingNotices();
   return (
     <>
-      <CurrentCallBarView
-        {...values}
-        onLeave={leave}
-        onOpen={open}
-        onToggleMute={values.isMuted ? unmuteMyself : muteMyself}
-      />
+      <CurrentCallBarView {...values} onLeave={leave} onOpen={open} onToggleMute={toggleMute} />
       {!values.micPermissionsGranted && !isMicErrorDismissed && (
         <MessageBar onDismiss={setMicPermissionsErrorDismissed} type={MessageBarType.Microphone} />
       )}
@@ -53,7 +49,7 @@ function CallBarWithMessages({ isMicErrorDismissed, isQualityPoor, ...values }: 
   );
 }
 
-/** The call that this device is in, on whatever server, and below it what is wrong with it. */
+/** The bar of the call that this device is in, whatever its server. Below it are bars for problems with the call. */
 export const CurrentCallBar = withObservables([], () => ({
   serverUrl: observeFromCurrentCall((call) => call?.serverUrl ?? ''),
   displayName: observeChannelName(),
@@ -78,14 +74,14 @@ const observeChannelName = () =>
     distinctUntilChanged(),
   );
 
-/** Of several, the one who began first. */
+/** Emits the participant who speaks. If several do, it is the one who began first. */
 const observeSpeaker = () =>
   combineLatest([
     observeFromCurrentCall((call) => Object.keys(call?.voiceOn ?? {})[0]),
     observeCurrentSessionsDict(),
   ]).pipe(map(([sessionId, sessions]) => (sessionId ? { userModel: sessions[sessionId]?.userModel } : undefined)));
 
-/** The screen has a header of its own, and may be turned on a phone too. */
+/** The options of the call screen. It draws its own header, and may be turned to landscape on a phone too. */
 function callScreenOptions(theme: Theme): ScreenOptions {
   const backgroundColor = makeCallsTheme(theme).callsBg;
   return {

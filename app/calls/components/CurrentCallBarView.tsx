@@ -19,10 +19,10 @@ import { UnavailableIconWrapper } from './UnavailableIconWrapper';
 
 export interface CallBarValues {
   serverUrl: string;
-  /** Of the call's channel. */
+  /** The name of the call's channel. */
   displayName: string;
   startTime: number;
-  /** Absent while nobody talks. */
+  /** Undefined while nobody speaks. */
   speaker?: Pick<CallSession, 'userModel'>;
   teammateNameDisplay: string;
   isMuted: boolean;
@@ -106,7 +106,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   },
   main: { gap: 4, paddingLeft: 4 },
   round: { alignItems: 'center', borderRadius: 20, height: 40, justifyContent: 'center', width: 40 },
-  // With its margin it is as wide as a speaker's halo, so the texts stay in place.
+  // As wide as a speaker's halo, so that the texts don't move when it appears.
   outline: { borderColor: changeOpacity(ON_BAR, 0.16), borderWidth: 1, margin: 6 },
   lines: { flex: 1 },
   talking: { ...typography('Body', 200), color: ON_BAR },

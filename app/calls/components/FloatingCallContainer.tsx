@@ -11,8 +11,8 @@ type Props = Pick<CallBarsProps, 'channelId'>;
 const bars = new OnDemand('The bars of calls', () => import('./CallBars'));
 
 /**
- * Lays the bars of calls over its parent: over the posts of a channel or a thread, or without a channel, and then with
- * incoming calls alone, over the list of channels. While there is no call it draws and loads nothing.
+ * Lays the bars of calls over its parent. With a `channelId` that is the list of posts in a channel or thread. Without
+ * one it is the list of channels, where only incoming calls are shown. Loads the bars when there is a call.
  */
 export const FloatingCallContainer = (props: Props) => <ObservedBars {...props} serverUrl={useServerUrl()} />;
 

@@ -76,7 +76,7 @@ function JoinCallBannerView({ serverUrl, channelId, callId, userModels, limitRes
   );
 }
 
-/** Invites into the call of the channel on screen. */
+/** The banner that invites the user to join the call of the channel on screen. */
 export const JoinCallBanner = withObservables(['serverUrl', 'channelId'], ({ database, serverUrl, channelId }) => {
   const call = observeCallsState(serverUrl).pipe(map(({ calls }) => calls[channelId] ?? DefaultCall));
   return {
@@ -98,7 +98,7 @@ export const JoinCallBanner = withObservables(['serverUrl', 'channelId'], ({ dat
   };
 })(JoinCallBannerView);
 
-/** A server without ringing keeps no dismissals: there the banner goes on this device alone. */
+/** Hides the banner. `removeIncomingCall` doesn't do so on servers without ringing. */
 function dismiss(serverUrl: string, callId: string, channelId: string) {
   removeIncomingCall(serverUrl, callId, channelId);
   markCallDismissed(serverUrl, channelId);
@@ -107,7 +107,7 @@ function dismiss(serverUrl: string, callId: string, channelId: string) {
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelColor }) => ({
   bar: { backgroundColor: '#339970', minHeight: JOIN_CALL_BAR_HEIGHT },
-  // Mixed, not see-through: posts pass beneath.
+  // A mixed colour instead of a transparent one, because posts scroll below the banner.
   full: { backgroundColor: blendColors(centerChannelBg, centerChannelColor, { ratio: 0.48 }) },
   join: { ...typography('Body', 100, 'SemiBold'), color: ON_BAR },
   note: { ...typography('Body', 75), color: changeOpacity(ON_BAR, 0.88), flex: 1 },

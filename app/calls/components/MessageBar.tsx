@@ -15,7 +15,7 @@ interface Props {
   onDismiss: () => void;
 }
 
-/** Tells what is wrong with the call. A press on that of the microphone leads to the setting which allows it. */
+/** A bar about a problem with the call. The one about the microphone opens the settings in which to allow it. */
 export function MessageBar({ type, onDismiss }: Props) {
   const { background, color, glyph, text } = LOOKS[type];
   const content = (

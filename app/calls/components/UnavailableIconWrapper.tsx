@@ -12,7 +12,7 @@ interface Props {
   unavailable: boolean;
 }
 
-/** A glyph that pales and gets a red cross while what it stands for can't be used. */
+/** An icon that turns pale and gets a red cross when `unavailable` is set. */
 export function UnavailableIconWrapper({ name, size, style, unavailable }: Props) {
   const styles = getStyleSheet(useTheme());
   const markSize = size / 2;

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 
-/** The bars of calls have colours of their own, on which this can be read in every theme. */
+/** The colour of texts on the bars of calls, whose backgrounds don't depend on the theme. */
 export const ON_BAR = '#ffffff';
 
 export const barStyles = StyleSheet.create({
@@ -10,6 +10,6 @@ export const barStyles = StyleSheet.create({
     flexDirection: 'row',
     overflow: 'hidden',
   },
-  /** What is pressed to follow the bar. Its other buttons stand beside this, not in it. */
+  /** The part of a bar that opens the call or its channel when pressed. Other buttons must be beside it, not inside. */
   main: { alignItems: 'center', flex: 1, flexDirection: 'row', gap: 8, paddingLeft: 12 },
 });

@@ -1,4 +1,4 @@
-/** What the screens show of calls. Each stream emits at once, and then only when its value changes. */
+/** Observables for the components of calls. Each emits at once, and again when its value changes. */
 import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import { observeCallsConfig, observeCallsState, observeCurrentCall, observeIncomingCalls } from '@/calls/state/stores';
@@ -12,11 +12,11 @@ import { isSystemAdmin } from '@/utils/user/user';
 
 export interface LimitRestrictedInfo {
   limitRestricted: boolean;
-  /** 0 where there is no limit. */
+  /** 0 if there is no limit. */
   maxParticipants: number;
 }
 
-/** A channel's own switch holds over the server's default. */
+/** Whether calls are allowed in the channel. The channel's own setting overrides the server's default. */
 export const observeIsCallsEnabledInChannel = (database: Database, serverUrl: string, channelId: Observable<string>) =>
   combineLatest([
     observeCallsConfig(serverUrl),
@@ -31,7 +31,7 @@ export const observeIsCallsEnabledInChannel = (database: Database, serverUrl: st
     distinctUntilChanged(),
   );
 
-/** Sessions count, not people: who is in the call on two devices takes two places. */
+/** Whether the channel's call is full. The limit counts sessions: a user with two devices takes two places. */
 export const observeIsCallLimitRestricted = (serverUrl: string, channelId: string): Observable<LimitRestrictedInfo> =>
   combineLatest([observeCallsConfig(serverUrl), observeCallsState(serverUrl)]).pipe(
     map(([{ MaxCallParticipants: maxParticipants }, { calls }]) => ({
@@ -41,7 +41,7 @@ export const observeIsCallLimitRestricted = (serverUrl: string, channelId: strin
     distinctUntilChanged((a, b) => a.limitRestricted === b.limitRestricted && a.maxParticipants === b.maxParticipants),
   );
 
-/** What a channel or a thread lays over its posts. */
+/** Which bars a channel or thread shows over its posts. */
 export const observeCallStateInChannel = (serverUrl: string, channelId: Observable<string>) => ({
   showJoinCallBanner: combineLatest([
     channelId,
@@ -61,13 +61,13 @@ export const observeCallStateInChannel = (serverUrl: string, channelId: Observab
 
 const hasDismissed = ({ calls, myUserId }: CallsState, channelId: string) => calls[channelId]?.dismissed[myUserId];
 
-/** That of the current call's server, which needn't be the server on screen. */
+/** The database of the current call's server, which may be another than the one on screen. */
 export const observeCallDatabase = (): Observable<Database | undefined> =>
   observeFromCurrentCall((call) => call?.serverUrl ?? '').pipe(
     map((serverUrl) => DatabaseManagerSingleton.serverDatabases[serverUrl]?.database),
   );
 
-/** The current call's sessions with their users. It doesn't emit for who speaks. */
+/** The current call's sessions with their users. Doesn't emit when somebody begins or stops speaking. */
 export function observeCurrentSessionsDict(): Observable<CallSessions> {
   const sessions = observeFromCurrentCall((call) => (call ?? DefaultCall).sessions);
   const ids = sessions.pipe(
@@ -89,7 +89,7 @@ const observeNamesAndPictures = (database: Database, ids: readonly string[]) =>
     'last_picture_update',
   ]);
 
-/** What decides whether the user may end the current call for everyone. */
+/** The values that decide whether the user may end the current call for everyone. */
 export const observeEndCallDetails = () => ({
   otherParticipants: observeFromCurrentCall((call) => Object.keys(call?.sessions ?? {}).length > 1),
   isAdmin: observeIsAdminOfCall(),
@@ -106,6 +106,6 @@ export const observeIsAdminOfCall = (): Observable<boolean> =>
 
 export const isHostOf = (call: CurrentCall | null): boolean => call !== null && call.hostId === call.myUserId;
 
-/** One field of the current call, which as a whole changes many times a second while people talk. */
+/** Observes one value of the current call. The whole call changes many times a second while people speak. */
 export const observeFromCurrentCall = <Value>(pick: (call: CurrentCall | null) => Value): Observable<Value> =>
   observeCurrentCall().pipe(map(pick), distinctUntilChanged());

@@ -1,21 +1,17 @@
-/** The stores of calls, for components. Each redraws whenever its store is set. */
+/** Hooks that read the stores of calls. The component is rendered again whenever the store is set. */
 import { useCallback, useSyncExternalStore } from 'react';
 import type { Observable } from 'rxjs';
 import { getChannelsWithCalls, observeChannelsWithCalls } from '@/calls/state/channels_with_calls';
 import {
   getCallsConfig,
-  getCallsState,
   getCurrentCall,
   getGlobalCallsState,
   getIncomingCalls,
   observeCallsConfig,
-  observeCallsState,
   observeCurrentCall,
   observeGlobalCallsState,
   observeIncomingCalls,
 } from '@/calls/state/stores';
-
-export const useCallsState = (serverUrl: string) => useStore(getCallsState, observeCallsState, serverUrl);
 
 export const useCallsConfig = (serverUrl: string) => useStore(getCallsConfig, observeCallsConfig, serverUrl);
 
@@ -26,11 +22,11 @@ export const useGlobalCallsState = () => useStore(getGlobalCallsState, observeGl
 
 export const useIncomingCalls = () => useStore(getIncomingCalls, observeIncomingCalls);
 
-/** While people talk it changes many times a second: `useFromCurrentCall` redraws less. */
-export const useCurrentCall = () => useStore(getCurrentCall, observeCurrentCall);
-
-/** Redraws only when what `pick` gives is another value, so `pick` must not build an object. */
-export const useFromCurrentCall = <Value>(pick: (call: ReturnType<typeof getCurrentCall>) => Value) =>
+/**
+ * Reads one value of the current call, and renders only when it changes. `pick` must not create an object, since a new
+ * object counts as a change.
+ */
+export const useCurrentCall = <Value>(pick: (call: ReturnType<typeof getCurrentCall>) => Value) =>
   useStore(() => pick(getCurrentCall()), observeCurrentCall);
 
 function useStore<Value>(

@@ -18,17 +18,17 @@ import {
   observeIsCallLimitRestricted,
   observeIsCallsEnabledInChannel,
 } from './observers';
-import { useCallsConfig, useFromCurrentCall, useGlobalCallsState, useIncomingCalls } from './use_call_stores';
+import { useCallsConfig, useCurrentCall, useGlobalCallsState, useIncomingCalls } from './use_call_stores';
 import { usePermissionsChecker } from './use_permissions_checker';
 
-/** Before each bar. */
+/** The space before each bar. */
 const GAP = 8;
-/** An incoming call names its server where there are several. */
+/** What the server's name adds to the bar of an incoming call. It is shown if the app has several servers. */
 const SERVER_NAME_HEIGHT = 8;
 
 /**
- * Whether a call can be started or joined in the channel. An archived one has none. `atFirst` counts until that has been
- * read.
+ * Whether the user can start or join a call in the channel. Archived channels have no calls. Returns `atFirst` until
+ * the database has answered.
  */
 export function useAreCallsEnabled(
   channelId: string,
@@ -50,7 +50,7 @@ export const useCallLimit = (serverUrl: string, channelId: string) =>
     fallback: { limitRestricted: false, maxParticipants: 0 },
   });
 
-/** How much of a list's upper end the bars of calls cover. */
+/** The height that the bars of calls cover at the upper end of a list. */
 export function useCallsAdjustment(serverUrl: string, channelId: string): number {
   const observeBanner = () => observeCallStateInChannel(serverUrl, of(channelId)).showJoinCallBanner;
   const hasBanner = useObserved(observeBanner, [serverUrl, channelId], { fallback: false });
@@ -60,9 +60,9 @@ export function useCallsAdjustment(serverUrl: string, channelId: string): number
 }
 
 function useCurrentCallHeight() {
-  const hasCall = useFromCurrentCall(Boolean);
-  const isQualityPoor = useFromCurrentCall((call) => Boolean(call?.callQualityAlert));
-  const isMicErrorDismissed = useFromCurrentCall((call) => Boolean(call?.micPermissionsErrorDismissed));
+  const hasCall = useCurrentCall(Boolean);
+  const isQualityPoor = useCurrentCall((call) => Boolean(call?.callQualityAlert));
+  const isMicErrorDismissed = useCurrentCall((call) => Boolean(call?.micPermissionsErrorDismissed));
   const lacksMicrophone = !usePermissionsChecker(useGlobalCallsState().micPermissionsGranted || !hasCall);
   return (
     roomFor(CURRENT_CALL_BAR_HEIGHT, { isShown: hasCall }) +
@@ -71,7 +71,7 @@ function useCurrentCallHeight() {
   );
 }
 
-/** The channel's own call has the banner instead. */
+/** Leaves out the call of the channel on screen, which has `JoinCallBanner` instead. */
 function useIncomingCallsHeight(channelId: string) {
   const count = useIncomingCalls().incomingCalls.filter(({ channelID }) => channelID !== channelId).length;
   const observeSeveral = () => (count ? observeAllActiveServers().pipe(map(({ length }) => length > 1)) : undefined);

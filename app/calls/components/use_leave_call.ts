@@ -4,7 +4,7 @@ import { getCurrentCall } from '@/calls/state/stores';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { observeEndCallDetails } from './observers';
 
-/** The press that asks whether to leave the current call, or to end it where the user may. */
+/** Returns a press handler that asks whether to leave the current call, or to end it for everyone if the user may. */
 export function useLeaveCall(onLeft?: () => void): () => void {
   const intl = useIntl();
   return usePreventDoubleTap(async () => {

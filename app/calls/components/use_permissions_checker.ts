@@ -5,8 +5,8 @@ import { initializeVoiceTrack } from '@/calls/calls';
 import { useAppState } from '@/hooks/device';
 
 /**
- * Whether the microphone may be used. While that isn't known, it looks again whenever the app comes to the front, so
- * that someone who has allowed it in the settings can speak at once.
+ * Whether the app may use the microphone. While `micPermissionsGranted` is false, checks again whenever the app comes
+ * to the foreground, since the user may have allowed it in the settings.
  */
 export function usePermissionsChecker(micPermissionsGranted: boolean): boolean {
   const isActive = useAppState() === 'active';

@@ -8,8 +8,8 @@ import { t } from '@/i18n/messages';
 import { getFullErrorMessage } from '@/utils/server/client_error';
 
 /**
- * Guards an action, which then runs only if the server's calls plug-in answers. Gives the guarded action, and what to
- * append to its control's label: " (Not available)" while the last try found no plug-in.
+ * Returns a function that runs `action` if the server has the calls plugin. `postfix` belongs at the end of the
+ * button's label: it is " (Not available)" after the plugin wasn't found, and otherwise empty.
  */
 export function useTryCallsFunction(action: () => unknown): [tryAction: () => Promise<void>, postfix: string] {
   const intl = useIntl();

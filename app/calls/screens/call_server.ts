@@ -3,7 +3,10 @@ import { observeCallDatabase } from '@/calls/components/observers';
 import type { Database } from '@/database/objects/database';
 import { observeTeammateNameDisplay } from '@/database/queries/user';
 
-/** A value of the current call's server, which needn't be the one on screen. Without a call it is `fallback`. */
+/**
+ * Observes a value in the database of the current call's server, which may be another than the one on screen. Emits
+ * `fallback` without a call.
+ */
 export const observeOnCallServer = <Value>(
   observe: (database: Database) => Observable<Value>,
   { fallback }: { fallback: Value },

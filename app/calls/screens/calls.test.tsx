@@ -53,7 +53,7 @@ const words = (element: Element) => element.textContent.replace(/\p{Private_Use}
 const buttonsOf = (name: string) => () =>
   page.getByRole('dialog', { name, exact: true }).getByRole('button').elements().map(words).filter(Boolean);
 
-/** This device is "me1". Nobody knows the user of "bob1". */
+/** Opens a call in which this device has the session "me1". The user of session "bob1" isn't in the database. */
 async function openCall(hostId: string, serverUrl = SERVER) {
   await setCalls(serverUrl, 'me', { calls: {}, enabled: {} });
   setConfig(serverUrl, { EnableRecordings: true, HostControlsAllowed: true });
@@ -97,6 +97,12 @@ test('captions name their speakers, and end with the captioning, which takes the
   await expect.poll(() => words(band.element())).toBe('(ann) hello(Someone) bye');
   setCaptioningState(SERVER, 'c1', { ...RUNNING, end_at: 3 });
   await expect.element(band).not.toBeInTheDocument();
+});
+
+test('a double tap on a switch of the call doesn’t undo what it did', async () => {
+  await openCall('ann');
+  await button('React').dblClick();
+  await expect.element(button('Raise hand')).toBeVisible();
 });
 
 test('on its side a tap brings the controls, also while a shared screen has no picture yet', async () => {
@@ -180,7 +186,7 @@ test('the host finds raised hands first, mutes one of them, and is back at the c
   await expect.element(page.getByText('Someone +1 more raised a hand')).toBeVisible();
 
   await button('People').click();
-  // One's own other device is no reason for "Mute others".
+  // The user's own second device is no reason to offer "Mute others".
   await expect.poll(buttonsOf('Participants')).toEqual(['Someone', 'ann', 'mehost', 'me(you)host']);
   setUserMuted(SERVER, 'c1', { sessionId: 'ann1', muted: false });
   await expect.element(button('Mute others')).toBeVisible();

@@ -1,4 +1,4 @@
-/** What more than one of the call's screens says. */
+/** Texts that several screens of calls use. */
 import { t } from '@/i18n/messages';
 
 export const HOST = { id: t('mobile.calls_host'), defaultMessage: 'host' };

@@ -1,6 +1,6 @@
-import { serverStore } from './store';
+import { serverStore } from '@/state/store';
 
-/** By channel id. */
+/** The keys are channel ids. */
 export type ChannelsWithCalls = Readonly<Record<string, true>>;
 
 export const {

@@ -1,4 +1,4 @@
-/** Notices about a recording. Each shows once after it became due, however often it did. */
+/** Remembers which alerts about a recording are due. Each alert is shown once, even if it became due several times. */
 
 type RecordingNotice = 'recording' | 'willBePosted' | 'error';
 
@@ -10,7 +10,7 @@ export const needsRecordingWillBePostedAlert = (): void => void due.add('willBeP
 
 export const needsRecordingErrorAlert = (): void => void due.add('error');
 
-/** Whether the notice was due. Afterwards it isn't. */
+/** Returns whether the notice is due, and marks it as shown. */
 export const spendNotice = (notice: RecordingNotice): boolean => due.delete(notice);
 
 export const resetNotices = (): void => due.clear();

@@ -1,4 +1,4 @@
-/** All that the app knows of calls. Nothing of it is stored: the servers tell it anew after each start. */
+/** Everything the app knows about calls. After each start it is loaded from the servers, not from the database. */
 
 import {
   type CurrentCall,
@@ -7,9 +7,9 @@ import {
   DefaultGlobalCallsState,
   DefaultIncomingCalls,
 } from '@/calls/utils/records';
+import { appStore, serverStore } from '@/state/store';
 import { resetChannelsWithCalls } from './channels_with_calls';
 import { resetNotices } from './notices';
-import { appStore, serverStore } from './store';
 
 const calls = serverStore(DefaultCallsState);
 const config = serverStore(DefaultCallsConfig);
@@ -28,6 +28,7 @@ export function resetServerCalls(serverUrl: string): void {
   for (const reset of [calls.reset, config.reset, resetChannelsWithCalls]) reset(serverUrl);
 }
 
+/** @internal */
 export function resetCallsStores(): void {
   for (const store of [calls, config, flags, incoming, current]) store.reset();
   resetChannelsWithCalls();

@@ -1,4 +1,4 @@
-// What stands for a browser's peer connection and microphone in tests on Node. The test plays the other end.
+// Replaces the browser's peer connection and microphone in tests on Node. The test plays the media server.
 import { Decoder, Encoder } from '@msgpack/msgpack';
 import { afterEach, beforeEach, vi } from 'vitest';
 import { type DCMessage, DCMessageType, decodeDCMsg, encodeDCMsg } from '@/calls/actions/rtc/dc_message';
@@ -45,7 +45,7 @@ class FakeDataChannel {
     this.onmessage?.({ data: encodeDCMsg(new Encoder(), type, payload) });
   }
 
-  /** The names of what was sent since the last call, pings aside. */
+  /** Returns the names of the messages that were sent since the last call, without pings. */
   takeSent() {
     const names = new Map<number, string>(Object.entries(DCMessageType).map(([name, mt]) => [mt, name]));
     return this.sent.splice(0).flatMap(({ mt }) => (mt === DCMessageType.Ping ? [] : names.get(mt)));
@@ -97,9 +97,9 @@ class FakePeerConnection {
 
 const media = {
   peers: [] as FakePeerConnection[],
-  /** Every microphone that was handed out. */
+  /** Every microphone that was opened. */
   microphones: [] as FakeTrack[],
-  /** A microphone is handed out when this resolves. */
+  /** A microphone is opened once this promise resolves. */
   permission: Promise.resolve(),
 
   lastPeer() {
@@ -108,12 +108,12 @@ const media = {
     return peer;
   },
 
-  /** Whether sound would leave the device. */
+  /** Whether any sound would leave the device. */
   isHeard: () =>
     media.peers.some(({ senders }) => senders.some(({ track }) => track?.enabled && track.readyState === 'live')),
 };
 
-/** New for each test. */
+/** Installs the fakes, and resets them before each test. */
 export function openFakeMedia() {
   beforeEach(() => {
     Object.assign(media, { peers: [], microphones: [], permission: Promise.resolve() });
@@ -133,7 +133,7 @@ async function getUserMedia() {
   return new FakeStream([track]);
 }
 
-/** A promise that the test settles. */
+/** Returns a promise together with the functions that settle it. */
 export function closedGate() {
   let resolve = () => {};
   let reject = (_error: Error) => {};

@@ -2,13 +2,13 @@ import type { CallsCode } from '@/calls/calls';
 import { type Call, DefaultCall } from '@/calls/utils/records';
 import { emptyFunction } from '@/utils/general';
 
-/** For the tests of other rooms. */
+/** Helpers for tests outside of `calls/`. */
 export { setConfig } from '@/calls/actions/call_state';
 export { newCurrentCall } from '@/calls/actions/current_call';
 export { setChannelsWithCalls } from '@/calls/state/channels_with_calls';
 export { resetCallsStores } from '@/calls/state/stores';
 
-/** Ann's call. A session is named after its user: "bob1" and "bob2" are bob's. */
+/** Returns a call that Ann has started. The sessions "bob1" and "bob2" belong to the user "bob". */
 export const callIn = (
   channelId: string,
   { sessionIds = [], values = {} }: { sessionIds?: string[]; values?: Partial<Call> } = {},
@@ -24,7 +24,7 @@ export const callIn = (
   ...values,
 });
 
-/** Code of calls that does nothing but what is given. */
+/** Returns a `CallsCode` whose functions do nothing, except for those in `given`. */
 export const callsCodeWith = (given: Partial<CallsCode>): CallsCode => ({
   loadConfigAndCalls: emptyFunction,
   loadCallForChannel: emptyFunction,

@@ -13,7 +13,7 @@ export function errorAlert(error: string, { formatMessage }: IntlShape): void {
   );
 }
 
-/** Asks whether to leave the call or, where that is offered, to end it for everyone. */
+/** Asks whether to leave the call. With `showEndForEveryone`, the user can also choose to end it for everyone. */
 export const endCallConfirmationAlert = (
   { formatMessage }: IntlShape,
   { showEndForEveryone }: { showEndForEveryone: boolean },
@@ -77,7 +77,7 @@ const closings = new Map([
   ],
 ]);
 
-/** Tells why the call has closed. */
+/** Tells the user why the call was closed. */
 export function showErrorAlertOnClose(reason: Error, intl: IntlShape): void {
   const texts = closings.get(reason);
   if (!texts) {

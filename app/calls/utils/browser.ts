@@ -1,6 +1,1 @@
-export const isFirefox = (): boolean => userAgent().includes('firefox');
-
-/** Its major version; -1 in any other browser. */
-export const getFirefoxVersion = (): number => Number(/firefox\/(\d+)\./.exec(userAgent())?.[1] ?? -1);
-
-const userAgent = () => globalThis.navigator?.userAgent?.toLowerCase() ?? '';
+export const isFirefox = (): boolean => Boolean(globalThis.navigator?.userAgent?.toLowerCase().includes('firefox'));

@@ -8,7 +8,7 @@ export interface Standing {
   isDMorGM: boolean;
 }
 
-/** Whether the user may switch calls on and off in a channel. Servers before 7.6 read their settings in another way. */
+/** Whether the user may allow and forbid calls in a channel. Server version 7.6 changed what the settings mean. */
 export function canEnableDisableCalls(
   config: Pick<CallsConfig, 'pluginEnabled' | 'AllowEnableCalls' | 'DefaultEnabled'>,
   serverVersion: string | undefined,

@@ -13,7 +13,7 @@ export const isMultiSessionSupported = ({ version }: CallsVersion): boolean =>
 export const isSupportedServerCalls = (serverVersion?: string): boolean =>
   isAtLeast(serverVersion, Calls.RequiredServer);
 
-/** Older plug-ins give bare addresses. */
+/** Returns the ICE servers. Older plugins only send their addresses. */
 export function getICEServersConfigs({ ICEServersConfigs, ICEServers }: ApiCallsConfig): ApiIceServer[] {
   if (ICEServersConfigs?.length) return ICEServersConfigs;
   return ICEServers?.length ? [{ urls: ICEServers }] : [];

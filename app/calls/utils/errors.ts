@@ -1,8 +1,8 @@
-/** Why a call was left for its user. They are told apart by identity. */
+/** The reasons for which the app leaves a call by itself. `showErrorAlertOnClose` has a text for each. */
 
 export const userRemovedFromChannelErr = new Error('user was removed from channel');
 export const userLeftChannelErr = new Error('user has left channel');
 export const hostRemovedErr = new Error('user was removed by host');
 
-/** The calls plugin doesn't let the user join. Its message is for people. */
+/** The plugin has refused to let the user join. The message can be shown to the user. */
 export class JoinRefusal extends Error {}

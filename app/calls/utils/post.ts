@@ -13,7 +13,7 @@ export interface CallPostProps {
   recording_files: string[];
 }
 
-/** A recording or a transcription. */
+/** What the post of a call says about a file of its recording or transcription. */
 export interface CallJobMetadata {
   file_id: string;
   post_id: string;
@@ -21,7 +21,7 @@ export interface CallJobMetadata {
   rec_id?: string;
 }
 
-/** What the post of a call tells. A property of the wrong kind counts as empty. */
+/** Reads the properties of a call's post. A property of the wrong type counts as empty. */
 export function getCallPropsFromPost(post: { props?: unknown }): CallPostProps {
   const props = fieldsOf(post.props);
   return {
@@ -40,7 +40,7 @@ export const isCallJobMetadata = (value: unknown): value is CallJobMetadata =>
   [value.file_id, value.post_id].every(isText) &&
   [value.tr_id, value.rec_id].every((id) => id === undefined || isText(id));
 
-/** A number that no date can hold would make its formatting throw. */
+/** Reads a time, or 0 for a number that is no valid date, since formatting it would throw. */
 const readTime = (value: unknown) => (Number.isNaN(new Date(ensureNumber(value)).getTime()) ? 0 : ensureNumber(value));
 
 const readJobs = (value: unknown) => (isRecordOf(value, isCallJobMetadata) ? value : {});

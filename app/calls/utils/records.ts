@@ -1,4 +1,4 @@
-/** What the stores of calls hold. A record in a store is never changed: whoever writes sets a new one. */
+/** The records in the stores of calls. Never change a record that is in a store: set a new one. */
 import type { UserModel } from '@/database/models/user';
 import type { ApiCallJob, ApiCallsConfig, ApiCallsVersion } from '@/types/call';
 
@@ -8,9 +8,9 @@ type ValueOf<Group> = Group[keyof Group];
 export interface CallsState {
   /** Empty until the server's calls are loaded. */
   myUserId: string;
-  /** By channel id. */
+  /** The keys are channel ids. */
   calls: Readonly<Record<string, Call>>;
-  /** By channel id. A channel for which nobody has decided has no entry. */
+  /** Whether calls are allowed, by channel id. A channel without an entry follows the server's default. */
   enabled: Readonly<Record<string, boolean>>;
 }
 
@@ -19,30 +19,30 @@ export interface Call {
   sessions: CallSessions;
   channelId: string;
   startTime: number;
-  /** The session that shares its screen, or "". */
+  /** The id of the session that shares its screen, or "". */
   screenOn: string;
-  /** The post that the call began with. */
+  /** The id of the post with which the call began. */
   threadId: string;
   ownerId: string;
   hostId: string;
-  /** Who has declined the call, by user id. */
+  /** The ids of users who have declined the call. */
   dismissed: Readonly<Record<string, boolean>>;
   recState?: CallJobState;
   capState?: CallJobState;
 }
 
-/** By session id. A user has one session for each device that is in the call. */
+/** The sessions by their ids. A user has one session for each device that is in the call. */
 export type CallSessions = Readonly<Record<string, CallSession>>;
 
 export interface CallSession {
   userId: string;
   sessionId: string;
   muted: boolean;
-  /** Since when; 0 while it is down. */
+  /** The time at which the hand was raised, or 0. */
   raisedHand: number;
-  /** In the current call only, while it shows. */
+  /** Only set in the current call, and only while the reaction is shown. */
   reaction?: CallReaction;
-  /** Only in what `fillUserModels` gives, never in a store. */
+  /** Set by `fillUserModels`, never in a store. */
   userModel?: UserModel;
 }
 
@@ -50,25 +50,25 @@ export type CallJobState = ApiCallJob;
 
 /** The call that this device is in. */
 export interface CurrentCall extends Call {
-  /** The server has told of this device's session. */
+  /** Whether the server has named this device's session. */
   connected: boolean;
   serverUrl: string;
   myUserId: string;
   mySessionId: string;
-  /** This device lets its microphone's sound out. */
+  /** Whether this device sends the sound of its microphone. */
   isHeard: boolean;
   screenShareURL: string;
   speakerphoneOn: boolean;
   audioDeviceInfo: AudioDeviceInfo;
-  /** Who speaks, by session id. */
+  /** The ids of the sessions that speak. */
   voiceOn: Readonly<Record<string, true>>;
   micPermissionsErrorDismissed: boolean;
-  /** The newest first. */
+  /** Newest first. */
   reactionStream: readonly ReactionStreamEmoji[];
   callQualityAlert: boolean;
-  /** When the bar about poor quality was last closed. */
+  /** The time at which the user last closed the bar about poor quality. */
   callQualityAlertDismissed: number;
-  /** By session id, in the order in which they began to speak. */
+  /** The captions by session id, in the order in which people began to speak. */
   captions: Readonly<Record<string, LiveCaption>>;
 }
 
@@ -125,12 +125,12 @@ export interface CallsConfig extends Required<ApiCallsConfig> {
 
 export interface GlobalCallsState {
   micPermissionsGranted: boolean;
-  /** The channel whose call is being joined from its post or its banner. */
+  /** The channel whose call the user is joining from its post or its banner. */
   joiningChannelId: string | null;
 }
 
 export interface IncomingCalls {
-  /** Of all servers, the oldest first. */
+  /** The incoming calls of all servers, oldest first. */
   incomingCalls: readonly IncomingCall[];
   callIdHasRung: Readonly<Record<string, true>>;
   currentRingingCallId?: string;

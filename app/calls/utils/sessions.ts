@@ -3,20 +3,19 @@ import type { UserModel } from '@/database/models/user';
 import { t } from '@/i18n/messages';
 import { collator } from '@/utils/text/collator';
 import { displayUsername } from '@/utils/user/user';
+import { pluckUnique } from '@/utils/values';
 import type { CallSession, CallSessions } from './records';
 
-/** Each user once, on however many devices they are. */
-export const userIds = (sessions: readonly CallSession[]): string[] => [
-  ...new Set(sessions.map(({ userId }) => userId)),
-];
+/** The ids of the users who are in these sessions, each once. */
+export const userIds = (sessions: readonly CallSession[]): string[] => pluckUnique('userId')(sessions);
 
-/** In whatever order. */
+/** Whether both lists hold the same ids, in any order. */
 export function idsAreEqual(some: readonly string[], others: readonly string[]): boolean {
   const known = new Set(some);
   return some.length === others.length && others.every((id) => known.has(id));
 }
 
-/** Copies of the sessions, each with its user where that is among the given ones. */
+/** Returns copies of the sessions with their `userModel`, if the user is among `users`. */
 export function fillUserModels(sessions: CallSessions, users: readonly UserModel[]): CallSessions {
   const byId = new Map(users.map((user) => [user.id, user]));
   return Object.fromEntries(
@@ -27,7 +26,7 @@ export function fillUserModels(sessions: CallSessions, users: readonly UserModel
 export const getHandsRaised = (sessions: CallSessions): CallSession[] =>
   Object.values(sessions).filter(({ raisedHand }) => raisedHand);
 
-/** The earliest hand first. */
+/** The names of those who raise their hands, beginning with the hand that was raised first. */
 export const getHandsRaisedNames = (
   sessions: readonly CallSession[],
   mySessionId: string,
@@ -41,7 +40,10 @@ export const getHandsRaisedNames = (
         : displayUsername(userModel, { locale, teammateNameDisplay }),
     );
 
-/** The presenter, raised hands from the earliest on, the unmuted, the muted; equals by name. */
+/**
+ * Sorts the presenter first, then raised hands from the earliest on, then people who aren't muted, then the rest.
+ * Otherwise names decide.
+ */
 export function sortSessions(
   locale: string,
   teammateNameDisplay: string,

@@ -3,22 +3,22 @@ import { getComponents } from '@/utils/theme/color';
 
 interface CallsTheme extends Theme {
   callsBg: string;
-  /** "30,50,90" */
+  /** For example "30,50,90". */
   callsBgRgb: string;
   callsBadgeBg: string;
 }
 
-/** Each from 0 to 255. */
+/** Each value is from 0 to 255. */
 type RGB = Record<'r' | 'g' | 'b', number>;
 
-/** Hue in degrees, the others in percent. */
+/** The hue in degrees; saturation and lightness in percent. */
 type HSL = Record<'h' | 's' | 'l', number>;
 
 const BASE_LIGHTNESS = 16;
 /** 16 % of 255. */
 const BADGE_LIFT = 41;
 
-/** Calls are dark in every theme, in the hue of its sidebar. */
+/** Adds the colours of calls to a theme. Calls are always dark, in the hue of the theme's sidebar. */
 export function makeCallsTheme(theme: Theme): CallsTheme {
   const { baseColorRGB: base, badgeBgRGB } = makeCallsBaseAndBadgeRGB(theme.sidebarBg);
   return {
@@ -34,7 +34,7 @@ export function makeCallsBaseAndBadgeRGB(color: string): { baseColorRGB: RGB; ba
   return { baseColorRGB: base, badgeBgRGB: { r: base.r + BADGE_LIFT, g: base.g + BADGE_LIFT, b: base.b + BADGE_LIFT } };
 }
 
-/** A custom theme may hold any text. What isn't a colour counts as the default theme's sidebar. */
+/** Reads a colour. Custom themes may contain any text: if it isn't a colour, the default theme's sidebar is used. */
 function readRGB(color: string): RGB {
   const { red: r, green: g, blue: b } = getComponents(color);
   const isColor = [r, g, b].every((part) => part >= 0 && part <= 255);

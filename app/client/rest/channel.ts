@@ -65,7 +65,7 @@ export const channelRoutes = (client: Requester) => ({
   createGroupChannel: (userIds: string[]) =>
     client.doFetch<ApiChannel>(`${getChannelsRoute()}/group`, { method: 'post', body: userIds }),
 
-  /** Archives it. */
+  /** Archives the channel. */
   deleteChannel: (channelId: string) => client.doFetch<ApiSuccess>(getChannelRoute(channelId), { method: 'delete' }),
 
   unarchiveChannel: (channelId: string) =>

@@ -1,4 +1,4 @@
-import { set as storeCredentials } from '@platform/credentials/credentials';
+import { set as setServerCredentials } from '@platform/credentials/credentials';
 import type { RequestOptions } from '@platform/http/client_options';
 import type { ClientResponse } from '@platform/http/client_response';
 import { DeviceEventEmitter } from 'react-native';
@@ -87,7 +87,7 @@ test('each request carries what its method needs, and a new token counts at once
     { headers: { ...headers, 'X-CSRF-Token': 'csrf' }, retryPolicyConfiguration: { retryLimit: 0 } },
     { headers: { Authorization: 'BEARER second', 'X-CSRF-Token': 'csrf' }, timeoutInterval: 50 },
   ]);
-  expect(storeCredentials).toHaveBeenLastCalledWith(SERVER, 'second');
+  expect(setServerCredentials).toHaveBeenLastCalledWith(SERVER, 'second');
 });
 
 test('a new version of the server is announced once', async () => {

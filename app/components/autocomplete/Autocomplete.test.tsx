@@ -10,7 +10,7 @@ import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { RoleModel } from '@/database/models/role';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
 import { apiChannel, apiUser } from '@/database/testing/test_records';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
@@ -19,19 +19,19 @@ import type { ApiChannel } from '@/types/channel';
 import type { ApiCommand, ApiCommandSuggestion } from '@/types/integration';
 import { setLogSink } from '@/utils/log';
 import { Autocomplete, type AutocompleteProps } from './Autocomplete';
-import './emoji/EmojiSuggestion'; // or the first test of emoji waits until it is loaded
+import './emoji/EmojiSuggestion'; // loads it now, or the first test of emoji would have to wait for it
 
 vi.mock('@/actions/remote/reaction', { spy: true });
-setLogSink(() => {}); // nobody answers here
+setLogSink(() => {}); // these tests have no server, so every request fails
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 const field = page.getByRole('textbox');
 const frame = page.getByTestId('autocomplete');
 const row = (name: string | RegExp) => frame.getByRole('button', { name });
-/** Longer than any list waits before it asks. */
+/** Waits longer than any list does before it asks the server. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 350));
 
-/** Titles as they read, rows by the last part of their test id. */
+/** Expects these lines: titles are given by their text, and rows by the last part of their test id. */
 const shows = (lines: string[]) =>
   expect
     .poll(() =>

@@ -15,35 +15,35 @@ import { getMatchTermForAtMention, getMatchTermForChannelMention, getMatchTermFo
 import { useMaxListHeight } from './use_max_list_height';
 
 export interface AutocompleteProps extends Omit<ListProps, 'onShowingChange'> {
-  /** Of the list's lower edge, from that of the view in which it stands. With `growDown`, of the upper ones. */
+  /** The distance between the lower edges of the list and its parent, or with `growDown` between the upper ones. */
   position: number;
-  /** The list's greatest height. */
+  /** The greatest height that the list may have. */
   availableSpace: number;
   growDown?: boolean;
-  /** Without one there are no commands, groups or special mentions. */
+  /** Without it, neither commands nor groups nor special mentions are suggested. */
   channelId?: string;
   rootId?: string;
-  /** Where no channel says which team it is; else the current one. */
+  /** The team to search if there is no `channelId`. By default that is the current team. */
   teamId?: string;
-  /** Completes "from:", "in:" and "channel:" in place of "@", "~" and ":". */
+  /** Whether the field is a search, which completes "from:", "in:" and "channel:" instead of "@", "~" and ":". */
   isSearch?: boolean;
   hasFilesAttached?: boolean;
-  /** The text is a new message, which may be a reaction such as "+:smile:". */
+  /** Whether the text is a new message. It may then be a reaction such as "+:smile:". */
   inPost?: boolean;
   containerStyle?: StyleProp<ViewStyle>;
 }
 
-/** It knows all emoji. */
+/** Loaded on first use, since it contains the table of all emoji. */
 const emojiList = new OnDemand('The emoji suggestions', () => import('./emoji/EmojiSuggestion'));
 
 /**
- * The suggestions for the word that is being typed, floating over the view in which they stand. A list is mounted only
- * while the text asks for it, so ordinary typing reads nothing.
+ * Suggestions for the word that is being typed, drawn over the parent. Each list is mounted only while the text asks
+ * for it, so that ordinary typing doesn't read the database.
  */
 export function Autocomplete({ position, availableSpace, growDown, containerStyle, ...props }: AutocompleteProps) {
   const { value, cursorPosition, updateValue, channelId, rootId, teamId, isSearch = false } = props;
   const styles = getStyleSheet(useTheme());
-  const maxHeight = Math.min(Math.max(0, availableSpace), useMaxListHeight()); // browsers ignore a negative one
+  const maxHeight = Math.min(Math.max(0, availableSpace), useMaxListHeight()); // browsers ignore a negative height
   const [showsAppCommands, setShowsAppCommands] = useState(false);
   const [showsUsers, setShowsUsers] = useState(false);
   const [showsChannels, setShowsChannels] = useState(false);

@@ -5,13 +5,13 @@ interface Props<Row> extends Pick<FlatListProps<Row>, 'contentContainerStyle' | 
   rows: readonly Row[];
   keyOf: (row: Row) => string;
   renderRow: (row: Row) => ReactElement | null;
-  /** The rows for another one begin at the top. */
+  /** The word that is being typed. When it changes, the list scrolls to its top. */
   term: string;
   onShowingChange: (isShowing: boolean) => void;
   testID: string;
 }
 
-/** Draws the rows that are in view, and tells the frame whether there are any. */
+/** Draws the rows that are in view, and tells `onShowingChange` whether there are any. */
 export function SuggestionList<Row>({ rows, keyOf, renderRow, term, onShowingChange, ...props }: Props<Row>) {
   const list = useRef<FlatList<Row>>(null);
   const isShowing = rows.length > 0;
@@ -20,7 +20,7 @@ export function SuggestionList<Row>({ rows, keyOf, renderRow, term, onShowingCha
     onShowingChange(true);
     return () => onShowingChange(false);
   }, [isShowing, onShowingChange]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another term is what it waits for.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it scrolls to the top for each new `term`.
   useEffect(() => {
     list.current?.scrollToOffset({ animated: false, offset: 0 });
   }, [term]);

@@ -4,10 +4,10 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** At both sides of every row and title. */
+/** The space at both sides of every row and title. */
 export const ROW_PADDING = 16;
 
-/** While texts have their usual size. */
+/** The height at the usual text size. */
 export const ROW_HEIGHT = 40;
 
 interface Props {

@@ -3,7 +3,7 @@ import type { CatalogueText } from '@/utils/server/client_error';
 import { AutocompleteSectionHeader } from './AutocompleteSectionHeader';
 import { SuggestionList } from './SuggestionList';
 
-/** Its title, and what stands under it. */
+/** A title with the rows below it. */
 export interface Section<Item> extends CatalogueText {
   key: string;
   data: readonly Item[];

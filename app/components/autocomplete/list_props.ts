@@ -1,15 +1,15 @@
-/** What the frame gives each of its lists. */
+/** The props that `Autocomplete` gives each of its lists. */
 export interface ListProps {
   /** The whole text of the field. */
   value: string;
   cursorPosition: number;
-  /** Gets the whole text with the suggestion that was picked, and the place behind the suggestion. */
+  /** Receives the whole text with the chosen suggestion in it, and the place after the suggestion. */
   updateValue: (value: string, cursorPosition: number) => void;
   onShowingChange: (isShowing: boolean) => void;
 }
 
 export interface MentionListProps extends ListProps {
-  /** What has been typed of the name, in lower case. */
+  /** The part of the name that was typed so far, in lower case. */
   term: string;
   isSearch: boolean;
 }
@@ -19,13 +19,13 @@ export interface CommandListProps extends ListProps {
   rootId?: string;
 }
 
-/** Changes the text before the caret, and leaves what follows it. */
+/** Changes the text before the caret and keeps the text after it. */
 export function changeHead({ value, cursorPosition, updateValue }: ListProps, change: (head: string) => string): void {
   const head = change(value.slice(0, cursorPosition));
   updateValue(head + value.slice(cursorPosition), head.length);
 }
 
-/** Replaces the whole text. */
+/** Replaces the whole text by a command. */
 export function writeCommand({ updateValue }: ListProps, command: string): void {
   const text = `/${command} `;
   updateValue(text, text.length);

@@ -9,7 +9,7 @@ export interface Place {
   teamId?: string;
 }
 
-/** The team in which names are looked for: the channel's, else the one that is named, else the current one. */
+/** Observes the team in which to search: the channel's team, else `teamId`, else the current team. */
 export const observeTeamId = ({ database, channelId, teamId }: Place): Observable<string> =>
   observeChannel(database, channelId ?? '').pipe(
     switchMap((channel) => {

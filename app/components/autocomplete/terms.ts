@@ -1,4 +1,4 @@
-/** What is being typed before the caret, and the text that a picked suggestion makes of it. */
+/** Finds the word that is being typed before the caret, and completes it when a suggestion is chosen. */
 import {
   AT_MENTION_REGEX,
   AT_MENTION_SEARCH_REGEX,
@@ -7,7 +7,7 @@ import {
   EMOJI_NAME_REGEX,
 } from '@/constants/autocomplete';
 
-// A term is in lower case. It is empty right after its sign, and absent where nothing of the kind is being typed.
+// Terms are in lower case. A term is "" right after the "@", "~" or ":", and undefined if there is no such sign.
 
 export function getMatchTermForAtMention(head: string, { isSearch }: { isSearch: boolean }): string | undefined {
   const text = head.toLowerCase().replace(/^(from: ?)@/, '$1');
@@ -34,5 +34,5 @@ export function completeChannelMention(head: string, name: string, { isSearch }:
 
 export const completeEmoji = (head: string, emoji: string) => complete(head, EMOJI_NAME_REGEX, emoji);
 
-/** With a function, since "$" means something in a replacement text. */
+/** Passes a function to `replace`, because in a string "$" would have a special meaning. */
 const complete = (head: string, typed: RegExp, word: string) => head.replace(typed, () => `${word} `);

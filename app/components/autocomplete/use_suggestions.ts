@@ -4,23 +4,24 @@ import { useDelayedSearch } from '@/hooks/use_delayed_search';
 const PAUSE_MS = 200;
 
 export interface Answer<Found> {
-  /** What was asked. Until the current term has its own answer, this is an earlier one. */
+  /** The term that was searched. It is an earlier one until the current term has an answer. */
   term: string;
   found: Found;
 }
 
 interface Source<Found, Row> {
-  /** Never fails. Keep it the same function: another one searches anew. */
+  /** Must not throw. Pass the same function each time: a new one starts another search. */
   search: (term: string) => Promise<Found>;
-  /** What the list shows. */
+  /** Makes the rows of the list. */
   arrange: (answer: Answer<Found> | undefined, state: { isSearching: boolean }) => readonly Row[];
-  /** Where an answer gives no rows: whether a longer term needn't be tried. Usually so. */
+  /** Whether longer terms can be skipped after an answer without rows. By default they are. */
   isFinal?: (found: Found) => boolean;
 }
 
 /**
- * Searches in the pauses of typing, and drops an answer whose term is no longer the current one. After a term that
- * found nothing, or a name given to `keepQuietAfter`, it neither shows nor asks while the term begins with that.
+ * Searches for `term` whenever the user pauses, and ignores answers to terms that have changed since. After a term
+ * without results, nothing is searched or shown until the user types something that doesn't begin with it.
+ * `keepQuietAfter` does the same for a name that was just chosen.
  */
 export function useSuggestions<Found, Row>(term: string, { search, arrange, isFinal }: Source<Found, Row>) {
   const [quietAfter, keepQuietAfter] = useState('');

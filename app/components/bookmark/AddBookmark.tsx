@@ -19,7 +19,7 @@ interface Props {
   currentUserId: string;
   bookmarksCount: number;
   canUploadFiles: boolean;
-  /** With its words, not the plus alone. */
+  /** Whether to show a text instead of only a plus sign. */
   showLarge: boolean;
 }
 

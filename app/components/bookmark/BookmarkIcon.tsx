@@ -8,17 +8,17 @@ import type { ApiFileInfo } from '@/types/file';
 import { webPictureAddress } from '@/utils/file/picture_address';
 
 interface Props {
-  /** Its name, with or without colons. */
+  /** The emoji's name, with or without colons. */
   emoji?: string;
   emojiSize: number;
   file?: ApiFileInfo;
-  /** Of the file's glyph. */
+  /** The size of the icon for `file`. */
   iconSize: number;
   imageUrl?: string;
   imageSize: number;
 }
 
-/** The first that there is: the emoji, the glyph of the file's kind, the site's picture, a book. */
+/** Draws the first of these that exists: the emoji, the icon of the file's type, the website's image, or a book. */
 export function BookmarkIcon({ emoji, emojiSize, file, iconSize, imageUrl, imageSize }: Props) {
   const { centerChannelColor } = useTheme();
   const [brokenUri, setBrokenUri] = useState<string>();

@@ -24,13 +24,13 @@ interface Props extends ItemProps {
   canDownloadFiles: boolean;
 }
 
-/** One item of the bar. A document opens by itself, without `onPress`. */
+/** One bookmark of the bar. A document opens by itself and doesn't call `onPress`. */
 export function ChannelBookmark(props: Props) {
   const { file } = props.bookmark;
   return file && isDocument(file) ? <BookmarkDocument {...props} file={file} /> : <BookmarkDetails {...props} />;
 }
 
-/** A press fetches and opens the file; another one meanwhile cancels that. */
+/** A press downloads the file and opens it. Another press during the download cancels it. */
 function BookmarkDocument({ file, canDownloadFiles, ...item }: Props & { file: ApiFileInfo }) {
   const intl = useIntl();
   const theme = useTheme();
@@ -48,7 +48,7 @@ function BookmarkDocument({ file, canDownloadFiles, ...item }: Props & { file: A
   );
 }
 
-/** `children` lie over the icon. */
+/** `children` are drawn over the icon. */
 function BookmarkDetails({ bookmark, onPress, onLongPress, children }: ItemProps & { children?: ReactNode }) {
   const styles = getStyleSheet(useTheme());
   const { display_name, emoji, file, image_url } = bookmark;
@@ -66,7 +66,7 @@ function BookmarkDetails({ bookmark, onPress, onLongPress, children }: ItemProps
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  // Pages have long titles, and one of them shouldn't hide that there are more bookmarks.
+  // Titles of websites can be long. The limit keeps the next bookmark visible.
   item: { alignItems: 'center', flexDirection: 'row', gap: 4, maxWidth: 240, userSelect: 'none' },
   icon: { alignItems: 'center', height: 24, justifyContent: 'center', width: 24 },
   title: { ...typography('Body', 100, 'SemiBold'), color: centerChannelColor, flexShrink: 1 },

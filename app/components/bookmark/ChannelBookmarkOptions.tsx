@@ -30,7 +30,7 @@ const LOOKS: Record<Option, [GlyphName, MessageDescriptor]> = {
   delete: ['trash-can-outline', { id: t('channel_bookmark.delete_option'), defaultMessage: 'Delete' }],
 };
 
-/** Gives the function that opens the sheet of what may be done with a bookmark. */
+/** Returns a function that opens the sheet with a bookmark's options. */
 export function useBookmarkOptions(rights: BookmarkRights) {
   const theme = useTheme();
   const isCopyProtected = useIsCopyProtected();

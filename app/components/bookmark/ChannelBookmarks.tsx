@@ -11,7 +11,7 @@ import { withObservables } from '@/hooks/with_observables';
 import { ChannelBookmarksView } from './ChannelBookmarksView';
 import { observeBookmarksWithFiles } from './observe_bookmarks';
 
-/** The links and files that are pinned to a channel, in one row that scrolls. */
+/** The links and files that are bookmarked in a channel, in a row that scrolls. */
 export const ChannelBookmarks = withObservables(['channelId'], ({ database, channelId }) => ({
   bookmarks: observeBookmarksWithFiles(database, channelId),
   rights: combineLatest({

@@ -20,9 +20,9 @@ import { useChannelBookmarkFiles } from './use_channel_bookmark_files';
 interface Props {
   channelId: string;
   canAddBookmarks: boolean;
-  /** Stands in the channel's info, where an empty bar is a button that adds the first bookmark. */
+  /** Whether the bar is in the channel's info. There, an empty bar shows a button that adds the first bookmark. */
   showInInfo: boolean;
-  /** A line below. */
+  /** Whether to draw a line below the bar. */
   separator?: boolean;
   bookmarks: readonly ApiChannelBookmark[];
   rights: BookmarkRights;
@@ -73,7 +73,10 @@ export function ChannelBookmarksView({ canAddBookmarks, showInInfo, separator = 
   );
 }
 
-/** Opens a link, or the gallery of all the files at that of the bookmark. A file that isn't stored opens nothing. */
+/**
+ * Returns a press handler. It opens a link, or the gallery with the files of all bookmarks. If the bookmark's file
+ * isn't in the database, nothing happens.
+ */
 function useOpenBookmark(bookmarks: Props['bookmarks'], galleryIdentifier: string, siteURL?: string) {
   const intl = useIntl();
   const serverUrl = useServerUrl();

@@ -21,7 +21,7 @@ export const confirmDeletion = ({ formatMessage }: IntlShape, displayName: strin
     { text: formatMessage(CANCEL), style: 'cancel' },
   ]);
 
-/** True when the bookmark is gone. Otherwise the person has been told why. */
+/** Deletes a bookmark. If that fails, tells the user why and returns false. */
 export async function deleteOrAlert(intl: IntlShape, serverUrl: string, { channel_id, id }: ApiChannelBookmark) {
   const { error } = await deleteChannelBookmark(serverUrl, channel_id, id);
   if (!error) return true;

@@ -14,7 +14,7 @@ const { CHANNEL_BOOKMARK, FILE } = VL_TABLES.SERVER;
 const BOOKMARKS = recordById<ChannelBookmarkModel>(CHANNEL_BOOKMARK);
 const FILES: Lookup<ApiFileInfo> = { keyColumns: { [FILE]: 'id' }, read: getFilesByIds };
 
-/** A channel's bookmarks as plain values. Each has its `file` where that is stored, with the bookmark's owner as its own. */
+/** A channel's bookmarks as plain objects. `file` is only set if the file is in the database. */
 export const observeBookmarksWithFiles = (database: Database, channelId: string): Observable<ApiChannelBookmark[]> =>
   deriveEach(database, observeBookmarks(database, channelId), readBookmark);
 

@@ -11,9 +11,9 @@ export interface BookmarkEditorProps {
   channelId: string;
   ownerId: string;
   type: ApiChannelBookmark['type'];
-  /** None for a new one. */
+  /** Undefined for a new bookmark. */
   bookmark?: ApiChannelBookmark;
-  /** Of that bookmark. */
+  /** The bookmark's file. */
   file?: ApiFileInfo;
   canDeleteBookmarks?: boolean;
 }

@@ -1,7 +1,7 @@
 import { Platform } from '@platform/react_native/platform';
 import type { ReactNode } from 'react';
 import { Text } from 'react-native';
-import { ITEM_HEIGHT } from '@/components/option/OptionItem';
+import { OPTION_HEIGHT } from '@/components/option/OptionItem';
 import { BOTTOM_SHEET_ANDROID_OFFSET, TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import type { Theme } from '@/constants/preferences';
 import { useIsTablet } from '@/hooks/device';
@@ -20,11 +20,11 @@ interface Sheet {
 
 const MARGIN = Platform.select({ android: BOTTOM_SHEET_ANDROID_OFFSET, default: 0 });
 
-/** A title and some `OptionItem`s, in a sheet of just their height. */
+/** Opens a sheet that is just high enough for a title and `rowCount` options. */
 export const openOptionSheet = (theme: Theme, { title, closeButtonId, rowCount, rows }: Sheet) =>
   bottomSheet({
     ...{ title, closeButtonId, theme },
-    snapPoints: [1, bottomSheetSnapPoint(rowCount, ITEM_HEIGHT) + TITLE_HEIGHT + MARGIN],
+    snapPoints: [1, bottomSheetSnapPoint(rowCount, OPTION_HEIGHT) + TITLE_HEIGHT + MARGIN],
     renderContent: () => (
       <>
         <Title text={title} />
@@ -33,7 +33,7 @@ export const openOptionSheet = (theme: Theme, { title, closeButtonId, rowCount, 
     ),
   });
 
-/** On a tablet the window's bar has it. */
+/** On a tablet the window's top bar already shows the title. */
 function Title({ text }: { text: string }) {
   const styles = getStyleSheet(useTheme());
   return useIsTablet() ? null : (

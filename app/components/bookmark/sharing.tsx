@@ -1,4 +1,5 @@
-// The options that hand a bookmark on. Call them within the press: later a browser refuses clipboard and share sheet.
+// The options that copy or share a bookmark. Call them directly in the press handler: browsers allow clipboard and
+// share sheet only shortly after a press.
 import { Clipboard } from '@platform/media/clipboard';
 import { Share } from '@platform/media/share';
 import { publicLinkOf } from '@/components/file/CopyPublicLink';
@@ -22,7 +23,7 @@ export async function shareLink({ display_name, link_url }: ApiChannelBookmark) 
   await Promise.allSettled([sharing, dismissBottomSheet()]);
 }
 
-/** The toast that fetches the file lies above all screens, so that the person may go on meanwhile. */
+/** Downloads and shares the file. The toast with the progress is above all screens, so the user can go on meanwhile. */
 export async function shareFile({ id, file }: ApiChannelBookmark) {
   await dismissBottomSheet();
   if (!file) return;

@@ -5,7 +5,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { ApiFileInfo } from '@/types/file';
 
-/** The stored files of these bookmarks, in their order, each with the `uri` that loads it. */
+/** The bookmarks' files that are in the database, each with the `uri` that loads it. */
 export function useChannelBookmarkFiles(bookmarks: readonly ApiChannelBookmark[]): ApiFileInfo[] {
   const serverUrl = useServerUrl();
   return useMemo(

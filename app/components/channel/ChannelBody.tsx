@@ -12,7 +12,7 @@ import { getUserCustomStatus, isCustomStatusExpired } from '@/utils/user/user';
 
 interface Props {
   displayName: string;
-  /** Its handle, where that is to be shown. */
+  /** The name that follows "~" in a mention, if it is to be shown. */
   channelName?: string;
   teamDisplayName?: string;
   /** The other member of a direct message. */
@@ -24,7 +24,7 @@ interface Props {
   testID?: string;
 }
 
-/** The texts of a channel's row. */
+/** The texts in a channel's row. */
 export function ChannelBody({ displayName, channelName, teamDisplayName, textStyles, testID, ...props }: Props) {
   const styles = getStyleSheet(useTheme());
   const isTablet = useIsTablet();

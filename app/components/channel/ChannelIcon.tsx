@@ -21,16 +21,16 @@ interface Props {
   isMuted?: boolean;
   isActive?: boolean;
   isOnCenterBg?: boolean;
-  /** Of a group message, with the user. */
+  /** How many members a group message has, including the user. */
   membersCount?: number;
-  /** The other member of a direct message, who may not be stored yet. */
+  /** The id of the other member of a direct message, who may not be in the database yet. */
   teammateId?: string;
   teammate?: UserModel;
   style?: StyleProp<ViewStyle>;
   testID?: string;
 }
 
-/** Tells what kind of channel it is, or that it has a draft. */
+/** Shows what type of channel it is, or that it has a draft. */
 export function ChannelIcon(props: Props) {
   const { type, isMuted, isOnCenterBg, size = 12 } = props;
   const styles = getStyleSheet(useTheme());
@@ -76,7 +76,7 @@ function getGlyphColor({ isOnCenterBg, isUnread, isMuted, isActive }: Props) {
   return isNews ? 'news' : 'quiet';
 }
 
-/** Without the user. Before the members are stored there is nothing to count. */
+/** Shows how many others are in a group message. Draws nothing until the members are in the database. */
 function MembersCount({ size, style, membersCount = 0, ...props }: Props & { size: number }) {
   const { isUnread, isMuted, isActive, isOnCenterBg } = props;
   const styles = getStyleSheet(useTheme());
@@ -94,7 +94,7 @@ function MembersCount({ size, style, membersCount = 0, ...props }: Props & { siz
       ]}
     >
       <Text
-        numberOfLines={1} // which also leaves the space undrawn that parts it from the name
+        numberOfLines={1} // also prevents the browser from drawing the space before the number
         style={[
           styles.count,
           isNews && styles.news,

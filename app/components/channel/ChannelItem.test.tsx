@@ -5,8 +5,8 @@ import { setChannelsWithCalls } from '@/calls/testing/test_calls';
 import { Badge } from '@/components/Badge';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { GlyphName } from '@/constants/glyphs';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getChannelById } from '@/database/queries/channel';
-import { setCurrentChannelId } from '@/database/queries/system';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
 import { glyphCharacter } from '@/utils/theme/icon_font';
 import { ChannelItem } from './ChannelItem';
@@ -25,7 +25,7 @@ afterEach(async () => {
   vi.clearAllMocks();
 });
 
-/** Glyphs by their names, in brackets. */
+/** Returns the text with the name of each icon in brackets. */
 function textOf(container: Element) {
   const names: GlyphName[] = [
     'archive-outline',
@@ -60,6 +60,15 @@ test.each([
   expect(textOf(screen.container)).toBe(text);
   await userEvent.click(screen.getByRole('button'));
   expect(onPress).toHaveBeenCalledExactlyOnceWith(channel);
+});
+
+test('a row shows that it is pressed', async () => {
+  const channel = apiChannel('c1', { display_name: 'Town', name: 'town' });
+  const screen = await render(server.frame(<ChannelItemView channel={channel} currentUserId="me" onPress={onPress} />));
+  const row = screen.getByRole('button');
+  const opacity = () => getComputedStyle(row.element()).opacity;
+  await Promise.all([row.click({ delay: 1000 }), expect.poll(opacity).toBe('0.5')]);
+  await expect.poll(opacity).toBe('1');
 });
 
 test('a row follows what happens to its channel', async () => {

@@ -20,15 +20,16 @@ interface Given {
   channel: ChannelItemViewProps['channel'];
   serverUrl: string;
   showTeamName?: boolean;
-  /** Marks the current channel. */
+  /** Whether to highlight the current channel. */
   shouldHighlightActive?: boolean;
-  /** Shows what is unread, muted or drafted. */
+  /** Whether to show that the channel has unread messages or a draft, or is muted. */
   shouldHighlightState?: boolean;
 }
 
 /**
- * A single row, which reads all that it shows. A long list reads it for all of its rows at once and draws the views: a
- * dozen streams for each of a thousand rows would hold up every change to the store.
+ * A channel's row that reads everything it shows. In a long list, read the data for all rows at once and draw
+ * `ChannelItemView` instead: with a dozen streams for each of a thousand rows, every change to the database would be
+ * slow.
  */
 export const ChannelItem = withServerUrl(
   withObservables(
@@ -50,7 +51,7 @@ export const ChannelItem = withServerUrl(
   )(ChannelItemView),
 );
 
-/** Nothing is unread or muted in a channel that the user isn't in. */
+/** Observes whether the channel is unread, muted or has a draft. Reads nothing unless `isAsked` is set. */
 function observeState(database: Database, channelId: string, { isAsked = false }: { isAsked?: boolean } = {}) {
   if (!isAsked) return { hasDraft: of(false), isMuted: of(false), isUnread: of(false), mentionsCount: of(0) };
   const myChannel = observeMyChannel(database, channelId);
@@ -77,7 +78,7 @@ function observeState(database: Database, channelId: string, { isAsked = false }
   };
 }
 
-/** The other member of a direct message. */
+/** Observes the other member of a direct message. */
 function observeTeammate(database: Database, { name, type }: Given['channel']) {
   if (type !== General.DM_CHANNEL) return { isCustomStatusEnabled: of(false), teammate: of(undefined) };
   return {

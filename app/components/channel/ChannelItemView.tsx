@@ -2,6 +2,7 @@ import { useIntl } from 'react-intl';
 import { Pressable, View } from 'react-native';
 import { Badge } from '@/components/Badge';
 import { partId } from '@/components/part_id';
+import { dimsOnPress } from '@/components/press_feedback';
 import { General } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { UserModel } from '@/database/models/user';
@@ -21,9 +22,9 @@ export interface ChannelItemViewProps {
   channel: ChannelModel | ApiChannel;
   onPress: (channel: ChannelModel | ApiChannel) => void;
   isOnCenterBg?: boolean;
-  /** In the home screen's list. */
+  /** Whether the row is in the home screen's channel list. */
   isOnHome?: boolean;
-  /** Adds the channel's handle, which direct and group messages haven't. */
+  /** Whether to add the name that follows "~" in a mention. Direct and group messages have none. */
   showChannelName?: boolean;
   testID?: string;
 
@@ -32,18 +33,17 @@ export interface ChannelItemViewProps {
   mentionsCount?: number;
   isMuted?: boolean;
   hasDraft?: boolean;
-  /** The current channel: marked on tablets, where it stands beside the list. */
+  /** Whether this is the current channel. It is only highlighted on tablets, where the channel is beside the list. */
   isActive?: boolean;
   hasCall?: boolean;
   teamDisplayName?: string;
-  /** Of a group message, with the user. */
+  /** How many members a group message has, including the user. */
   membersCount?: number;
-  /** The other member of a direct message, once stored. */
+  /** The other member of a direct message, if they are in the database. */
   teammate?: UserModel;
   isCustomStatusEnabled?: boolean;
 }
 
-/** A channel in a list. */
 export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props }: ChannelItemViewProps) {
   const { isOnCenterBg, isOnHome, isMuted, teamDisplayName } = props;
   const styles = getStyleSheet(useTheme());
@@ -81,13 +81,13 @@ export function ChannelItemView({ channel, onPress, mentionsCount = 0, ...props 
       aria-current={isActive}
       aria-label={label}
       onPress={() => onPress(channel)}
-      style={[
+      style={dimsOnPress([
         styles.container,
         isOnHome && styles.onHome,
         isActive && styles.activeItem,
         isActive && isOnHome && styles.activeOnHome,
         Boolean(teamDisplayName) && !isTablet && styles.withTeam,
-      ]}
+      ])}
       testID={testID}
     >
       <ChannelIcon

@@ -10,7 +10,7 @@ import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
-  /** The other member of the direct message. One who isn't stored is fetched. */
+  /** The id of the other member of the direct message. Without `author`, that user is fetched from the server. */
   authorId?: string;
   author?: UserModel;
   isOnCenterBg?: boolean;
@@ -18,12 +18,12 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** The icon of a direct message. */
+/** The picture of a direct message's other member. */
 export function DmAvatar({ authorId, author, isOnCenterBg, size, style }: Props) {
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when first shown.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it fetches the user only once.
   useEffect(() => {
     if (authorId && !author) fetchUserByIdBatched(serverUrl, authorId);
   }, []);

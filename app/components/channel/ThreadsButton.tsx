@@ -1,9 +1,10 @@
 import { useCallback } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter, Pressable, Text } from 'react-native';
+import { Pressable, StyleSheet, Text } from 'react-native';
 import { distinctUntilChanged, switchMap } from 'rxjs';
 import { switchToGlobalThreads } from '@/actions/local/thread';
 import { Badge } from '@/components/Badge';
+import { dimsOnPress } from '@/components/press_feedback';
 import { Events, Screens } from '@/constants';
 import { observeCurrentChannelId, observeCurrentTeamId } from '@/database/queries/system';
 import { observeUnreadsAndMentionsInTeam } from '@/database/queries/thread';
@@ -14,32 +15,33 @@ import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
+import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 import { getStyleSheet as getRowStyles, textStyle } from './channel_item_styles';
 
 interface Props {
-  /** In the home screen's list. */
+  /** Whether the row is in the home screen's channel list. */
   isOnHome?: boolean;
-  /** Threads were opened last from the list. */
-  shouldHighlighActive?: boolean;
-  /** In a list that isn't on the sidebar's colour. */
+  /** Whether the threads were opened last from the list, and not a channel. */
+  shouldHighlightActive?: boolean;
+  /** Whether to use the colours of a screen instead of those of the sidebar. */
   onCenterBg?: boolean;
-  /** In place of opening the threads. */
+  /** Called instead of opening the threads. */
   onPress?: () => void;
   currentChannelId: string;
   unreadsAndMentions: { unreads: boolean; mentions: number };
 }
 
 function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { unreads, mentions }, ...props }: Props) {
-  const { isOnHome, onCenterBg, shouldHighlighActive } = props;
+  const { isOnHome, onCenterBg, shouldHighlightActive } = props;
   const { formatMessage } = useIntl();
   const theme = useTheme();
   const styles = getRowStyles(theme);
   const serverUrl = useServerUrl();
-  const isActive = useIsTablet() && shouldHighlighActive && !currentChannelId;
+  const isActive = useIsTablet() && shouldHighlightActive && !currentChannelId;
 
   const open = useCallback(() => {
-    DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, Screens.THREAD);
+    DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.THREAD);
     if (onPress) onPress();
     else void switchToGlobalThreads(serverUrl);
   }, [onPress, serverUrl]);
@@ -51,12 +53,12 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
       role="button"
       aria-current={isActive}
       onPress={press}
-      style={[
+      style={dimsOnPress([
         styles.container,
         isOnHome && styles.onHome,
         isActive && styles.activeItem,
         isActive && isOnHome && styles.activeOnHome,
-      ]}
+      ])}
       testID="channel_list.threads.button"
     >
       <GlimmarkIcon
@@ -70,7 +72,7 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
         style={[
           unreads ? textStyle.bold : textStyle.regular,
           styles.text,
-          { flex: 1 },
+          label.text,
           unreads && styles.highlight,
           isActive && styles.textActive,
           onCenterBg && styles.textOnCenterBg,
@@ -83,7 +85,7 @@ function ThreadsButtonView({ onPress, currentChannelId, unreadsAndMentions: { un
   );
 }
 
-/** Leads to the threads that the user follows. */
+/** The row that opens the threads which the user follows. */
 export const ThreadsButton = withObservables([], ({ database }) => ({
   currentChannelId: observeCurrentChannelId(database).pipe(distinctUntilChanged()),
   unreadsAndMentions: observeCurrentTeamId(database).pipe(
@@ -91,3 +93,6 @@ export const ThreadsButton = withObservables([], ({ database }) => ({
     switchMap((teamId) => observeUnreadsAndMentionsInTeam(database, { teamId, includeDmGm: true })),
   ),
 }))(ThreadsButtonView);
+
+/** On the left in every language, like the channels' names. */
+const label = StyleSheet.create({ text: { flex: 1, textAlign: 'left' } });

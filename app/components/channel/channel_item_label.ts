@@ -15,12 +15,12 @@ const MENTIONS = {
 };
 
 interface Row extends Partial<Record<keyof typeof STATES, boolean>> {
-  /** A group's number, name, handle and team, as far as they show. */
+  /** The group's number of members and the channel's name, handle and team, as far as they are shown. */
   texts: readonly (string | false | undefined)[];
   mentionsCount: number;
 }
 
-/** What a screen reader says of a channel's row: also what others see by its glyph and its colours. */
+/** Returns what a screen reader says for a channel's row, including what icons and colours show. */
 export function getRowLabel({ formatMessage }: IntlShape, { texts, mentionsCount, ...row }: Row): string {
   const states = Object.entries(STATES).filter(([state]) => row[state as keyof typeof STATES]);
   const mentions = mentionsCount > 0 && formatMessage(MENTIONS, { count: mentionsCount });

@@ -3,7 +3,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** Of a channel's row, and of the rows that look like one, at the usual text size. */
+/** The height of a channel's row and of similar rows, at the usual text size. */
 export const ROW_HEIGHT = 40;
 const ROW_HEIGHT_WITH_TEAM = 58;
 
@@ -19,7 +19,7 @@ export const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
     alignItems: 'center',
     flexDirection: 'row',
     minHeight: textSized(ROW_HEIGHT),
-    outlineOffset: -2, // its list would cut the focus ring off
+    outlineOffset: -2, // inside the row, since the list would cut it off outside
   },
   withTeam: { minHeight: textSized(ROW_HEIGHT_WITH_TEAM) },
   onHome: HOME_PADDING,

@@ -3,14 +3,14 @@ import type { ApiChannel } from '@/types/channel';
 
 interface State {
   channels: readonly ApiChannel[];
-  /** "complete": there are no more. After a failure none are asked for until someone says so. */
+  /** "complete" means that there are no more channels. After "failed", nothing is loaded until `retry` is called. */
   status: 'idle' | 'loading' | 'failed' | 'complete';
 }
 
-/** Nothing where it fails. */
+/** Resolves to undefined if the request fails. */
 type FetchPage = (page: number) => Promise<readonly ApiChannel[] | undefined>;
 
-/** Channels that a server gives page by page, one request at a time. */
+/** A list of channels that the server sends in pages. Loads one page at a time. */
 export class ChannelPages {
   #state = new BehaviorSubject<State>({ channels: [], status: 'idle' });
   #nextPage = 0;
@@ -29,7 +29,7 @@ export class ChannelPages {
     return () => subscription.unsubscribe();
   };
 
-  /** Until there is something new to see. */
+  /** Loads pages until one of them contains new channels. */
   loadMore = async () => {
     if (this.getState().status !== 'idle') return;
     this.#change({ status: 'loading' });
@@ -49,7 +49,7 @@ export class ChannelPages {
     const known = new Set(channels.map(({ id }) => id));
     const added = page.filter((channel) => !known.has(channel.id) && this.#isWanted(channel));
     if (added.length) this.#change({ channels: [...channels, ...added], status: 'idle' });
-    else if (!this.#state.observed) this.#change({ status: 'idle' }); // nobody waits any more
+    else if (!this.#state.observed) this.#change({ status: 'idle' }); // stops here, since nobody is subscribed any more
   }
 
   #change = (values: Partial<State>) => this.#state.next({ ...this.getState(), ...values });

@@ -10,7 +10,7 @@ interface Props {
   channelId: string;
   rootId: string;
   isChannelScreen?: boolean;
-  /** Until it is known, the usual case is assumed. */
+  /** Until it is known, the space for an open composer is reserved. */
   access?: WritingAccess;
 }
 
@@ -25,7 +25,7 @@ function ComposerRoomView({ channelId, rootId, isChannelScreen = false, access =
   );
 }
 
-/** Holds the composer's place while its draft is read. The posts are there sooner, and would jump when it comes. */
+/** Reserves the composer's space while its draft is read. Otherwise the posts, which appear sooner, would jump. */
 export const ComposerRoom = withObservables(['channelId'], ({ database, channelId }) => ({
   access: observeWritingAccess(database, channelId),
 }))(ComposerRoomView, ComposerRoomView);

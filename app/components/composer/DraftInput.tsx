@@ -28,7 +28,7 @@ interface Props extends DraftExtras {
   testID?: string;
 }
 
-/** The composer's frame with all that it holds. */
+/** The composer's frame with the text field, files and buttons. */
 export function DraftInput({ place, text, files, postPriority, settings, canShowPostPriority, testID }: Props) {
   const { serverUrl, channelId, rootId } = place;
   const { currentUserId, channelType, maxMessageLength } = settings;
@@ -71,7 +71,7 @@ export function DraftInput({ place, text, files, postPriority, settings, canShow
   );
 }
 
-/** As high as the frame of a draft without files and with one line of text. */
+/** As high as the frame of a draft with one line of text and no files. */
 export function EmptyFrame() {
   const styles = getStyleSheet(useTheme());
   return (

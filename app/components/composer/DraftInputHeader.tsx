@@ -15,7 +15,7 @@ interface Props {
   noMentionsError: boolean;
 }
 
-/** A draft's priority and what goes with it. Of an ordinary draft there is nothing to say. */
+/** Shows a draft's priority and its options. Draws nothing if it has neither. */
 export function DraftInputHeader({ postPriority, noMentionsError }: Props) {
   const styles = getStyleSheet(useTheme());
   const { priority, requested_ack: wantsAck, persistent_notifications: persists } = postPriority;

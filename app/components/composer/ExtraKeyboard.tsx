@@ -5,11 +5,11 @@ import { useExtraKeyboardContext } from '@/hooks/extra_keyboard';
 
 const PANEL_HEIGHT = 291;
 
-/** The room under the composer on an iPhone or iPad: for the soft keyboard, or for the panel that takes its place. */
+/** Reserves the space below the composer on an iPhone or iPad, for the soft keyboard or the panel that replaces it. */
 export function ExtraKeyboard({ bottomInset }: { bottomInset: number }) {
   const { isExtraKeyboardVisible, component } = useExtraKeyboardContext();
   const room = useRef<ViewInstance>(null);
-  // Less than the keyboard's height where a tab bar stands below.
+  // `overlap` is less than the keyboard's height if there is a tab bar below.
   const { height: keyboardHeight, overlap } = useKeyboardOverlap(room);
   const isOpen = keyboardHeight > 0;
   const withoutKeyboard = bottomInset + (isExtraKeyboardVisible ? PANEL_HEIGHT : 0);

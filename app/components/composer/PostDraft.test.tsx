@@ -68,7 +68,7 @@ async function write(keys: string, into = field) {
   await userEvent.keyboard(keys);
 }
 
-/** Nothing is read from or written to the draft of Boats until the function that it gives is called. */
+/** Delays reading and writing the draft of Boats until the returned function is called. */
 function holdDraft() {
   let release = () => {};
   const held = new Promise<void>((resolve) => {

@@ -11,7 +11,10 @@ import { PostDraftView } from './PostDraftView';
 
 type Props = Omit<ComponentProps<typeof ObservedPostDraft>, 'serverUrl' | 'rootId'> & { rootId?: string };
 
-/** The lower end of a channel or a thread: the composer, or why there is none. Each draft gets a new one. */
+/**
+ * The lower end of a channel or thread: the composer, or a notice that says why nobody can write here. The `key`
+ * creates a new composer for each draft.
+ */
 export function PostDraft({ rootId = '', ...props }: Props) {
   const serverUrl = useServerUrl();
   return <ObservedPostDraft key={`${serverUrl} ${props.channelId} ${rootId}`} {...props} {...{ serverUrl, rootId }} />;
@@ -20,9 +23,10 @@ export function PostDraft({ rootId = '', ...props }: Props) {
 const ObservedPostDraft = withObservables(
   ['serverUrl', 'channelId', 'rootId'],
   ({ database, serverUrl, channelId, rootId }) => ({
-    // Once, and after the save of a composer that has just closed. From then on the draft follows the field.
+    // Reads the text only once: later changes come from the field itself. `readDraft` waits until a composer that was
+    // just closed has saved its text.
     message: defer(async () => {
-      await afterPaint(); // of the posts, which people look at first
+      await afterPaint(); // lets the browser draw the posts first
       return (await readDraft({ serverUrl, channelId, rootId }))?.message ?? '';
     }),
     extras: observeDraftExtras(database, channelId, rootId),

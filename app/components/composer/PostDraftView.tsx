@@ -15,20 +15,20 @@ import { Typing } from './Typing';
 import { useBottomInset } from './use_bottom_inset';
 
 interface Props extends DraftPlace {
-  /** Of the screen's content. The suggestions stay within it. */
+  /** The height of the screen's content, which limits that of the suggestions. */
   containerHeight: number;
-  /** Its header lies over the content. */
+  /** Whether this is a channel's screen, whose header covers the top of the content. */
   isChannelScreen?: boolean;
   canShowPostPriority?: boolean;
   testID?: string;
-  /** The draft's text at the opening. */
+  /** The draft's text when the composer opens. */
   message: string;
   extras: DraftExtras;
   access: WritingAccess;
   settings: ComposerSettings;
 }
 
-/** The suggestions reach so far into the composer's frame. */
+/** How far the suggestions reach into the composer's frame. */
 const OVERLAP = 5;
 
 export function PostDraftView({ serverUrl, channelId, rootId, access, extras, testID, ...props }: Props) {
@@ -50,7 +50,7 @@ export function PostDraftView({ serverUrl, channelId, rootId, access, extras, te
       <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}>
         <DraftInput {...extras} {...{ place, text, settings, canShowPostPriority, testID }} />
         {Platform.OS === 'android' ? (
-          <View style={{ height: bottomInset }} /> // the screen has made room for the keyboard
+          <View style={{ height: bottomInset }} /> // the screen itself makes room for the keyboard
         ) : (
           <ExtraKeyboard bottomInset={bottomInset} />
         )}

@@ -14,7 +14,7 @@ const MOST_NAMED = 3;
 const ONE = { id: t('msg_typing.isTyping'), defaultMessage: '{user} is typing...' };
 const SEVERAL = { id: t('msg_typing.areTyping'), defaultMessage: '{users} and {last} are typing...' };
 
-/** Who else is writing in this channel or thread. */
+/** Says who else is typing in the channel or thread. */
 export const Typing = memo(function Typing({ channelId, rootId }: { channelId: string; rootId: string }) {
   const intl = useIntl();
   const styles = getStyleSheet(useTheme());

@@ -4,13 +4,16 @@ interface State {
   value: string;
   cursorPosition: number;
   isFocused: boolean;
-  /** Where code has put the caret, until the person moves it: a screen that is uncovered would put it back there. */
+  /**
+   * Where code has put the caret. It is undefined once the user moves the caret, since the field would otherwise set it
+   * again when its screen is uncovered.
+   */
   caret?: { start: number; end: number };
 }
 
 /**
- * What a composer's field holds. It stands outside React, so that a keystroke redraws only who shows the text, and so
- * that a save or a send gets the text of that very moment.
+ * The text of a composer's field. It isn't a React state, so that a keystroke only renders the components that show the
+ * text, and so that saving and sending always use the newest text.
  */
 export class DraftText {
   #state: State;
@@ -36,34 +39,34 @@ export class DraftText {
   };
 
   /**
-   * The person has changed the text, and the field's caret is where it belongs. The field has the focus then, also where
-   * the soft keyboard has made way for a real one, which counted as leaving.
+   * Takes what the user has typed. The field then has the focus, even if `setIsFocused(false)` was called when the soft
+   * keyboard closed: the user types on a hardware keyboard.
    */
   type(value: string, cursorPosition: number): void {
     this.#changes++;
     this.#set({ value, cursorPosition, caret: undefined, isFocused: true });
   }
 
-  /** Code changes the text. The caret keeps its distance from the end. */
+  /** Changes the text from code. The caret stays at the same distance from the end. */
   updateValue(change: (value: string) => string): void {
     const { value: before, cursorPosition } = this.#state;
     const value = change(before);
     this.replace(value, Math.max(0, cursorPosition + value.length - before.length));
   }
 
-  /** Code changes the text, and knows where the caret belongs. */
+  /** Replaces the text from code, and moves the caret to `cursorPosition`. */
   readonly replace = (value: string, cursorPosition: number): void => {
     this.#changes++;
     this.#set(placed(value, cursorPosition));
   };
 
-  /** Adds to the end, and puts the caret behind it. */
+  /** Adds text at the end, and moves the caret behind it. */
   append(ending: string): void {
     const value = this.#state.value + ending;
     this.replace(value, value.length);
   }
 
-  /** The field's caret has moved. */
+  /** Takes where the user has moved the caret. */
   updateCursorPosition(cursorPosition: number): void {
     if (cursorPosition !== this.#state.cursorPosition) this.#set({ cursorPosition, caret: undefined });
   }
@@ -72,7 +75,7 @@ export class DraftText {
     this.#set({ isFocused });
   }
 
-  /** Hands a changed text to `store`. It counts as saved when that has ended well and nothing has changed since. */
+  /** Passes the text to `store` if it has changed since the last save. After an error it still counts as changed. */
   async save(store: (value: string) => Promise<{ error?: unknown }>): Promise<void> {
     if (this.isSaved) return;
     const changes = this.#changes;
@@ -88,6 +91,6 @@ export class DraftText {
 
 const placed = (value: string, at: number) => ({ value, cursorPosition: at, caret: { start: at, end: at } });
 
-/** Redraws only when what `pick` gives is another. */
+/** Reads a value of the text's state, and renders only when it changes. */
 export const useDraftText = <T>(text: DraftText, pick: (state: Readonly<State>) => T): T =>
   useSyncExternalStore(text.subscribe, () => pick(text.state));

@@ -15,7 +15,7 @@ import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostPriority } from '@/types/post';
 import { INITIAL_PRIORITY } from './send/priority';
 
-/** What a draft holds beside its text. */
+/** What a draft contains besides its text. */
 export interface DraftExtras {
   files: readonly ApiFileInfo[];
   postPriority: ApiPostPriority;
@@ -51,7 +51,7 @@ export function observeComposerSettings(database: Database, channelId: string) {
   });
 }
 
-/** Nobody is told in a channel with too many members. */
+/** Observes whether to tell others that the user is typing. Channels with too many members don't. */
 const observeTellsOfTyping = (database: Database, channelId: string) =>
   combineLatest([
     observeConfigBooleanValue(database, 'EnableUserTypingMessages'),

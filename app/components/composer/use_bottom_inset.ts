@@ -1,6 +1,6 @@
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
 
-/** A tablet's channel stands on the tab bar, which keeps clear of the system's bar itself. */
+/** The space below the composer that the system covers. In a tablet's channel it is 0, because the tab bar is below. */
 export function useBottomInset(isChannelScreen: boolean) {
   const { bottom } = useSafeAreaInsets();
   return useIsTablet() && isChannelScreen ? 0 : bottom;

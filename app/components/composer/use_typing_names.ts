@@ -1,18 +1,11 @@
 import { useEffect, useState } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import { Events } from '@/constants';
+import { DeviceEvents } from '@/utils/device_events';
 
-interface TypingEvent {
-  channelId: string;
-  rootId?: string;
-  userId: string;
-  username?: string;
-}
-
-/** So that the line doesn't flicker between two reports of the same person. */
+/** How many milliseconds the last name stays, so that the line doesn't flicker between two events about a person. */
 const LINGER_MS = 500;
 
-/** In the order of their last reports. */
+/** Returns the names of those who are typing. The one with the latest event comes last. */
 export function useTypingNames(channelId: string, rootId: string): string[] {
   const [names, setNames] = useState<string[]>([]);
 
@@ -21,12 +14,12 @@ export function useTypingNames(channelId: string, rootId: string): string[] {
     let lingering: ReturnType<typeof setTimeout> | undefined;
     const show = () => setNames([...typing.values()]);
 
-    const listen = (name: string, { isTyping }: { isTyping: boolean }) =>
-      DeviceEventEmitter.addListener(name, (event: TypingEvent) => {
+    const listen = (name: 'USER_TYPING' | 'USER_STOP_TYPING', { isTyping }: { isTyping: boolean }) =>
+      DeviceEvents.addListener(name, (event) => {
         if (event.channelId !== channelId || (event.rootId || '') !== rootId) return;
         const wasTyping = typing.delete(event.userId);
         if (isTyping) typing.set(event.userId, event.username ?? '');
-        else if (!wasTyping) return; // every message that arrives ends its author's typing
+        else if (!wasTyping) return; // every new message also emits `USER_STOP_TYPING` for its author
         clearTimeout(lingering);
         if (typing.size) show();
         else lingering = setTimeout(show, LINGER_MS);

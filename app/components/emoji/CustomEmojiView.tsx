@@ -9,9 +9,9 @@ import { EmojiPicture } from './EmojiPicture';
 import type { CustomEmojiProps } from './emoji_props';
 
 interface Props extends CustomEmojiProps {
-  /** Whether the server has emoji of its own. */
+  /** Whether the server has custom emoji. */
   isEnabled: boolean;
-  /** Those of that name. */
+  /** The custom emoji with this name. */
   stored: readonly { id: string }[];
 }
 

@@ -7,15 +7,15 @@ import { EmojiPicture } from './EmojiPicture';
 import type { CustomEmojiProps, EmojiProps } from './emoji_props';
 import vorlinde from './vorlinde.png';
 
-/** Of emoji that no characters stand for, by the name of their file. */
+/** Built-in emoji without characters, by the names of their files. */
 const PICTURES: Readonly<Record<string, string>> = { 'vorlinde.png': vorlinde };
 
 interface Props extends EmojiProps {
-  /** Draws the names that aren't built in. */
+  /** Draws emoji that aren't built in. */
   Custom?: ComponentType<CustomEmojiProps>;
 }
 
-/** A built-in emoji, or else one of the server's own. */
+/** Draws a built-in emoji, or else one of the server's custom emoji. */
 export function Emoji({ emojiName, Custom = CustomEmoji, ...props }: Props) {
   const name = emojiName.trim();
   const emoji = Emojis[EmojiIndicesByAlias.get(name) ?? -1];

@@ -9,7 +9,7 @@ interface Props extends Pick<EmojiProps, 'size' | 'commonStyle' | 'imageStyle' |
   uri: string;
 }
 
-/** An emoji that is no character. Give it the address as its key. */
+/** Draws an emoji that is an image. Pass `uri` as its `key` too, so that another image starts anew. */
 export function EmojiPicture({ name, uri, size, commonStyle, imageStyle, testID }: Props) {
   const [isLoaded, setLoaded] = useState(false);
   return (

@@ -5,7 +5,7 @@ import type { EmojiProps } from './emoji_props';
 
 let Renderer: ComponentType<EmojiProps> | undefined;
 
-/** An emoji by its name. What draws it knows all emoji, and so loads with the first one. */
+/** Draws an emoji by its name. The component that does so has the table of all emoji, and is loaded on first use. */
 export function EmojiWrapper(props: EmojiProps) {
   const [Drawing, setDrawing] = useState(() => Renderer);
   useEffect(() => {

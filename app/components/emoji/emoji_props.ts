@@ -2,13 +2,13 @@ import type { ImageStyle, StyleProp, TextStyle, ViewStyle } from 'react-native';
 
 export interface EmojiProps {
   emojiName: string;
-  /** What to show while there is no picture: often the name as it was written, with its colons. */
+  /** The text to show if there is no image. Often it is the name as it was written, with its colons. */
   literal?: string;
-  /** When absent, the font size of `textStyle`. */
+  /** By default, the font size of `textStyle`. */
   size?: number;
-  /** Of texts, and of emoji that are characters. */
+  /** The style of texts and of emoji that are characters. */
   textStyle?: StyleProp<TextStyle>;
-  /** Of pictures. */
+  /** The style of emoji that are images. */
   imageStyle?: StyleProp<ImageStyle>;
   commonStyle?: StyleProp<ViewStyle>;
   testID?: string;

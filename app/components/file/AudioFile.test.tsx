@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-/** A WAV file of 4,000 samples a second, each of one byte. */
+/** Returns a silent WAV file with 4,000 samples per second and one byte per sample. */
 function silence(seconds: number) {
   const bytes = seconds * 4000;
   const longs = (...values: number[]) => new Uint32Array(values);

@@ -19,7 +19,7 @@ import { ProgressBar } from './ProgressBar';
 import { useDownloadFileAndPreview } from './use_download_file_and_preview';
 
 interface Props {
-  /** With its `uri`. */
+  /** Must have its `uri`. */
   file: ApiFileInfo;
   canDownloadFiles: boolean;
 }
@@ -28,7 +28,7 @@ const PLAY = { id: t('audio.play'), defaultMessage: 'Play' };
 const PAUSE = { id: t('audio.pause'), defaultMessage: 'Pause' };
 const DOWNLOAD = { id: t('screen.search.results.file_options.download'), defaultMessage: 'Download' };
 
-/** Plays a sound in its post. No tap on it reaches the post. */
+/** Plays an audio file in its post. Presses on it don't reach the post. */
 export function AudioFile(props: Props) {
   const styles = getStyleSheet(useTheme());
   const [hasFailed, setFailed] = useState(false);
@@ -55,7 +55,8 @@ function Track({ file, onError }: Pick<Props, 'file'> & { onError: (error: strin
   const styles = getStyleSheet(theme);
   const intl = useIntl();
   const { player, paused, progress, seconds, toggle, seek } = usePlayback();
-  // The file may be downloaded while it plays, and another source would start anew.
+  // Keeps the first address. If the file is downloaded while it plays, `file.uri` changes, and another source would
+  // start from the beginning.
   const [uri] = useState(file.uri ?? '');
   return (
     <>
@@ -94,7 +95,7 @@ function DownloadButton({ file, canDownloadFiles }: Props) {
   );
 }
 
-/** For how long the full bar is seen at the end, in milliseconds. */
+/** How many milliseconds the full bar stays at the end. */
 const END_DELAY = 100;
 
 function usePlayback() {

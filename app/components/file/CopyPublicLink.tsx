@@ -2,7 +2,7 @@ import { Clipboard } from '@platform/media/clipboard';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { fetchPublicLink } from '@/actions/remote/file';
-import type { GalleryAction } from '@/components/gallery/gallery_item';
+import type { GalleryAction } from '@/constants/events';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { ensureString, fieldsOf } from '@/utils/values';
@@ -11,7 +11,7 @@ import { FileToast } from './FileToast';
 interface Props {
   item: { id?: string };
   galleryView?: boolean;
-  /** Gets "none" when the toast is done. */
+  /** Is called with "none" when the toast has gone. */
   setAction: (action: GalleryAction) => void;
 }
 
@@ -21,7 +21,10 @@ const MESSAGES = {
   failed: { id: t('gallery.copy_link.failed'), defaultMessage: 'Failed to copy link to clipboard' },
 };
 
-/** Copies a file's public link and tells whether that worked. Mount it within the press, for the clipboard's sake. */
+/**
+ * Copies a file's public link and shows whether that worked. Mount it in the press handler: browsers allow the
+ * clipboard only shortly after a press.
+ */
 export function CopyPublicLink({ item, galleryView = true, setAction }: Props) {
   const serverUrl = useServerUrl();
   const { formatMessage } = useIntl();
@@ -53,7 +56,7 @@ export function CopyPublicLink({ item, galleryView = true, setAction }: Props) {
   );
 }
 
-/** Rejects when there is none: its promise can go to the clipboard. */
+/** Resolves to a file's public link, and rejects if there is none. The promise can be passed to the clipboard. */
 export async function publicLinkOf(serverUrl: string, fileId?: string) {
   const link = fileId && ensureString(fieldsOf(await fetchPublicLink(serverUrl, fileId)).link);
   if (!link) throw new Error('The server gave no link');

@@ -15,7 +15,10 @@ interface Props {
   children: ReactNode;
 }
 
-/** Draws its children as they are. Its holder tells it of a press, which opens the file where the server allows that. */
+/**
+ * Adds `handlePreviewPress` to its children, which the parent calls when they are pressed. It opens the file if the
+ * server allows downloads.
+ */
 export function Document({ ref, file, canDownloadFiles, downloadAndPreviewFile, children }: Props) {
   const intl = useIntl();
   useImperativeHandle(ref, () => ({

@@ -15,7 +15,7 @@ const PLAN = { id: 'f1', name: '50%.pdf', extension: 'pdf', size: 9, mime_type: 
 const CACHED = getLocalFilePathFromFile(SERVER, PLAN);
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
-/** The downloads that were started. The test ends them. */
+/** The downloads that were started, which the test finishes. */
 let downloads: { finish: () => void; fail: (error: Error) => void }[];
 
 beforeAll(async () => {

@@ -12,16 +12,16 @@ interface Props {
   ref?: Ref<DocumentRef>;
   file: ApiFileInfo;
   canDownloadFiles: boolean;
-  /** Stops presses on the icon, not those that the holder passes on. */
+  /** Ignores presses on the icon, but not calls of `handlePreviewPress`. */
   disabled?: boolean;
   backgroundColor?: string;
 }
 
-/** A document's icon. A press fetches and opens the file; another one meanwhile cancels that. */
+/** A document's icon. A press downloads the file and opens it. Another press during the download cancels it. */
 export function DocumentFile({ ref, file, canDownloadFiles, disabled, backgroundColor }: Props) {
   const { buttonBg } = useTheme();
   const { downloading, progress, toggleDownloadAndPreview } = useDownloadFileAndPreview();
-  // The bar's own track is white, and nothing would show until the first bytes have come.
+  // By default the track is white, and nothing would be visible until the first bytes arrive.
   const track = { backgroundColor: changeOpacity(buttonBg, 0.32) };
   const inner = useRef<DocumentRef>(null);
   const handlePreviewPress = () => inner.current?.handlePreviewPress();
@@ -39,6 +39,6 @@ export function DocumentFile({ ref, file, canDownloadFiles, disabled, background
 }
 
 const styles = StyleSheet.create({
-  // The bar lies over the icon, and must leave it the press that cancels.
+  // The bar covers the icon, and must let through the press that cancels the download.
   progress: { bottom: -13, left: 2, pointerEvents: 'none', position: 'absolute', width: 44 },
 });

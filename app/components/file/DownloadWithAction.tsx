@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { type MessageDescriptor, useIntl } from 'react-intl';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
-import type { GalleryAction } from '@/components/gallery/gallery_item';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
+import type { GalleryAction } from '@/constants/events';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { typography } from '@/theme/typography';
@@ -13,7 +13,7 @@ import { type DownloadRequest, type Outcome, useDownloadWithAction } from './use
 
 interface Props extends DownloadRequest {
   galleryView?: boolean;
-  /** Gets "none" when the toast is done. */
+  /** Is called with "none" when the toast has gone. */
   setAction: (action: GalleryAction) => void;
 }
 
@@ -21,7 +21,7 @@ const NOTICE_MS = 3500;
 const DONE = { tone: 'done', iconName: 'check' } as const;
 const FAILED = { tone: 'failed', iconName: 'alert-circle-outline' } as const;
 
-/** The other outcomes speak for themselves. */
+/** The messages for some outcomes. The others are visible without a message. */
 const NOTICES: Partial<Record<Outcome, [typeof DONE | typeof FAILED, MessageDescriptor]>> = {
   imageSaved: [DONE, { id: t('gallery.image_saved'), defaultMessage: 'Image saved' }],
   videoSaved: [DONE, { id: t('gallery.video_saved'), defaultMessage: 'Video saved' }],
@@ -35,7 +35,7 @@ const TITLES: Partial<Record<GalleryAction, MessageDescriptor>> = {
   opening: { id: t('gallery.opening'), defaultMessage: 'Opening...' },
 };
 
-/** Brings the item that it is mounted with onto the device, and then saves, shares, opens or hands it over. */
+/** Downloads `item` with a toast, and then saves, shares or opens it, or passes it to `onDownloadSuccess`. */
 export function DownloadWithAction({ galleryView = true, setAction, ...request }: Props) {
   const { formatMessage } = useIntl();
   const { action, progress, outcome, cancel } = useDownloadWithAction(request);
@@ -52,7 +52,7 @@ export function DownloadWithAction({ galleryView = true, setAction, ...request }
     }
   }, [outcome]);
   useEffect(() => {
-    // It fades in only from a frame in which it was drawn hidden.
+    // Waits for a frame, because CSS only fades in what was drawn invisible before.
     const frame = requestAnimationFrame(() => setVisible((shown) => shown ?? true));
     return () => cancelAnimationFrame(frame);
   }, []);
@@ -87,7 +87,7 @@ export function DownloadWithAction({ galleryView = true, setAction, ...request }
 
 const styles = StyleSheet.create({
   progress: { marginBottom: -5, width: '85%' },
-  // The bar brings 10 points of room above and below.
+  // `ProgressBar` has 10 points of space above and below its track.
   title: { ...typography('Body', 75, 'SemiBold'), color: '#fff', marginBottom: -5, marginTop: 5 },
   close: { marginLeft: 'auto' },
 });

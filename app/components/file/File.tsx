@@ -17,25 +17,25 @@ import { ImageFileOverlay } from './ImageFileOverlay';
 import { VideoFile } from './VideoFile';
 
 interface Props {
-  /** A picture, video or sound has its `uri`. */
+  /** Pictures, videos and audio files need their `uri`. */
   file: ApiFileInfo;
-  /** In the list that the gallery opens with. */
+  /** The file's place in the gallery. */
   index: number;
   galleryIdentifier: string;
   /** Opens the gallery. */
   onPress: (index: number) => void;
   canDownloadFiles: boolean;
   publicLinkEnabled: boolean;
-  /** Pictures, videos and sounds are cards too. */
+  /** Whether to draw pictures, videos and audio files as cards too. */
   asCard?: boolean;
   channelName?: string;
   showDate?: boolean;
   onOptionsPress?: (file: ApiFileInfo) => void;
   optionSelected?: boolean;
   inViewPort?: boolean;
-  /** The thumbnail keeps its own shape; otherwise it is a square. */
+  /** Whether the thumbnail keeps the picture's proportions. Otherwise it is a square. */
   isSingleImage?: boolean;
-  /** How many more there are that have no thumbnail. */
+  /** How many more pictures there are without a thumbnail. */
   nonVisibleImagesCount?: number;
   updateFileForGallery?: (index: number, file: ApiFileInfo) => void;
   wrapperWidth?: number;
@@ -45,7 +45,7 @@ interface Props {
 export const hasThumbnail = (file: ApiFileInfo, { publicLinkEnabled }: { publicLinkEnabled: boolean }) =>
   isImage(file) || (isVideo(file) && publicLinkEnabled);
 
-/** One attachment in the form that suits its type: a thumbnail, a player or a card. */
+/** A file as a thumbnail, a player or a card, depending on its type. */
 export function File(props: Props) {
   const { file, asCard, canDownloadFiles } = props;
   const openGallery = () => props.onPress(props.index);

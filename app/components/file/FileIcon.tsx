@@ -6,11 +6,11 @@ import { type FileKind, getFileType } from '@/utils/file/file';
 
 interface Props {
   file?: Parameters<typeof getFileType>[0];
-  /** It couldn't be uploaded. */
+  /** Whether the upload has failed. */
   failed?: boolean;
-  /** For a picture that isn't there. */
+  /** Whether to draw the icon for a missing picture. */
   defaultImage?: boolean;
-  /** With `defaultImage`: the glyph for narrow places. */
+  /** With `defaultImage`, draws a smaller icon. */
   smallImage?: boolean;
   iconSize?: number;
   iconColor?: string;
@@ -42,7 +42,6 @@ const LOOKS: Record<FileKind, Look> = {
   zip: ['file-zip-outline-large', BLUE],
 };
 
-/** Stands for a file of a certain kind. */
 export function FileIcon({ iconSize = 48, iconColor, backgroundColor, testID = 'file-icon', ...file }: Props) {
   const { centerChannelBg = 'transparent' } = useTheme();
   const [name, color] = getLook(file);

@@ -17,7 +17,7 @@ interface Props {
 
 const DATE_FORMAT = { month: 'short', day: 'numeric', hour: 'numeric', minute: 'numeric' } as const;
 
-/** The texts of a file's card. */
+/** The texts on a file's card. */
 export function FileInfo({ file, channelName, showDate, disabled, onPress }: Props) {
   const styles = getStyleSheet(useTheme());
   return (

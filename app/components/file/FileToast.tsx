@@ -7,10 +7,10 @@ import type { GlyphName } from '@/constants/glyphs';
 import { useSafeAreaInsets } from '@/hooks/device';
 
 interface Props {
-  /** Unset until it has something to show. Once it is false, it fades and `onGone` follows. */
+  /** Undefined until there is something to show. When it becomes false, the toast fades out and `onGone` is called. */
   visible: boolean | undefined;
   tone: keyof typeof BACKGROUNDS;
-  /** It floats above the gallery's footer. */
+  /** Whether to stay above the gallery's footer. */
   galleryView: boolean;
   iconName?: GlyphName;
   message?: string;
@@ -23,7 +23,7 @@ const GAP = 8;
 const FADE_MS = 300;
 const GONE_MS = FADE_MS + 50;
 
-/** Tells how an action on a file is getting on. It looks the same in every theme. */
+/** A toast about an action on a file. Its colours don't depend on the theme. */
 export function FileToast({ visible, tone, galleryView, onGone, ...content }: Props) {
   const floor = useSafeAreaInsets().bottom + (galleryView ? GALLERY_FOOTER_HEIGHT : 0) + GAP;
   const bottom = floor + useOlderToasts() * (TOAST_HEIGHT + GAP);
@@ -43,10 +43,10 @@ export function FileToast({ visible, tone, galleryView, onGone, ...content }: Pr
   );
 }
 
-/** The ids of the toasts that are there, the oldest first. */
+/** The ids of the toasts on screen, oldest first. */
 const toasts = new BehaviorSubject<readonly string[]>([]);
 
-/** How many stand below this one: the gallery's footer and its page may each have a toast. */
+/** How many toasts are below this one. The gallery's footer and its page may each show one. */
 function useOlderToasts() {
   const id = useId();
   const [count, setCount] = useState(toasts.value.length);

@@ -103,7 +103,7 @@ test('a video in view gets one frame, which the store, the gallery and its next 
     await write(path, 'frame');
     return { path, width: 1920, height: 1080 };
   });
-  // The server has confirmed the post since the grid got its file.
+  // The post was confirmed after the grid has received its file, and has another id now.
   await server.operator.handleFiles({ files: [file('v.mp4', { post_id: 'confirmed' })] });
   const grid = await show([file('v.mp4', { mini_preview: 'AAAA' })]);
   expect([sources(), vi.mocked(saveVideoFrame).mock.calls]).toEqual([[], []]);

@@ -1,5 +1,5 @@
 import { memo, useEffect, useId, useMemo, useState } from 'react';
-import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { GalleryInit } from '@/components/gallery/GalleryInit';
 import { fileToGalleryItem } from '@/components/gallery/gallery_item';
 import { openGalleryAtIndex } from '@/components/gallery/open_gallery';
@@ -7,21 +7,22 @@ import { usePictureRoom } from '@/components/picture/use_picture_room';
 import { Events } from '@/constants';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import type { ApiFileInfo } from '@/types/file';
+import { DeviceEvents } from '@/utils/device_events';
 import { File, hasThumbnail } from './File';
 import { useImageAttachments } from './use_image_attachments';
 
 export interface FilesProps {
-  /** Keep it the same list for as long as it holds the same files. */
+  /** Pass the same array while it contains the same files. */
   filesInfo: readonly ApiFileInfo[];
-  /** Or the id of a draft. */
+  /** The id of a post or a draft. */
   postId?: string;
   authorId?: string;
   postProps?: Record<string, unknown>;
   location: string;
   isReplyPost: boolean;
-  /** The width that the post's body has measured; 0 when it hasn't. */
+  /** The measured width of the post's body, or 0 before that. */
   layoutWidth?: number;
-  /** The post couldn't be sent. */
+  /** Whether the post couldn't be sent. */
   failed?: boolean;
   canDownloadFiles: boolean;
   publicLinkEnabled: boolean;
@@ -30,7 +31,7 @@ export interface FilesProps {
 const MOST_IN_ROW = 4;
 const SPARE_WIDTH = 6;
 
-/** The thumbnails in one row, and each other file on a line of its own. Together they are one gallery. */
+/** The thumbnails in one row, and each other file in its own row. A press opens a gallery of all files. */
 export const Files = memo(function Files(props: FilesProps) {
   const { filesInfo, postId, location, layoutWidth, canDownloadFiles, publicLinkEnabled } = props;
   const ownId = useId();
@@ -66,7 +67,7 @@ export const Files = memo(function Files(props: FilesProps) {
   );
 });
 
-/** A file that is still being uploaded has no id. */
+/** Files that are still being uploaded have no `id`. */
 const keyOf = ({ id, clientId, localPath }: ApiFileInfo) => id || clientId || localPath;
 
 interface UseFilesGalleryOptions {
@@ -79,7 +80,7 @@ function useFilesGallery(
   images: ApiFileInfo[],
   { nonImages, props: { authorId, postProps } }: UseFilesGalleryOptions,
 ) {
-  // Nothing is drawn from this list, so its entries are replaced in place.
+  // The entries are replaced without rendering, since this list is only read when the gallery opens.
   const { files, updateFileForGallery } = useMemo(() => {
     const files = [...images, ...nonImages];
     const updateFileForGallery = (index: number, file: ApiFileInfo) => {
@@ -98,7 +99,7 @@ function useWasInView(key: string) {
   const [wasInView, setWasInView] = useState(false);
   useEffect(() => {
     if (wasInView) return undefined;
-    const listener = DeviceEventEmitter.addListener(Events.ITEM_IN_VIEWPORT, (inView: Record<string, boolean>) => {
+    const listener = DeviceEvents.addListener(Events.ITEM_IN_VIEWPORT, (inView) => {
       if (key in inView) setWasInView(true);
     });
     return () => listener.remove();

@@ -11,20 +11,20 @@ import { BrokenThumbnail, ThumbnailBox } from './ThumbnailBox';
 
 interface Props {
   file: ApiFileInfo;
-  /** Gets the element that the gallery grows out of. */
+  /** Receives the element from which the gallery opens. */
   forwardRef?: Ref<ViewInstance>;
-  /** Until it has been in view, a picture that has a small preview shows only that. */
+  /** Whether the picture has been on screen. Before that, only its small preview is loaded, if it has one. */
   inViewPort?: boolean;
-  /** It keeps its shape; otherwise it is a square as wide as its parent. */
+  /** Whether to keep the picture's proportions. Otherwise it is a square as wide as its parent. */
   isSingleImage?: boolean;
   contentFit?: 'contain' | 'cover';
-  /** The most that a single picture may take. */
+  /** The greatest width of a single picture. */
   wrapperWidth?: number;
-  /** Behind the glyph of a picture that can't be loaded. */
+  /** The background if the picture can't be loaded. */
   backgroundColor?: string;
 }
 
-/** A picture's thumbnail, from the best source at hand. One that failed is tried again when the connection is back. */
+/** A picture's thumbnail. If it can't be loaded, it is tried again when the server is connected again. */
 export function ImageFile(props: Props) {
   const { file, forwardRef, inViewPort, contentFit = 'cover', wrapperWidth = 0 } = props;
   const serverUrl = useServerUrl();

@@ -5,7 +5,7 @@ import { typography } from '@/theme/typography';
 
 const FONT_SIZE = 24;
 
-/** Covers the last thumbnail of a row, and tells how many more there are. */
+/** Covers the last thumbnail of a row, and says how many more pictures there are. */
 export function ImageFileOverlay({ value }: { value: number }) {
   const { sidebarHeaderTextColor: color } = useTheme();
   const fontSize = Math.round(PixelRatio.roundToNearestPixel(useIsTablet() ? FONT_SIZE * PixelRatio.get() : FONT_SIZE));

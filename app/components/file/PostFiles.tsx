@@ -5,7 +5,7 @@ interface Props extends Pick<FilesProps, 'failed' | 'isReplyPost' | 'layoutWidth
   row: PostRow;
 }
 
-/** The files of a post, which its row has read already. */
+/** The files of a post, from the row that was read for it. */
 export function PostFiles({ row: { post, files, settings }, ...place }: Props) {
   return (
     <Files

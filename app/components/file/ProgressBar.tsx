@@ -9,20 +9,20 @@ interface Props {
   progress: number;
   color: string;
   withCursor?: boolean;
-  /** Of the track. */
+  /** The style of the track. */
   style?: StyleProp<ViewStyle>;
-  /** For screen readers. */
+  /** The name for screen readers. */
   label?: string;
-  /** Gets the fraction that was tapped or dragged to. The bar moves only when its owner changes `progress`. */
+  /** Receives a value from 0 to 1 when the user taps or drags. The bar only moves when `progress` changes. */
   onSeek?: (fraction: number) => void;
 }
 
 const CURSOR_SIZE = 15;
-/** A finger that has gone less far may still be about to scroll the list. */
+/** How many points a finger must move before it drags the bar. Before that it may be about to scroll the list. */
 const DRAG_START = 6;
 const KEY_STEPS = new Map(Object.entries({ ArrowLeft: -0.05, ArrowDown: -0.05, ArrowRight: 0.05, ArrowUp: 0.05 }));
 
-/** How far a transfer or a track has come. Only transforms change, so it costs no layout. */
+/** Shows how far a transfer or an audio file has come. It is moved by transforms, which don't cause a new layout. */
 export function ProgressBar({ progress, color, withCursor = false, style, label, onSeek }: Props) {
   const styles = getStyleSheet(useTheme());
   const done = toFraction(progress);
@@ -104,7 +104,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   },
   themedTrack: { backgroundColor: changeOpacity(centerChannelColor, 0.2) },
   fill: { flex: 1, transitionDuration: '200ms', transitionProperty: 'transform' },
-  // As wide as the track, so that a shift in per cent takes the cursor along it.
+  // As wide as the track, so that shifting it by per cent moves the cursor along the track.
   rail: {
     inset: 0,
     justifyContent: 'center',

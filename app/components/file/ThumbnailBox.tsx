@@ -9,18 +9,18 @@ import { changeOpacity } from '@/utils/theme/color';
 import { FileIcon } from './FileIcon';
 
 interface Props {
-  /** The picture's own size, when it is to keep its shape. Without it the box is a square as wide as its parent. */
+  /** The picture's size, if the box should have its proportions. By default it is a square as wide as its parent. */
   shape?: Partial<Size>;
-  /** The most that a picture with a shape may take. */
+  /** The greatest width of a box with a `shape`. */
   wrapperWidth: number;
   children: ReactNode;
 }
 
-/** Of the window's longer side. */
+/** The greatest height of a box, as a share of the window's longer side. */
 const TALLEST = 0.45;
 const UNKNOWN_SIZE = { width: 48, height: 48 };
 
-/** The room of a picture's or a video's thumbnail, which it has before anything is loaded. */
+/** Reserves the space of a thumbnail, so that nothing moves when the picture arrives. */
 export function ThumbnailBox({ shape, wrapperWidth, children }: Props) {
   const { width, height } = useWindowDimensions();
   const fitted =
@@ -42,7 +42,7 @@ interface BrokenProps {
   forwardRef?: Ref<ViewInstance>;
 }
 
-/** Fills the box in place of a picture that can't be shown. */
+/** Fills the box if its picture can't be shown. */
 export function BrokenThumbnail({ backgroundColor = 'transparent', forwardRef }: BrokenProps) {
   const { broken } = getStyleSheet(useTheme());
   return (

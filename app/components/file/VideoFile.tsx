@@ -10,23 +10,23 @@ import { type Frame, useVideoFrame } from './use_video_frame';
 
 interface Props {
   file: ApiFileInfo;
-  /** In the list that the gallery opens with. */
+  /** The file's place in the gallery. */
   index: number;
-  /** Gets the element that the gallery grows out of. */
+  /** Receives the element from which the gallery opens. */
   forwardRef?: Ref<ViewInstance>;
-  /** No frame is made before. */
+  /** Whether the video has been on screen. Before that, no frame is made. */
   inViewPort?: boolean;
-  /** It keeps its shape; otherwise it is a square as wide as its parent. */
+  /** Whether to keep the video's proportions. Otherwise it is a square as wide as its parent. */
   isSingleImage?: boolean;
   contentFit?: 'contain' | 'cover';
   wrapperWidth: number;
-  /** Gets the file with its frame and a size, so that the gallery shows the same picture. */
+  /** Receives the file with its frame and size, so that the gallery can show the same picture. */
   updateFileForGallery?: (index: number, file: ApiFileInfo) => void;
 }
 
 const GALLERY_MARGIN = 60;
 
-/** A video's thumbnail: a frame that is made on the device, under a play glyph. */
+/** A video's thumbnail: one of its frames, which the device extracts, with a "play" icon. */
 export function VideoFile(props: Props) {
   const {
     file,
@@ -42,7 +42,7 @@ export function VideoFile(props: Props) {
   const [brokenFrame, setBrokenFrame] = useState<Frame>();
   const width = frame.width || file.width || wrapperWidth;
   const height = frame.height || file.height || wrapperWidth;
-  // A size that only the frame tells is for the next time: the post would change its height while it is read.
+  // Keeps the first size. Using the frame's would change the post's height while somebody reads it.
   const [shape] = useState({ width, height });
 
   useEffect(() => {

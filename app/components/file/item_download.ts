@@ -6,8 +6,8 @@ import { logDebug } from '@/utils/log';
 import { getFullErrorMessage } from '@/utils/server/client_error';
 
 /**
- * Gives the "file://…" path of the item's copy on the device, after fetching it into the cache when there is none.
- * Fails when the download does, and once `signal` is aborted.
+ * Returns the "file://…" path of the item's copy on the device. If there is none, downloads it into the cache. Throws
+ * if that fails or `signal` is aborted.
  */
 export async function fetchItem(
   serverUrl: string,
@@ -25,13 +25,13 @@ export async function fetchItem(
       : downloadFile(serverUrl, item.id, path);
   signal.addEventListener('abort', task.cancel);
   await task.progress(onProgress);
-  // Cancelled too late to stop it.
+  // The download was finished before it could be cancelled.
   if (signal.aborted) await remove(path).catch((error) => logDebug('error on cancel', getFullErrorMessage(error)));
   signal.throwIfAborted();
   return path;
 }
 
-/** What a saved or shared copy is called. A profile picture is named after a person, whose name may hold a dot. */
+/** The file name of a saved or shared copy. Profile pictures get an extension, since they are named after a person. */
 export const savedNameOf = ({ type, name }: GalleryItem) => (type === 'avatar' ? `${name}.png` : name);
 
 function cachePathOf(serverUrl: string, item: GalleryItem) {

@@ -13,17 +13,18 @@ import { safeDecodeURIComponent } from '@/utils/url/url';
 import { alertDownloadFailed, alertFailedToOpenDocument } from './alerts';
 import { viewerLabels } from './viewer_labels';
 
-/** From a press until the viewer is dismissed, or something has gone wrong. */
+/** Exists from the press until the viewer is closed or something fails. */
 interface Opening {
   startedAt: number;
   task?: ReturnType<typeof downloadFile>;
-  /** It was cancelled, or whoever asked has left: nothing more is shown. */
+  /** Whether it was cancelled or the component was removed. Then nothing more is shown. */
   isDropped: boolean;
 }
 
 /**
- * Opens a file in the viewer, after fetching it when there is no copy on the device. Another call during the download
- * cancels it, unless it is the second of a double tap. A download outlives the component, but then only fills the cache.
+ * `toggleDownloadAndPreview` opens a file in the viewer, and downloads it first if necessary. Calling it again during
+ * the download cancels that, except for the second press of a double tap. If the component is removed, the download
+ * continues but the file isn't opened.
  */
 export function useDownloadFileAndPreview() {
   const serverUrl = useServerUrl();
@@ -79,7 +80,7 @@ export function useDownloadFileAndPreview() {
   return { downloading: progress !== undefined, progress: progress ?? 0, toggleDownloadAndPreview };
 }
 
-/** Ends when the viewer is dismissed. */
+/** Resolves when the viewer is closed. */
 async function preview(serverUrl: string, file: ApiFileInfo, { path, intl }: { path: string; intl: IntlShape }) {
   try {
     await new Promise<void>((onDismiss, reject) => {
@@ -88,7 +89,8 @@ async function preview(serverUrl: string, file: ApiFileInfo, { path, intl }: { p
     });
   } catch {
     alertFailedToOpenDocument(file, intl);
-    // So that the next try fetches it anew. Never the path that was opened: in a draft, that is the person's only copy.
+    // Removes the downloaded file, so that it is downloaded again next time. Don't remove `path`: for a draft's file
+    // that may be the user's only copy.
     if (file.id)
       await remove(getLocalFilePathFromFile(serverUrl, file)).catch((error) => logDebug('error on remove', error));
   }

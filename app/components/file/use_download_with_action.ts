@@ -3,8 +3,9 @@ import { saveFile, savePhoto } from '@platform/media/save';
 import { Share } from '@platform/media/share';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
-import type { GalleryAction, GalleryItem } from '@/components/gallery/gallery_item';
-import { updateLocalFilePath } from '@/database/queries/file';
+import { updateLocalFilePath } from '@/actions/local/file';
+import type { GalleryItem } from '@/components/gallery/gallery_item';
+import type { GalleryAction } from '@/constants/events';
 import { useServerUrl } from '@/hooks/server_context';
 import { logDebug } from '@/utils/log';
 import { getFullErrorMessage } from '@/utils/server/client_error';
@@ -15,11 +16,14 @@ import { viewerLabels } from './viewer_labels';
 export interface DownloadRequest {
   action: GalleryAction;
   item: GalleryItem;
-  /** Gets the "file://…" path once the file is at hand, also when the toast has gone by then. */
+  /** Is called with the "file://…" path once the file is on the device, even if the toast has gone. */
   onDownloadSuccess?: (path: string) => void;
 }
 
-/** "handedOver": the share sheet, the viewer or the owner has it. "fileSaved": the browser's downloads have it. */
+/**
+ * "handedOver" means that the share sheet, the viewer or `onDownloadSuccess` has the file, and "fileSaved" that it is
+ * among the browser's downloads.
+ */
 export type Outcome = 'handedOver' | 'fileSaved' | 'imageSaved' | 'videoSaved' | 'downloadFailed' | 'saveFailed';
 
 interface Step {
@@ -30,8 +34,9 @@ interface Step {
 }
 
 /**
- * Fetches the item and acts on it, once: it keeps to the request of its first call, since the gallery may have paged
- * on by the end. A download outlives the component, but then only fills the cache. A cancelled one has no outcome.
+ * Downloads the item and performs the action once. Later values of `request` are ignored, since the gallery may show
+ * another item by then. If the component is removed, the download continues but the action isn't performed. `outcome`
+ * stays undefined after `cancel`.
  */
 export function useDownloadWithAction(request: DownloadRequest) {
   const serverUrl = useServerUrl();
@@ -76,7 +81,7 @@ async function runStep(action: GalleryAction, step: Step): Promise<Outcome> {
 
 function shareFile(step: Step) {
   recordPath(step);
-  // The toast doesn't wait for the sheet.
+  // Doesn't wait until the share sheet is closed.
   const sharing = Share.open({ urls: [step.path], filenames: [savedNameOf(step.item)] });
   sharing.catch((error) => logDebug('error on shareFile', getFullErrorMessage(error)));
 }
@@ -100,7 +105,7 @@ async function save(step: Step): Promise<Outcome> {
 
 const SAVED = { file: 'fileSaved', image: 'imageSaved', avatar: 'imageSaved', video: 'videoSaved' } as const;
 
-/** The id of a profile picture is a user's, not a file's. */
+/** Stores where the file is, except for profile pictures, whose id is a user's and not a file's. */
 function recordPath({ serverUrl, item, path }: Step) {
   if (item.type !== 'avatar') void updateLocalFilePath(serverUrl, item.id, path);
 }

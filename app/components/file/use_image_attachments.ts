@@ -5,7 +5,7 @@ import type { ApiFileInfo } from '@/types/file';
 import { isAudio, isGif, isImage, isSvg, isVideo } from '@/utils/file/file';
 
 /**
- * Parts files into media (pictures, videos and sounds), each with the `uri` that loads it, and all others. Media that
+ * Divides files into media (pictures, videos and audio), each with the `uri` that loads it, and other files. Media that
  * are neither on the device nor on the server are left out.
  */
 export function useImageAttachments(filesInfo: readonly ApiFileInfo[]) {
@@ -25,5 +25,5 @@ export function useImageAttachments(filesInfo: readonly ApiFileInfo[]) {
 
 const isMedia = (file: ApiFileInfo) => isImage(file) || isVideo(file) || isAudio(file);
 
-/** The preview of a GIF stands still, and an SVG has none. */
+/** Whether to show the server's preview instead of the file. That of a GIF isn't animated, and an SVG has none. */
 export const isShownByPreview = (file: ApiFileInfo) => isImage(file) && !isGif(file) && !isSvg(file);

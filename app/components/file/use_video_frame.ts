@@ -1,7 +1,8 @@
 import { saveVideoFrame } from '@platform/media/video_frame';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { updateLocalFile } from '@/actions/local/file';
 import { buildFilePreviewUrl, buildFileUrl } from '@/actions/remote/file';
-import { getLocalFileInfo, updateLocalFile } from '@/database/queries/file';
+import { getLocalFileInfo } from '@/database/queries/file';
 import { useServerUrl } from '@/hooks/server_context';
 import type { ApiFileInfo } from '@/types/file';
 import { inTurn } from '@/utils/async/in_turn';
@@ -9,7 +10,7 @@ import { fileExists, getLocalFilePathFromFile } from '@/utils/file/file';
 import { logDebug } from '@/utils/log';
 import { getFullErrorMessage } from '@/utils/server/client_error';
 
-/** The picture that stands for a video. Only one that was just made tells the video's size. */
+/** The picture that represents a video. The size is only known if the frame was just extracted. */
 export interface Frame {
   uri?: string;
   width?: number;
@@ -19,8 +20,8 @@ export interface Frame {
 const FRAME_TIME_MS = 1000;
 
 /**
- * The stored frame of a video. When there is none, one is made and stored as soon as the video is in view; when that
- * fails, it is the server's preview.
+ * Returns the stored frame of a video. If there is none, extracts and stores one as soon as the video is on screen. If
+ * that fails, the server's preview is used.
  */
 export function useVideoFrame(file: ApiFileInfo, { inViewPort }: { inViewPort: boolean }): Frame {
   const serverUrl = useServerUrl();
@@ -30,7 +31,7 @@ export function useVideoFrame(file: ApiFileInfo, { inViewPort }: { inViewPort: b
   const getThumbnail = useEffectEvent(async (isWanted: () => boolean): Promise<Frame | undefined> => {
     const stored = storedFrameOf(file);
     if (stored && (await fileExists(stored))) return { uri: stored };
-    // A video that has been scrolled away while it waited gives up its turn.
+    // Frames are extracted one after the other. Skips this one if the video was removed while it waited.
     return inTurn('video frame', async () => (isWanted() ? makeFrame(serverUrl, file, source) : undefined));
   });
 
@@ -45,7 +46,7 @@ export function useVideoFrame(file: ApiFileInfo, { inViewPort }: { inViewPort: b
   return frame;
 }
 
-/** What a server sends in this field is no path. */
+/** `mini_preview` only holds a path if the app has written it: the server uses the field for something else. */
 const storedFrameOf = ({ mini_preview }: ApiFileInfo) =>
   mini_preview?.startsWith('file://') ? mini_preview : undefined;
 
@@ -61,7 +62,7 @@ async function makeFrame(serverUrl: string, file: ApiFileInfo, source: string): 
   }
 }
 
-/** Starts from the row as it is now: meanwhile the server may have confirmed the post, under another id. */
+/** Reads the file's record again before changing it: when the server confirms a post, its id changes. */
 async function storeFrame(serverUrl: string, file: ApiFileInfo, frame: Partial<ApiFileInfo>) {
   if (!file.id) return;
   const { file: stored } = await getLocalFileInfo(serverUrl, file.id);

@@ -1,7 +1,7 @@
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
 
-/** The file viewer's buttons, in the person's language. */
+/** The labels of the file viewer's buttons. */
 export const viewerLabels = ({ formatMessage }: IntlShape) => ({
   close: formatMessage({ id: t('channel_info.close'), defaultMessage: 'Close' }),
   save: formatMessage({ id: t('edit_post.save'), defaultMessage: 'Save' }),

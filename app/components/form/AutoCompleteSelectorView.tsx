@@ -18,17 +18,17 @@ import { Label } from './Label';
 import { getItemName, getTextAndValueFromSelectedItem, type SelectableItem, valuesOf } from './selected_items';
 
 export interface AutoCompleteSelectorProps {
-  /** "users", "channels" or "dynamic"; without one the options are all that there is. */
+  /** "users", "channels" or "dynamic". By default the user chooses from `options`. */
   dataSource?: string;
-  /** Of a dynamic field: those that are chosen. */
+  /** For a "dynamic" field, the options that are selected. */
   options?: readonly ApiDialogOption[];
-  /** What it throws is shown in the place of the options. */
+  /** Loads the options of a "dynamic" field. If it throws, the error is shown in their place. */
   getDynamicOptions?: (term?: string) => Promise<ApiDialogOption[]>;
-  /** Ids of users or channels, or values of options. Without it the field shows its last pick. */
+  /** Ids of users or channels, or values of options. If undefined, the field shows what was chosen last. */
   selected?: string | readonly string[];
-  /** From an owner that may take a choice back: stands in the field whatever was chosen. */
+  /** Overrides the text in the field, for a parent that may reject a choice. */
   shownText?: string;
-  /** Gets a list where several can be chosen. */
+  /** Receives an array if `isMultiselect` is set. */
   onSelected: (choice: ApiDialogOption | ApiDialogOption[]) => void;
   isMultiselect?: boolean;
   label?: string;
@@ -42,7 +42,7 @@ export interface AutoCompleteSelectorProps {
   testID?: string;
 }
 
-/** A form's field whose value is picked on a screen of its own. */
+/** A form's field whose value is chosen on another screen. */
 export function AutoCompleteSelectorView({
   label,
   optional,
@@ -84,7 +84,7 @@ export function AutoCompleteSelectorView({
 
 const SELECT = { id: t('mobile.action_menu.select'), defaultMessage: 'Select an option' };
 
-/** The names of what is chosen, and the way to choose anew. */
+/** Returns the field's text, and a function that opens the screen for choosing. */
 function useChoice(props: AutoCompleteSelectorProps, title: string) {
   const { dataSource, options, selected, onSelected, teammateNameDisplay } = props;
   const intl = useIntl();
@@ -92,7 +92,7 @@ function useChoice(props: AutoCompleteSelectorProps, title: string) {
   const held = keyOf(selected);
   const [pick, setPick] = useState<{ key: string; text: string }>();
   useEffect(() => setPick((last) => (last?.key === held ? last : undefined)), [held]);
-  // A pick knows names that the store may lack, but it counts only while the owner holds nothing else.
+  // The names in `pick` may be missing in the database. Use them unless `selected` holds something else by now.
   const text = pick && (selected === undefined || pick.key === held) ? pick.text : names;
 
   const handleSelect = (picked: SelectableItem | SelectableItem[]) => {
@@ -112,12 +112,12 @@ function useChoice(props: AutoCompleteSelectorProps, title: string) {
 
 const keyOf = (selected: AutoCompleteSelectorProps['selected']) => JSON.stringify(valuesOf(selected));
 
-/** The names of what the owner has selected, from the options or the store. */
+/** Returns the names of what is selected, from the options or the database. */
 function useNames({ dataSource, options, selected, teammateNameDisplay }: AutoCompleteSelectorProps) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const [names, setNames] = useState('');
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a list of the same values needs no new names.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another array with the same values needs no new names.
   useEffect(() => {
     let isNewest = true;
     const nameOf = (value: string) => getItemName(serverUrl, value, { teammateNameDisplay, intl, dataSource, options });

@@ -1,3 +1,4 @@
+import { SwitchRow } from '@platform/react_native/SwitchRow';
 import { useId } from 'react';
 import { Switch, Text, View } from 'react-native';
 import { switchColors } from '@/components/option/switch_colors';
@@ -12,13 +13,13 @@ interface Props extends FooterProps {
   label?: string;
   value?: boolean;
   onChange: (value: boolean) => void;
-  /** Stands beside the switch. */
+  /** The text beside the switch. */
   placeholder?: string;
   optional?: boolean;
   testID?: string;
 }
 
-/** A form's switch. */
+/** A switch in a form. */
 export function BoolSetting({ label, value = false, onChange, placeholder, optional, testID, ...notes }: Props) {
   const { disabled = false } = notes;
   const theme = useTheme();
@@ -32,7 +33,7 @@ export function BoolSetting({ label, value = false, onChange, placeholder, optio
           <View style={styles.line} />
         </>
       )}
-      <View style={[styles.row, disabled && styles.disabled]}>
+      <SwitchRow style={[styles.row, disabled && styles.disabled]}>
         <Text style={styles.placeholder}>{placeholder}</Text>
         <Switch
           accessibilityLabel={[label, placeholder].filter(Boolean).join(', ')}
@@ -43,7 +44,7 @@ export function BoolSetting({ label, value = false, onChange, placeholder, optio
           value={value}
           {...switchColors(theme, { isOn: value })}
         />
-      </View>
+      </SwitchRow>
       <View style={styles.line} />
       <Footer {...notes} id={footerId} />
     </View>

@@ -4,7 +4,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { FormText } from './FormText';
 
-/** What a form says before its fields. */
+/** The text before a form's fields. */
 export function DialogIntroductionText({ value }: { value: string }) {
   const styles = getStyleSheet(useTheme());
   return (

@@ -11,7 +11,7 @@ interface Props {
   textStyle?: StyleProp<TextStyle>;
 }
 
-/** What an error says to people. Screen readers say it when it appears. */
+/** An error message, which screen readers announce when it appears. */
 export function ErrorTextComponent({ error, testID, textStyle }: Props) {
   const styles = getStyleSheet(useTheme());
   return (

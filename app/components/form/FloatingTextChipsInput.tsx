@@ -6,7 +6,7 @@ import { FloatingTextInput, type FloatingTextInputHandle } from './FloatingTextI
 type FieldProps = ComponentProps<typeof FloatingTextInput>;
 
 interface Props extends Omit<FieldProps, 'chips' | 'onChangeText' | 'onSubmitEditing' | 'ref' | 'value'> {
-  /** One that is there twice shows once. */
+  /** Duplicates are shown once. */
   chipsValues: readonly string[];
   textInputValue: string;
   onChipRemove: (value: string) => void;
@@ -14,7 +14,7 @@ interface Props extends Omit<FieldProps, 'chips' | 'onChangeText' | 'onSubmitEdi
   onTextInputSubmitted: () => void;
 }
 
-/** A field for several short values, which stand as chips before the text. A press beside them goes to the text. */
+/** A field for several short values, shown as chips before the text. A press beside them focuses the text. */
 export function FloatingTextChipsInput({
   chipsValues,
   textInputValue,

@@ -17,7 +17,7 @@ test('the label makes room for a text, and takes the colour of the moment', asyn
   expect(look()).toEqual(['16px', theme.errorTextColor]);
   await expect.element(field).toHaveAccessibleDescription('Too short');
 
-  await userEvent.click(field, { position: { x: 24, y: 24 } }); // where the label lies
+  await userEvent.click(field, { position: { x: 24, y: 24 } }); // the label covers this place
   await expect.element(field).toHaveFocus();
   await expect.poll(look).toEqual(['10px', theme.buttonBg]);
   field.element().blur();

@@ -35,11 +35,11 @@ interface Props extends Omit<TextInputProps, 'ref' | 'style' | 'onPress' | 'onLa
   error?: string;
   errorIcon?: GlyphName;
   showErrorIcon?: boolean;
-  /** Stand before the text, in the box, on as many lines as they need. */
+  /** Elements before the text, which may fill several lines. */
   chips?: readonly ReactNode[];
-  /** Stands behind the text, in the box. */
+  /** An element after the text. */
   endAdornment?: ReactNode;
-  /** False makes a button of it, for values that are chosen elsewhere. */
+  /** If false, the field is a button that calls `onPress`, for values that are chosen elsewhere. */
   isKeyboardInput?: boolean;
   onPress?: () => void;
   multilineInputHeight?: number;
@@ -49,7 +49,7 @@ interface Props extends Omit<TextInputProps, 'ref' | 'style' | 'onPress' | 'onLa
   onLayout?: (event: LayoutChangeEvent) => void;
 }
 
-/** A field whose label stands in it while it is empty, and otherwise on its border. */
+/** A text field. Its label is inside while the field is empty, and otherwise on the field's border. */
 export function FloatingTextInput({
   ref,
   theme,
@@ -144,7 +144,7 @@ export function FloatingTextInput({
   );
 }
 
-/** The field's text, also where its owner doesn't hold it, and whether it has the focus. */
+/** Returns the field's text, even if the parent doesn't pass `value`, and whether the field has the focus. */
 function useText({ value, defaultValue, onBlur, onChangeText, onFocus }: TextInputProps) {
   const [isFocused, setFocused] = useState(false);
   const [typed, setTyped] = useFollowingState(value ?? defaultValue ?? '');
@@ -166,7 +166,7 @@ function useText({ value, defaultValue, onBlur, onChangeText, onFocus }: TextInp
   };
 }
 
-/** How far a raised label stands above the field. */
+/** How far the raised label reaches above the field. */
 const RISE = textSized(7);
 const FONT = { fontFamily: 'OpenSans', fontSize: 16 } as const;
 
@@ -213,7 +213,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => {
       zIndex: 10,
     },
     raisedLabel: {
-      // It covers nothing above the border: around the field there may be any colour.
+      // The upper part is transparent, because the colour around the field isn't known.
       backgroundImage: `linear-gradient(transparent ${RISE}, ${theme.centerChannelBg} 0)`,
       fontSize: 10,
       paddingHorizontal: 4,

@@ -7,13 +7,13 @@ import { FormText } from './FormText';
 
 export interface FooterProps {
   disabled?: boolean;
-  /** Shown only while the field is disabled. */
+  /** Is shown only while the field is disabled. */
   disabledText?: string;
   helpText?: string;
   errorText?: string;
 }
 
-/** What stands below a form's field. Its field names it as its description. */
+/** The notes below a form's field. The field refers to them by `id` in `aria-describedby`. */
 export function Footer({ id, disabled, disabledText, helpText, errorText }: FooterProps & { id: string }) {
   const styles = getStyleSheet(useTheme());
   return (

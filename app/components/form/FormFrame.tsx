@@ -16,19 +16,19 @@ import type { FormErrors } from './form_errors';
 interface Props<Field> {
   componentId: string;
   testID: string;
-  /** Each new object brings its first error into view. */
+  /** Whenever this is a new object, the form scrolls to the first error. */
   errors: FormErrors;
   renderTopError: (text: string) => ReactNode;
   introduction?: string;
   fields: readonly Field[];
   renderField: (field: Field, errorText?: string) => ReactNode;
-  /** Stands below the fields. */
+  /** Is drawn below the fields. */
   children?: ReactNode;
 }
 
 const MARGIN = 20;
 
-/** The screen of a form that an integration or an app has made. */
+/** The screen of a form that an integration or an app has sent. */
 export function FormFrame<Field extends { name: string }>({ errors, fields, introduction, ...props }: Props<Field>) {
   const styles = getStyleSheet(useTheme());
   const { left, right, bottom } = useSafeAreaInsets();
@@ -64,7 +64,7 @@ export function FormFrame<Field extends { name: string }>({ errors, fields, intr
 function useScrollToError(errors: FormErrors, firstFaulty?: string) {
   const scroller = useRef<KeyboardAwareScrollViewHandle>(null);
   const rows = useRef(new Map<string | undefined, unknown>());
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only new errors move the form.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it only scrolls for new errors.
   useEffect(() => {
     const row = rows.current.get(firstFaulty);
     if (errors.top) scroller.current?.scrollToPosition(0, 0);

@@ -9,7 +9,7 @@ interface Props extends Pick<MarkdownProps, 'disableChannelLink' | 'disableGalle
   style: TextStyle;
 }
 
-/** A formatted text in a form. It mentions nobody. */
+/** Draws Markdown in a form. Mentions are plain text. */
 export function FormText({ style, ...props }: Props) {
   const theme = useTheme();
   return (

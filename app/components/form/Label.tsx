@@ -12,7 +12,7 @@ interface Props {
   testID?: string;
 }
 
-/** The name of a form's field, and whether it may stay empty. */
+/** The label of a form's field. It says if the field is optional. */
 export function Label({ label, optional = false, testID }: Props) {
   const styles = getStyleSheet(useTheme());
   return (

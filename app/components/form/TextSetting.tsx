@@ -22,7 +22,7 @@ interface Props extends FooterProps {
   testID?: string;
 }
 
-/** A form's text field. */
+/** A text field in a form. */
 export function TextSetting({ label, value, onChange, optional, keyboardType, testID, ...props }: Props) {
   const { disabled = false, multiline = false, placeholder, errorText } = props;
   const theme = useTheme();
@@ -61,7 +61,7 @@ export function TextSetting({ label, value, onChange, optional, keyboardType, te
   );
 }
 
-/** A browser's "numeric" keyboard has digits alone, and on iOS no pad has a minus. */
+/** The "numeric" keyboard has only digits. Android's "decimal-pad" has a minus sign, but that of iOS hasn't. */
 function keyboardFor(type: Props['keyboardType']) {
   const isAndroid = Platform.OS === 'android';
   if (type === 'numeric') return isAndroid ? 'decimal-pad' : 'default';

@@ -9,13 +9,13 @@ import { getErrorMessage, UNKNOWN } from '@/utils/server/client_error';
 import { secureGetFromRecord } from '@/utils/values';
 
 export interface FormErrors {
-  /** Stands above the fields. */
+  /** Is shown above the fields. */
   top?: string;
-  /** By the field's name. */
+  /** The errors of single fields, by their names. */
   fields?: Readonly<Record<string, string>>;
 }
 
-/** What is wrong with the values, by the field's name; nothing when they can be sent. */
+/** Returns the errors by the fields' names, or undefined if the values can be sent. */
 export function findFieldErrors(
   elements: readonly CheckedElement[],
   values: Readonly<Record<string, unknown>>,
@@ -28,7 +28,10 @@ export function findFieldErrors(
   return found.length ? Object.fromEntries(found) : undefined;
 }
 
-/** What a form shows of a refusal. That is never nothing, even where the refusal has no text or names no field. */
+/**
+ * Returns the errors to show after the server has refused a form. There is always at least one, even if the answer has
+ * no text or names no field.
+ */
 export function explainRefusal(
   { top, fields = {} }: FormErrors,
   elements: readonly CheckedElement[],

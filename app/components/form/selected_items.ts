@@ -10,12 +10,12 @@ import type { ApiDialogOption } from '@/types/integration';
 import type { ApiUser } from '@/types/user';
 import { displayUsername } from '@/utils/user/user';
 
-/** What can be picked for a field: by its data source users, channels or options. */
+/** What can be chosen in a field. It depends on the `dataSource`. */
 export type SelectableItem = ApiUser | UserModel | ApiChannel | ApiDialogOption;
 
 const { DATA_SOURCE_CHANNELS, DATA_SOURCE_USERS } = View;
 
-/** A picked item as the field's owner gets it. */
+/** Converts a chosen item to an option for the field's parent. */
 export function getTextAndValueFromSelectedItem(
   item: SelectableItem,
   teammateNameDisplay: string,
@@ -25,7 +25,7 @@ export function getTextAndValueFromSelectedItem(
   return 'display_name' in item ? { text: item.display_name, value: item.id } : item;
 }
 
-/** What a field holds, as a list. */
+/** Returns the selected values as an array. */
 export const valuesOf = (selected: string | readonly string[] = []) => [selected].flat().filter(Boolean);
 
 interface GetItemNameOptions {
@@ -35,7 +35,7 @@ interface GetItemNameOptions {
   options?: readonly ApiDialogOption[];
 }
 
-/** What the field shows for a value that its owner has given it. */
+/** Returns the text that a field shows for one of its values. */
 export async function getItemName(
   serverUrl: string,
   value: string,
@@ -53,7 +53,7 @@ export async function getItemName(
   return options.find((option) => option.value === value)?.text ?? '';
 }
 
-/** Stands for a user or a channel of which only the id is known. Options have no such name. */
+/** Returns the name for a user or channel of which only the id is known. Options have no such name. */
 export function unknownItemName(dataSource: string | undefined, { formatMessage, locale }: IntlShape) {
   if (dataSource === DATA_SOURCE_USERS) return displayUsername(undefined, { locale });
   return dataSource === DATA_SOURCE_CHANNELS ? formatMessage(UNKNOWN_CHANNEL) : undefined;

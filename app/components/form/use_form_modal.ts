@@ -1,15 +1,20 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard } from 'react-native';
 import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
+import { useUnsavedForm } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { buildNavigationButton, dismissModal, setButtons } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** The life of a form's modal: it sends one submission at a time, and closes once, also by "back". */
-export function useFormModal(componentId: string) {
+/**
+ * Manages a form's modal. It sends one submission at a time, and closes once, even if the user also goes back. `form` and
+ * `values` are those of `useUnsavedForm`, as is `save`, which sends them.
+ */
+export function useFormModal(componentId: string, form: string, values: unknown) {
+  const { discard, save } = useUnsavedForm(componentId, form, values);
   const [isSubmitting, setSubmitting] = useState(false);
   const state = useRef({ isOpen: true, isSubmitting: false }).current;
   useEffect(() => {
@@ -19,13 +24,14 @@ export function useFormModal(componentId: string) {
     };
   }, [state]);
 
-  /** Does nothing once the form is gone: its id may be that of the next form by then. */
-  const close = useCallback(async () => {
+  /** Does nothing after the form was closed, because the next form may have the same id. */
+  const close = async () => {
     if (!state.isOpen) return;
     state.isOpen = false;
+    discard();
     Keyboard.dismiss();
     await dismissModal({ componentId });
-  }, [componentId, state]);
+  };
   useAndroidHardwareBackHandler(componentId, close);
 
   async function submitOnce(submit: () => Promise<void>) {
@@ -39,7 +45,7 @@ export function useFormModal(componentId: string) {
       setSubmitting(false);
     }
   }
-  return { close, isOpen: () => state.isOpen, isSubmitting, submitOnce };
+  return { close, isOpen: () => state.isOpen, isSubmitting, save, submitOnce };
 }
 
 interface BarButton {
@@ -57,7 +63,7 @@ export function useCloseButton(componentId: string, { id, testID, onPress }: Bar
 }
 
 interface SubmitButton extends BarButton {
-  /** In place of "Submit". */
+  /** Replaces "Submit". */
   label?: string;
   enabled: boolean;
   isShown?: boolean;

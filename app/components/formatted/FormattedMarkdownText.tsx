@@ -16,14 +16,17 @@ interface Props {
   defaultMessage: string;
   values?: Record<string, string | number | undefined>;
   style?: StyleProp<TextStyle>;
-  /** Of mentions. They show whom they mean where the scope round the text has read their names. */
+  /** Also applies to mentions. */
   baseTextStyle?: StyleProp<TextStyle>;
   channelId?: string;
   location?: string;
   onPostPress?: () => void;
 }
 
-/** A text of the catalogue with a little markdown: emphasis, code, links and mentions. It may stand in another text. */
+/**
+ * Draws a translated text with simple Markdown: emphasis, code, links and mentions. Mentions show full names only
+ * inside a `MarkdownScopeContext` that contains them. May be used inside another text.
+ */
 export function FormattedMarkdownText({ id, defaultMessage, values, ...props }: Props) {
   const theme = useTheme();
   const document = parseMarkdown(useIntl().formatMessage({ id, defaultMessage }, values));

@@ -6,13 +6,13 @@ import { formatRelativeTime, type TimeZoneChoice } from '@/utils/time/time_text'
 
 interface Props extends Omit<TextProps, 'children'> {
   value: Date | number;
-  /** Times from now are the same everywhere. */
+  /** Is ignored, since the time from now doesn't depend on it. */
   timezone?: TimeZoneChoice;
-  /** Without it the text stays as it was when it was first drawn. */
+  /** If undefined, the text isn't updated. */
   updateIntervalInSeconds?: number;
 }
 
-/** "5 minutes ago" */
+/** For example "5 minutes ago". */
 export function FormattedRelativeTime({ value, timezone: _, updateIntervalInSeconds, ...textProps }: Props) {
   const intl = useIntl();
   const [now, setNow] = useState(Date.now);

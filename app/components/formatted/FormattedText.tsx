@@ -2,7 +2,7 @@ import { cloneElement, isValidElement, type ReactNode } from 'react';
 import { useIntl } from 'react-intl';
 import { Text, type TextProps } from 'react-native';
 
-/** For a message's placeholders: texts, numbers and elements. For its tags: what to draw with their content. */
+/** A text, number or element for each placeholder of the message. For each tag, a function that draws its content. */
 export type MessageValues = Record<string, ReactNode | Date | ((content: ReactNode[]) => ReactNode)>;
 
 interface Props extends Omit<TextProps, 'id' | 'children'> {
@@ -11,7 +11,7 @@ interface Props extends Omit<TextProps, 'id' | 'children'> {
   values?: MessageValues;
 }
 
-/** A text of the catalogue. A translation may put elements in another order, or use one twice. */
+/** Draws a translated text. Translations may use its elements in another order, or more than once. */
 export function FormattedText({ id, defaultMessage = '', values, ...textProps }: Props) {
   const message: ReactNode = useIntl().formatMessage({ id, defaultMessage }, values);
   return <Text {...textProps}>{Array.isArray(message) ? message.map(withOwnKey) : message}</Text>;

@@ -5,11 +5,10 @@ import { formatTimeOfDay, type TimeZoneChoice } from '@/utils/time/time_text';
 interface Props extends Omit<TextProps, 'children'> {
   value: Date | number;
   timezone?: TimeZoneChoice;
-  /** On a 24-hour clock. */
+  /** Whether to use a 24-hour clock. */
   isMilitaryTime?: boolean;
 }
 
-/** A time of day. */
 export function FormattedTime({ value, timezone, isMilitaryTime, ...textProps }: Props) {
   return <Text {...textProps}>{formatTimeOfDay(useIntl(), value, { timezone, isMilitaryTime })}</Text>;
 }

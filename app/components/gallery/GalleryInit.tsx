@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect } from 'react';
 import { GalleryManager } from './gallery_manager';
 
-/** Stands round the thumbnails of one gallery, which is forgotten when they go. */
+/** Wrap the thumbnails of a gallery in it. It removes the gallery when they are removed. */
 export function GalleryInit({ galleryIdentifier, children }: { galleryIdentifier: string; children: ReactNode }) {
-  // Not a layout effect: those end when the open gallery freezes this screen.
+  // Not a layout effect: React ends those when the open gallery freezes this screen.
   useEffect(() => () => GalleryManager.remove(galleryIdentifier), [galleryIdentifier]);
   return children;
 }

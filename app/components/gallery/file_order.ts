@@ -1,8 +1,8 @@
-/** A list of files and its gallery are made from the same sorted records, so that they agree on every index. */
+/** Sorts files for a list and its gallery. Both use the same order, so that an index means the same file. */
 import type { ApiFileInfo } from '@/types/file';
 import { fileToGalleryItem } from './gallery_item';
 
-/** Sorts the given list itself, newest first. */
+/** Sorts the given array itself, newest first. */
 export const getOrderedFileInfos = (files: ApiFileInfo[]) =>
   files.sort((a, b) => (b.create_at ?? 0) - (a.create_at ?? 0));
 
@@ -13,7 +13,7 @@ export const getChannelNamesWithID = (
   channels: readonly { id: string; displayName: string }[],
 ): Record<string, string> => Object.fromEntries(channels.map(({ id, displayName }) => [id, displayName]));
 
-/** "Open in channel" is always there. */
+/** How many options a file's menu has. "Open in channel" is always there. */
 export const getNumberFileMenuOptions = ({
   canDownloadFiles,
   publicLinkEnabled,

@@ -2,15 +2,15 @@ import type { ApiFileInfo } from '@/types/file';
 import { isImage, isVideo } from '@/utils/file/file';
 import { generateId } from '@/utils/identifier';
 
-/** One page of the gallery. */
+/** A page of the gallery. */
 export interface GalleryItem {
-  /** The server's id of the file. What has none gets one that begins with "uid-". */
+  /** The file's id on the server, or else an id that begins with "uid-". */
   id: string;
   name: string;
   type: 'image' | 'video' | 'file' | 'avatar';
-  /** The copy on the device, else the address; "" when neither is known. */
+  /** The path of the copy on the device, or else the web address, or "" if there is neither. */
   uri: string;
-  /** Shown before a video plays. */
+  /** The picture to show before a video plays. */
   posterUri?: string;
   width?: number;
   height?: number;
@@ -20,12 +20,9 @@ export interface GalleryItem {
   authorId?: string;
   postId?: string;
   postProps?: Record<string, unknown>;
-  /** Of a profile picture; else 0. */
+  /** For a profile picture, when it was changed. Otherwise 0. */
   lastPictureUpdate: number;
 }
-
-/** What is being done with an item. Each but "none" and "copying" fetches the file first; "external" hands its path back. */
-export type GalleryAction = 'none' | 'downloading' | 'copying' | 'sharing' | 'opening' | 'external';
 
 export function fileToGalleryItem(
   file: Omit<ApiFileInfo, 'size'> & Pick<GalleryItem, 'size' | 'postProps'>,
@@ -42,7 +39,7 @@ export function fileToGalleryItem(
   };
 }
 
-/** For what takes the record of a file. Its size and times are 0. */
+/** Converts an item for functions that need an `ApiFileInfo`. Size and times are 0. */
 export function galleryItemToFileInfo(item: GalleryItem): ApiFileInfo {
   const { id, name, width, height, mime_type, extension = '', postId, authorId } = item;
   return {

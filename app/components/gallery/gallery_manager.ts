@@ -5,18 +5,18 @@ interface Thumbnail {
   ref: RefObject<HTMLElement | null>;
 }
 
-/** The thumbnails that open together. The gallery grows out of one of them and shrinks back onto one. */
+/** The thumbnails that open the same gallery. When it opens and closes, it is animated from and to one of them. */
 export class Gallery {
   readonly #thumbnails = new Set<Thumbnail>();
 
-  /** Gives the call that takes it out again. */
+  /** Adds a thumbnail, and returns the function that removes it. */
   registerItem(index: number, ref: Thumbnail['ref']): () => void {
     const thumbnail = { index, ref };
     this.#thumbnails.add(thumbnail);
     return () => void this.#thumbnails.delete(thumbnail);
   }
 
-  /** The element of the first thumbnail of this index that is still drawn. */
+  /** Returns the element of the thumbnail with this index, if it is on screen. */
   resolveItem(index: number): HTMLElement | undefined {
     for (const thumbnail of this.#thumbnails) {
       if (thumbnail.index === index && thumbnail.ref.current?.isConnected) return thumbnail.ref.current;
@@ -28,7 +28,7 @@ export class Gallery {
 const galleries = new Map<string, Gallery>();
 
 export const GalleryManager = {
-  /** An identifier that isn't known gets a gallery. */
+  /** Returns the gallery with this identifier. Creates it if there is none. */
   get(identifier: string): Gallery {
     const gallery = galleries.get(identifier) ?? new Gallery();
     galleries.set(identifier, gallery);

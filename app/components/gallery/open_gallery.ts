@@ -11,7 +11,7 @@ const OPTIONS: ScreenOptions = {
   statusBar: { backgroundColor: '#000' },
 };
 
-/** `galleryIdentifier` names the thumbnails that belong together. */
+/** `galleryIdentifier` is the one that was passed to `GalleryInit` and `useGalleryItem`. */
 export function openGalleryAtIndex(
   galleryIdentifier: string,
   initialIndex: number,

@@ -2,8 +2,8 @@ import { useCallback, useEffect, useRef } from 'react';
 import { GalleryManager } from './gallery_manager';
 
 /**
- * For one thumbnail: `ref` goes to the view of its picture and `onGestureEvent` to its press. The open gallery hides
- * that view itself, so the thumbnail is never drawn anew for it.
+ * Connects a thumbnail with its gallery: pass `ref` to the view with the picture, and `onGestureEvent` to the press.
+ * The open gallery hides that view without rendering the thumbnail.
  */
 export function useGalleryItem(
   identifier: string,
@@ -11,7 +11,7 @@ export function useGalleryItem(
   onPress: (identifier: string, index: number) => void,
 ) {
   const element = useRef<HTMLElement>(null);
-  // A frozen screen empties its refs, just when the open gallery needs its way back: the element is kept.
+  // Keeps the element, because React clears refs while a screen is frozen, and the gallery needs it for closing.
   const ref = useCallback((view: unknown) => {
     if (view instanceof HTMLElement) element.current = view;
   }, []);

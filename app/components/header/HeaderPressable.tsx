@@ -8,15 +8,15 @@ import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
 export interface HeaderPressableProps {
-  /** Undefined only where what it holds says it. */
+  /** May only be undefined if the children have a text. */
   accessibilityLabel: string | undefined;
   onPress?: () => void;
-  /** How far beside it a finger still meets it. */
+  /** How many points beside the button a press still counts. */
   margin: number | Insets;
-  /** A press shows by a paler glyph, or as the system shows it: on Android by a spot round it. */
+  /** How a press is shown: "opacity" makes the icon paler, and "native" shows a ripple on Android. */
   buttonType?: 'native' | 'opacity';
   rippleRadius?: number;
-  /** Whether the spot reaches beyond the glyph. */
+  /** Whether the ripple may be larger than the button. */
   borderless?: boolean;
   testID?: string;
   children: ReactNode;
@@ -24,7 +24,6 @@ export interface HeaderPressableProps {
 
 export const HEADER_ICON_SIZE = 24;
 
-/** A button in a header's bar. */
 export function HeaderPressable(props: HeaderPressableProps) {
   const { buttonType, rippleRadius = 20, borderless = true, margin, children, ...button } = props;
   const styles = getStyleSheet(useTheme());

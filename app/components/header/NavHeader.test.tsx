@@ -51,7 +51,7 @@ const list = () => page.getByTestId('list').element();
 const lowerEdge = (testId: string) => page.getByTestId(testId).element().getBoundingClientRect().bottom;
 const smallTitle = () =>
   getComputedStyle(page.getByTestId('navigation.header.title').element().parentElement ?? list());
-/** Of the whole header, and of the small title in it. */
+/** The height of the header, and the opacity of its small title. */
 const look = () => [header.headerHeight.value, Number(smallTitle().opacity)];
 
 test('the large title makes way for the small one, and the list never jumps back', async () => {
@@ -59,11 +59,12 @@ test('the large title makes way for the small one, and the list never jumps back
   await show();
   await expect.poll(look).toEqual([140, 0]);
   await userEvent.wheel(page.getByTestId('list'), { delta: { y: 50 } });
-  await expect.poll(() => [...snaps, list().scrollTop, ...look()]).toEqual([84, 84, 56, 1]); // half-way it closes
+  // It closes after half of the way.
+  await expect.poll(() => [...snaps, list().scrollTop, ...look()]).toEqual([84, 84, 56, 1]);
   list().scrollTop = 500; // as a screen reader does
   await expect.poll(() => header.scrollValue.value).toBe(500);
   await userEvent.wheel(page.getByTestId('list'), { delta: { y: -400 } });
-  await expect.poll(() => [list().scrollTop, ...look()]).toEqual([0, 140, 0]); // and opens near the top
+  await expect.poll(() => [list().scrollTop, ...look()]).toEqual([0, 140, 0]); // it opens near the top
 });
 
 test('a search that begins brings the field into the bar; locked, the list stays there', async () => {

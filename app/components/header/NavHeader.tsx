@@ -20,20 +20,20 @@ import { NavSearch } from './NavSearch';
 interface Props
   extends Omit<NavigationHeaderBarProps, 'scrollValue' | 'titleShowsFrom'>,
     Omit<SearchBarProps, 'ref' | keyof NavigationHeaderBarProps> {
-  /** Of the search field, which takes all props that aren't the header's. */
+  /** The ref of the search field, which also receives all props that the header doesn't use. */
   ref?: Ref<SearchBarHandle>;
   isLargeTitle?: boolean;
   hasSearch?: boolean;
-  /** How far the list below is scrolled. These three come from `useCollapsibleHeader`. */
+  /** How far the list below was scrolled. Pass this and the next two from `useCollapsibleHeader`. */
   scrollValue?: SharedValue<number>;
   lockValue?: number;
   hideHeader?: () => void;
 }
 
-/** A tablet's bar is too low for the usual search field. */
+/** The usual search field is higher than a tablet's header. */
 const TABLET_FIELD_HEIGHT = TABLET_HEADER_HEIGHT - 2 * SEARCH_INPUT_MARGIN;
 
-/** The bar that a screen draws over its upper edge, with a large title and a search field where they are wanted. */
+/** The header that a screen draws itself. It can have a large title and a search field. */
 export function NavHeader({
   title = '',
   subtitle,
@@ -95,5 +95,5 @@ export function NavHeader({
 
 const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg }) => ({
   header: { backgroundColor: sidebarBg, left: 0, position: 'absolute', right: 0, top: 0, zIndex: 10 },
-  search: { zIndex: 2 }, // over the bar, which it rises into
+  search: { zIndex: 2 }, // above the bar, over which it moves
 }));

@@ -1,22 +1,22 @@
 import { Platform } from '@platform/react_native/platform';
 import { type Ref, useEffect } from 'react';
-import { DeviceEventEmitter, type FocusEvent, Keyboard, View } from 'react-native';
+import { type FocusEvent, Keyboard, View } from 'react-native';
 import { SearchBar, type SearchBarHandle, type SearchBarProps } from '@/components/search/SearchBar';
 import { Events } from '@/constants';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
+import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props extends SearchBarProps {
   ref?: Ref<SearchBarHandle>;
-  /** At the usual size of texts. */
+  /** The height at the usual text size. */
   height: number;
-  /** Makes room for what is found. */
+  /** Is called when the field gets the focus, to make room for the results. */
   hideHeader?: () => void;
 }
 
-/** The search field of a header. */
 export function NavSearch({ height, hideHeader, onFocus, ...props }: Props) {
   const { sidebarText } = useTheme();
   const styles = getStyleSheet(useTheme());
@@ -44,7 +44,7 @@ export function NavSearch({ height, hideHeader, onFocus, ...props }: Props) {
 
 function hideTabBarUnderKeyboard() {
   if (Platform.OS !== 'android') return;
-  const show = (visible: boolean) => () => DeviceEventEmitter.emit(Events.TAB_BAR_VISIBLE, visible);
+  const show = (visible: boolean) => () => DeviceEvents.emit(Events.TAB_BAR_VISIBLE, visible);
   const subscriptions = [
     Keyboard.addListener('keyboardDidShow', show(false)),
     Keyboard.addListener('keyboardDidHide', show(true)),

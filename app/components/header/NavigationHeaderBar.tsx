@@ -16,26 +16,26 @@ import { changeOpacity } from '@/utils/theme/color';
 import { HEADER_ICON_SIZE, HeaderPressable, type HeaderPressableProps } from './HeaderPressable';
 
 interface HeaderRightButton extends Omit<HeaderPressableProps, 'accessibilityLabel' | 'children' | 'margin'> {
-  /** One for each button. */
+  /** Must be different for each button. */
   iconName: GlyphName;
   color?: string;
-  /** For screen readers, which otherwise read the glyph's name. */
+  /** The name for screen readers. By default it is the icon's name. */
   accessibilityLabel?: string;
 }
 
 export interface NavigationHeaderBarProps {
   title?: string;
   subtitle?: string;
-  /** Stands after the subtitle. */
+  /** An element after the subtitle. */
   subtitleCompanion?: ReactNode;
   showBackButton?: boolean;
   onBackPress?: () => void;
-  /** Belongs to the back button, and adds to its name. */
+  /** An element in the back button. Its text becomes part of the button's name. */
   leftComponent?: ReactNode;
   onTitlePress?: () => void;
   rightButtons?: readonly HeaderRightButton[];
   scrollValue: SharedValue<number>;
-  /** Up to there the title isn't seen, since a larger one is. */
+  /** How far the list must be scrolled before the title appears. Until then a larger title is visible. */
   titleShowsFrom?: number;
 }
 
@@ -71,11 +71,11 @@ export const NavigationHeaderBar = memo(function NavigationHeaderBar(props: Navi
       </View>
       <Titles {...props} isIndented={showBackButton && !leftComponent} />
       <View style={[styles.buttons, isIPhone && styles.side]}>
-        {rightButtons.map(({ iconName, color = sidebarHeaderTextColor, accessibilityLabel, ...button }) => (
+        {rightButtons.map(({ iconName, color = sidebarHeaderTextColor, accessibilityLabel, ...button }, index) => (
           <HeaderPressable
             key={iconName}
             accessibilityLabel={accessibilityLabel ?? iconName.replaceAll('-', ' ')}
-            margin={BUTTON_MARGIN}
+            margin={index === rightButtons.length - 1 ? LAST_BUTTON_MARGIN : BUTTON_MARGIN}
             {...button}
           >
             <GlimmarkIcon name={iconName} size={HEADER_ICON_SIZE} color={color} />
@@ -134,13 +134,14 @@ function TitleTexts({ title, subtitle, subtitleCompanion }: Partial<NavigationHe
   );
 }
 
-const BUTTON_MARGIN = { top: 20, bottom: 5, left: 5, right: 5 };
+const BUTTON_MARGIN = { top: 20, bottom: 10, left: 5, right: 5 };
+const LAST_BUTTON_MARGIN = { ...BUTTON_MARGIN, right: 16 };
 
 const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg, sidebarHeaderTextColor }) => ({
   bar: { alignItems: 'center', backgroundColor: sidebarBg, flexDirection: 'row', paddingHorizontal: 16, zIndex: 1 },
   buttons: { flexDirection: 'row', gap: 10, justifyContent: 'flex-end' },
 
-  // On an iPhone the titles stand in the middle, between two sides of the same width.
+  // On an iPhone the title is centred, which needs two sides of the same width.
   side: { flexBasis: 0, flexGrow: 1, minWidth: 'auto' },
   titles: isIPhone ? { flexShrink: 1, paddingHorizontal: 8 } : { flex: 1, marginRight: 10 },
   indented: isIPhone ? {} : { marginLeft: 20 },

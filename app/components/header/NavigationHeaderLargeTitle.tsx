@@ -9,7 +9,6 @@ interface Props {
   subtitle?: string;
 }
 
-/** Stands below the bar of a screen whose list is at its top. */
 export function NavigationHeaderLargeTitle({ title, subtitle }: Props) {
   const styles = getStyleSheet(useTheme());
   return (

@@ -4,21 +4,24 @@ import { MentionsBadge } from '@/components/MentionsBadge';
 import { watchOtherServers } from '@/components/server_list/server_unreads';
 import { Screens } from '@/constants';
 import { subscribeAllServers } from '@/database/queries/app/server_lists';
-import type { ServerMentions } from '@/database/queries/unread';
+import { type ServerMentions, subscribeMentionsByServer } from '@/database/queries/unread';
 import { useServerUrl } from '@/hooks/server_context';
 
-/** Counts the mentions on all servers but those on screen. `channelId` is the shown channel's, or the screen's name. */
+/** Counts the mentions on all other servers. `channelId` is the channel on screen, or the name of the screen. */
 export function OtherMentionsBadge({ channelId }: { channelId: string }) {
   const ownUrl = useServerUrl();
   const [count, setCount] = useState(0);
 
   useEffect(() => {
-    const countElsewhere = ({ myChannels, threadMentionCount }: ServerMentions, url: string) => {
+    const summarize = ({ myChannels, threadMentionCount }: ServerMentions, url: string) => {
       const inThreads = url === ownUrl && channelId === Screens.GLOBAL_THREADS ? 0 : threadMentionCount;
       const others = myChannels.filter(({ id }) => id !== channelId);
       return { mentions: others.reduce((sum, { mentionsCount }) => sum + mentionsCount, inThreads), isUnread: false };
     };
-    const all = watchOtherServers('', ({ mentions }) => setCount(mentions), countElsewhere);
+    const all = watchOtherServers('', ({ mentions }) => setCount(mentions), {
+      subscribe: subscribeMentionsByServer,
+      summarize,
+    });
     const subscription = subscribeAllServers(all.update);
     return () => {
       subscription?.unsubscribe();

@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 
-/** Makes the content below a header seem to begin with rounded corners. */
+/** Gives the content below a header rounded upper corners. */
 export function RoundedHeaderContext() {
   const styles = getStyleSheet(useTheme());
   return (

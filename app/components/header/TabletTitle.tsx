@@ -8,14 +8,14 @@ import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   title: string;
-  /** The text of its button. Without one there is no button. */
+  /** The label of the button. Without it there is no button. */
   action?: string;
   enabled?: boolean;
   onPress?: () => void;
   testID: string;
 }
 
-/** Stands in for the top bar of a screen that a tablet shows beside the account's rows. */
+/** The header of a settings screen that a tablet shows beside the account tab's rows. */
 export function TabletTitle({ title, action, enabled = true, onPress, testID }: Props) {
   const styles = getStyleSheet(useTheme());
   return (

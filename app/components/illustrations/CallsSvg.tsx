@@ -5,7 +5,7 @@ const SKIN = '#cc8f00';
 const HAIR = '#4a2407';
 const AMBER = '#ffbc1f';
 
-/** Someone in a call, and how the others take it. */
+/** A person in a call, with the reactions of others. */
 export const CallsSvg = ({ theme }: { theme: Theme }) => (
   <svg aria-hidden width={284} height={191} viewBox="0 0 284 191" fill="none">
     <FramedDisc cx={112} cy={118} r={70} theme={theme}>

@@ -5,7 +5,7 @@ const SKIN = '#ad831f';
 const HAIR = '#4a2407';
 const BLUE = { fill: '#1c58d9', shade: '#174ab5', light: '#4a7ce8' };
 
-/** Someone who is glad about two new messages. */
+/** A happy person with two new messages. */
 export const ChatSvg = ({ theme }: { theme: Theme }) => (
   <svg aria-hidden width={263} height={212} viewBox="0 0 263 212" fill="none">
     <SpeechBubble x={22} y={66} width={104} dots={theme.centerChannelBg} colors={BLUE} isMirrored />

@@ -6,7 +6,7 @@ interface Props {
   cy: number;
   r: number;
   theme: Theme;
-  /** Cut off at the edge. */
+  /** Is cut off at the disc's edge. */
   children: ReactNode;
 }
 

@@ -2,7 +2,7 @@ import { useId } from 'react';
 import type { Theme } from '@/constants/preferences';
 
 const BODY = { x: 72, y: 10, width: 108, height: 212, rx: 16 };
-/** The largest last, so that it lies above the others. */
+/** Sorted by size, so that larger ones are drawn above smaller ones. */
 const BADGES = [
   { x: 60, y: 154, r: 15, Logo: Gem },
   { x: 182, y: 196, r: 18, Logo: Butler },
@@ -11,7 +11,7 @@ const BADGES = [
   { x: 200, y: 120, r: 32, Logo: Cat },
 ];
 
-/** The chat in the middle of other tools. */
+/** A chat surrounded by other tools. */
 export function IntegrationsSvg({ theme }: { theme: Theme }) {
   const id = useId();
   return (
@@ -69,7 +69,7 @@ const Screen = ({ theme }: { theme: Theme }) => (
   </>
 );
 
-// Each in a circle of 32 round the origin.
+// Each logo fits into a circle with radius 32 around the origin.
 
 function Cat() {
   return (

@@ -4,7 +4,7 @@ import type { Theme } from '@/constants/preferences';
 const SKIN = '#cb8e00';
 const HAIR = '#1d1400';
 
-/** Someone who wonders where everybody is. */
+/** A person alone, looking for others. */
 export function NoTeamsIllustration({ theme }: { theme: Theme }) {
   const id = useId();
   const disc = { cx: 63, cy: 72, r: 52 };

@@ -1,19 +1,19 @@
 interface Props {
-  /** Of its upper left corner. */
+  /** The position of the upper left corner. */
   x: number;
   y: number;
   width: number;
-  /** Of the three dots. */
+  /** The colour of the three dots. */
   dots: string;
   colors?: { fill: string; shade: string; light: string };
-  /** Its tail is at the left. */
+  /** Whether the tail is at the left. */
   isMirrored?: boolean;
 }
 
 const AMBER = { fill: '#ffbc1f', shade: '#cc8f00', light: '#ffd470' };
 const WIDTH = 100;
 
-/** Someone is typing. */
+/** A speech bubble with three dots. */
 export function SpeechBubble({ x, y, width, dots, colors = AMBER, isMirrored = false }: Props) {
   const size = width / WIDTH;
   const place = isMirrored

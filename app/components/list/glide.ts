@@ -3,8 +3,9 @@ import { prefersReducedMotion } from '@platform/device/reduced_motion';
 const DURATION = 300;
 
 /**
- * Scrolls smoothly until `wayLeft` is 0, or until somebody takes hold of the list. Gives the call that stops it. The
- * browser's own smooth scrolling aims at a fixed offset, and ends whenever a list corrects its place.
+ * Scrolls smoothly until `wayLeft()` is 0, or until the user touches the list or turns the wheel. Returns the function
+ * that stops it. The browser's own smooth scrolling isn't used, because it ends whenever `ReverseScroller` corrects
+ * `scrollTop`.
  */
 export function glide(viewport: HTMLElement, wayLeft: () => number): () => void {
   const whole = wayLeft();

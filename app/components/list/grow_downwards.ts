@@ -1,8 +1,8 @@
-const watchers = new WeakMap<Element, ResizeObserver>(); // by row
+const watchers = new WeakMap<Element, ResizeObserver>(); // the observers by row
 
 /**
- * A row of a ReverseList that grows pushes its own beginning up and away. After this call the row round the element keeps
- * its upper edge in place instead, for so many milliseconds. Does nothing outside such a list.
+ * When a row of a `ReverseList` grows, its lower edge normally stays in place. For `duration` ms after this call, the
+ * upper edge of the row around `element` does instead. Does nothing outside of a `ReverseList`.
  */
 export function growDownwards(element: Element, duration: number) {
   const viewport = element.closest('[data-reversed]');

@@ -13,24 +13,27 @@ import { type NamedUser, useMarkdownScope } from './markdown_scope';
 import { useCopySheet } from './use_copy_sheet';
 
 interface Props {
-  /** Without the "@". It may end in punctuation. */
+  /** The name without the "@". It may end with punctuation that doesn't belong to it. */
   mentionName: string;
   mentionStyle?: StyleProp<TextStyle>;
-  /** Of the text round it. Only with it does a highlight get a background. */
+  /** The style of the surrounding text. Without it, a highlighted mention has no background. */
   textStyle?: StyleProp<TextStyle>;
   channelId?: string;
   location?: string;
-  /** Without them the current user is highlighted, and nobody else. */
+  /** Whom to highlight. By default that is only the current user. */
   mentionKeys?: readonly MentionKey[];
   disableAtChannelMentionHighlight?: boolean;
-  /** A press calls `onPostPress`, and opens no profile. */
+  /** If true, a press calls `onPostPress` instead of opening the profile. */
   isSearchResult?: boolean;
   onPostPress?: () => void;
 }
 
 export const CHANNEL_WIDE_WORD = /\b(?:all|channel|here)(?=_?\b)/i;
 
-/** A user, a group, the whole channel, or a name that means nobody. The scope must have been read for "@name". */
+/**
+ * Draws the mention of a user, a group or the whole channel, or a name that nobody has. `MarkdownScopeContext` must
+ * contain the users and groups of this name.
+ */
 export function AtMention(props: Props) {
   const { mentionName, textStyle, disableAtChannelMentionHighlight } = props;
   const { user, group } = useMentioned(mentionName);
@@ -43,13 +46,13 @@ export function AtMention(props: Props) {
       ) : word ? (
         <Name {...props} isHighlighted name={word} trailing={mentionName.replace(word, '')} />
       ) : (
-        `@${mentionName}`
+        <Text dir="auto">@{mentionName}</Text>
       )}
     </Text>
   );
 }
 
-/** Whom a name means; a user wins over a group. The server is asked for a name that means nobody so far. */
+/** Returns the user with this name, or else the group. If there is neither, asks the server. */
 export function useMentioned(mentionName: string) {
   const serverUrl = useServerUrl();
   const { users, groups } = useMarkdownScope();
@@ -103,7 +106,10 @@ function Name({ name, trailing, isHighlighted, mentionStyle, textStyle }: NamePr
   const styles = getStyleSheet(useTheme());
   return (
     <>
-      <Text style={[mentionStyle, isHighlighted && [styles.highlight, Boolean(textStyle) && styles.background]]}>
+      <Text
+        dir="auto"
+        style={[mentionStyle, isHighlighted && [styles.highlight, Boolean(textStyle) && styles.background]]}
+      >
         @{name}
       </Text>
       {trailing ? <Text style={[textStyle, styles.trailing]}>{trailing}</Text> : null}

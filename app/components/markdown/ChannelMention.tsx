@@ -9,14 +9,14 @@ import type { ChannelMentions } from './channel_mentions';
 import { type MarkdownScope, useMarkdownScope } from './markdown_scope';
 
 interface Props {
-  /** Without the "~". It may end in "_" or "-" that aren't part of the channel's name. */
+  /** The name without the "~". It may end with "_" or "-" that don't belong to it. */
   channelName: string;
   channelMentions?: ChannelMentions;
   linkStyle?: StyleProp<TextStyle>;
   textStyle?: StyleProp<TextStyle>;
 }
 
-/** A channel by its display name. A press opens it, and joins it first where that is needed. */
+/** Draws a channel's display name. A press joins the channel if necessary, and opens it. */
 export function ChannelMention({ channelName, channelMentions, linkStyle, textStyle }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
@@ -26,10 +26,15 @@ export function ChannelMention({ channelName, channelMentions, linkStyle, textSt
     () => channel && openMentionedChannel(serverUrl, currentTeam?.id ?? '', { channel, intl }),
   );
 
-  if (!channel) return <Text style={textStyle}>~{channelName}</Text>;
+  if (!channel)
+    return (
+      <Text dir="auto" style={textStyle}>
+        ~{channelName}
+      </Text>
+    );
   return (
     <Text style={textStyle}>
-      <Text role="link" onPress={open} style={linkStyle}>
+      <Text dir="auto" role="link" onPress={open} style={linkStyle}>
         ~{channel.displayName}
       </Text>
       {channelName.slice(channel.name.length)}
@@ -37,7 +42,10 @@ export function ChannelMention({ channelName, channelMentions, linkStyle, textSt
   );
 }
 
-/** The team's stored channel wins over what the post tells. Its `name` is the one under which it was found. */
+/**
+ * Looks for the channel in the database, and then in what the server has sent with the post. The result's `name` is the
+ * part of `written` that names the channel.
+ */
 function getChannelFromChannelName(written: string, stored: MarkdownScope['channels'], mentions?: ChannelMentions) {
   for (const name of channelCandidates(written)) {
     const told = secureGetFromRecord(mentions, name);

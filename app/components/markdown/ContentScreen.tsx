@@ -5,7 +5,10 @@ import { useAndroidHardwareBackHandler } from '@/hooks/navigation';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';
 
-/** Round a screen that shows one piece of a message in full: shielded from capture, and clear of the window's sides. */
+/**
+ * The frame of a screen that shows a table, code or formulas in full. It prevents screenshots where they aren't
+ * allowed, and keeps clear of the window's sides.
+ */
 export function ContentScreen({ componentId, children }: { componentId: string; children: ReactNode }) {
   const { left, right } = useSafeAreaInsets();
   useAndroidHardwareBackHandler(

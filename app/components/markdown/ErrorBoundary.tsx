@@ -1,6 +1,6 @@
 import { Component, type ReactNode } from 'react';
 
-/** Shows `fallback` from the moment that one of its children fails while it is drawn. */
+/** Draws `fallback` if rendering the children throws an error. */
 export class ErrorBoundary extends Component<{ fallback: ReactNode; children: ReactNode }, { hasError: boolean }> {
   override state = { hasError: false };
 

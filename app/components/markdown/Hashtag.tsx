@@ -1,8 +1,9 @@
-import { DeviceEventEmitter, type StyleProp, Text, type TextStyle } from 'react-native';
+import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { Navigation, Screens } from '@/constants';
 import { dismissAllModalsAndPopToRoot } from '@/navigation/navigation';
+import { DeviceEvents } from '@/utils/device_events';
 
-/** A press searches for the tag. */
+/** A press searches for the hashtag. */
 export const Hashtag = ({ hashtag, linkStyle }: { hashtag: string; linkStyle?: StyleProp<TextStyle> }) => (
   <Text role="link" onPress={() => search(`#${hashtag}`)} style={linkStyle}>
     #{hashtag}
@@ -11,5 +12,5 @@ export const Hashtag = ({ hashtag, linkStyle }: { hashtag: string; linkStyle?: S
 
 async function search(searchTerm: string) {
   await dismissAllModalsAndPopToRoot();
-  DeviceEventEmitter.emit(Navigation.NAVIGATE_TO_TAB, { screen: Screens.SEARCH, params: { searchTerm } });
+  DeviceEvents.emit(Navigation.NAVIGATE_TO_TAB, { screen: Screens.SEARCH, params: { searchTerm } });
 }

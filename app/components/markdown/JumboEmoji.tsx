@@ -12,9 +12,9 @@ interface Props {
   isEdited?: boolean;
 }
 
-/** A message of nothing but emoji, drawn large. */
+/** Draws a message that consists only of emoji in a large size. */
 export const JumboEmoji = memo(function JumboEmoji({ value, baseTextStyle, isEdited }: Props) {
-  // An indented line would be code.
+  // An indented line would be parsed as code.
   const document = parseMarkdown(value.replace(/^[ \t]+/gm, ''));
   const large = [baseTextStyle, styles.large];
   const lineBreak = () => <Text style={large}>{'\n'}</Text>;
@@ -33,6 +33,6 @@ export const JumboEmoji = memo(function JumboEmoji({ value, baseTextStyle, isEdi
 
 const styles = StyleSheet.create({
   large: { fontSize: 50, lineHeight: 60 },
-  // A colour that lets the background through would fade the emoji.
+  // Emoji are as transparent as the text's colour, so this must be opaque.
   opaque: { color: '#000' },
 });

@@ -11,7 +11,7 @@ const InScope = ({ scope, ...props }: MarkdownProps & { scope: MarkdownScope }) 
   </MarkdownScopeContext>
 );
 
-/** A formatted text that stands alone, and reads from the store what it names. Rows of a list take `MarkdownView`. */
+/** Draws a text with Markdown, and reads what it mentions from the database. In a list's rows, use `MarkdownView`. */
 export const Markdown = withObservables(
   ['value'],
   ({ database, value = '' }: { database: Database; value?: string }) => ({

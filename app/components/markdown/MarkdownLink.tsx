@@ -8,9 +8,9 @@ import { openLink } from './open_link';
 import { useCopySheet, useIsCopyProtected } from './use_copy_sheet';
 
 interface Props {
-  /** As it was written, unchecked. */
+  /** The address as it was written, which may be anything. */
   href: string;
-  /** In place of the sheet that offers to copy the address. */
+  /** Replaces the sheet that offers to copy the address. */
   onLinkLongPress?: (href: string) => void;
   children: ReactNode;
 }
@@ -35,7 +35,7 @@ export function MarkdownLink({ href, onLinkLongPress, children }: Props) {
   );
 }
 
-/** A link's text as a URL parser writes it. One that is no address stays as it is. */
+/** Returns a link's text in the form that the URL parser gives it. Text that isn't an address stays as it is. */
 export function parseLinkLiteral(literal: string) {
   const text = literal.replace(/^www\./i, 'www.');
   return !/\s/.test(text) && URL.canParse(text) ? new URL(text).href : text;

@@ -9,7 +9,7 @@ interface ListProps {
   children: ReactNode;
 }
 
-/** Of a numbered list, the digits of its largest number. 0 in a bulleted one. */
+/** How many digits the largest number of a numbered list has; 0 in a bulleted list. */
 const DigitsContext = createContext(0);
 
 export const MarkdownList = ({ ordered, start = 1, itemCount, children }: ListProps) => (
@@ -20,7 +20,7 @@ export const MarkdownList = ({ ordered, start = 1, itemCount, children }: ListPr
 
 interface ItemProps {
   index: number;
-  /** How many lists enclose it. */
+  /** How many lists are around this one. */
   level: number;
   bulletStyle?: StyleProp<TextStyle>;
   children: ReactNode;

@@ -29,7 +29,7 @@ import { renderTree } from './render_tree';
 const PARSE_ERROR = { id: t('markdown.parse_error'), defaultMessage: 'An error occurred while parsing this text' };
 const RENDER_ERROR = { id: t('markdown.render_error'), defaultMessage: 'An error occurred while rendering this text' };
 
-/** A formatted text. What it names comes from the scope round it; `Markdown` reads one for a text that stands alone. */
+/** Draws a text with Markdown. What it mentions must be in `MarkdownScopeContext`, which `Markdown` provides. */
 export const MarkdownView = memo(function MarkdownView(props: MarkdownProps) {
   const theme = useTheme();
   const scope = useMarkdownScope();
@@ -41,7 +41,7 @@ export const MarkdownView = memo(function MarkdownView(props: MarkdownProps) {
     document = prepareDocument(props, scope.maxNodes);
     const { firstChild, lastChild } = document;
     if (firstChild?.kind === 'paragraph' && firstChild === lastChild) {
-      // Most texts are one paragraph, which needs no box round it.
+      // Most texts are a single paragraph, which is drawn without a `View` around it.
       const baseParagraphStyle = [styles.text, props.baseParagraphStyle];
       const words = soleText(document)?.literal;
       if (words) return <Text style={[props.baseTextStyle, baseParagraphStyle]}>{words}</Text>;

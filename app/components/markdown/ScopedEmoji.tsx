@@ -3,7 +3,7 @@ import { Emoji } from '@/components/emoji/Emoji';
 import type { CustomEmojiProps, EmojiProps } from '@/components/emoji/emoji_props';
 import { useMarkdownScope } from './markdown_scope';
 
-/** An emoji that is drawn at once and subscribes to nothing: the server's own come from the scope. */
+/** Draws an emoji without subscribing to the database. Custom emoji are taken from `MarkdownScopeContext`. */
 export const ScopedEmoji = (props: EmojiProps) => <Emoji {...props} Custom={FromScope} />;
 
 function FromScope(props: CustomEmojiProps) {

@@ -7,7 +7,7 @@ export interface MentionedChannel {
   team_name?: string;
 }
 
-/** What the server tells of the channels that a post names, by their names. They needn't be stored. */
+/** The channels that a post mentions, by their names. The server sends them, so they may be missing in the database. */
 export type ChannelMentions = Readonly<Record<string, MentionedChannel>>;
 
 export const isChannelMentions = (value: unknown): value is ChannelMentions => isRecordOf(value, isMentionedChannel);

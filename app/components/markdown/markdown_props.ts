@@ -5,28 +5,28 @@ import type { SearchPattern } from '@/utils/markdown/search_patterns';
 import type { ChannelMentions } from './channel_mentions';
 import type { MarkdownBlockStyles, MarkdownTextStyles } from './markdown_styles';
 
-/** A text is drawn again when one of them is another object: keep styles, keys and patterns. */
+/** Always pass the same objects for styles, keys and patterns, since a new one renders the text again. */
 export interface MarkdownProps {
   value?: string;
   textStyles?: MarkdownTextStyles;
   blockStyles?: MarkdownBlockStyles;
-  /** Under every text. */
+  /** The style that all other text styles are added to. */
   baseTextStyle?: StyleProp<TextStyle>;
   baseParagraphStyle?: StyleProp<TextStyle>;
 
-  /** The screen that shows the text. */
+  /** The name of the screen that shows the text. */
   location?: string;
   channelId?: string;
   postId?: string;
   channelMentions?: ChannelMentions;
-  /** By their addresses. Without it no image is drawn. */
+  /** The images' sizes by their addresses. Without it, no images are drawn. */
   imagesMetadata?: Readonly<Record<string, ApiPostImage>>;
   isEdited?: boolean;
   isReplyPost?: boolean;
   isSearchResult?: boolean;
-  /** Links, channel links, hashtags and formulas are drawn as text, images not at all. */
+  /** If true, links, channel links, hashtags and formulas are drawn as plain text, and images aren't drawn. */
   isUnsafeLinksPost?: boolean;
-  /** The room that images have. */
+  /** The space for images. */
   layoutWidth?: number;
   layoutHeight?: number;
 
@@ -34,12 +34,12 @@ export interface MarkdownProps {
   highlightKeys?: readonly MentionKey[];
   searchPatterns?: readonly SearchPattern[];
   minimumHashtagLength?: number;
-  /** The schemes whose bare addresses become links; all, when absent. */
+  /** Only addresses with these schemes become links when they are written without Markdown. By default all do. */
   autolinkedUrlSchemes?: readonly string[];
 
-  /** For a press on a mention in a search result. */
+  /** Is called when a mention in a search result is pressed. */
   onPostPress?: () => void;
-  /** In place of the sheet that offers to copy the address. */
+  /** Replaces the sheet that offers to copy the address. */
   onLinkLongPress?: (href: string) => void;
 
   disableAtMentions?: boolean;
@@ -47,10 +47,10 @@ export interface MarkdownProps {
   disableBlockQuote?: boolean;
   disableChannelLink?: boolean;
   disableCodeBlock?: boolean;
-  /** When absent, images open the gallery wherever there is a `location`. */
+  /** By default, images open the gallery if there is a `location`. */
   disableGallery?: boolean;
   disableHashtags?: boolean;
-  /** Headings are bold, and no larger than other text. */
+  /** Whether to draw headings in bold, but not larger than other text. */
   disableHeading?: boolean;
   disableTables?: boolean;
 }

@@ -1,8 +1,8 @@
 import { createContext, use } from 'react';
 
 /**
- * All that some texts need of the store, as plain values: nothing inside a text subscribes to anything. The maps hold
- * what these texts name and the store has, and nothing else.
+ * The values from the database that some texts need, so that nothing inside a text has to subscribe to it. The maps
+ * only contain what these texts mention.
  */
 export interface MarkdownScope {
   currentUserId: string;
@@ -10,26 +10,26 @@ export interface MarkdownScope {
   teammateNameDisplay: string;
   enableLatex: boolean;
   enableInlineLatex: boolean;
-  /** 0 for no limit. */
+  /** The most nodes that a text may have, or 0 if there is no limit. */
   maxNodes: number;
   enableCustomEmoji: boolean;
   siteUrl?: string;
-  /** The texts of links are shown as a URL parser writes them. */
+  /** Whether to show the texts of links in the form that the URL parser gives them. */
   normalizeLinks: boolean;
-  /** By username, in lower case. */
+  /** The keys are usernames in lower case. */
   users: ReadonlyMap<string, NamedUser>;
-  /** By name, in lower case. */
+  /** The keys are names in lower case. */
   groups: ReadonlyMap<string, { id: string; name: string; hasCurrentUser: boolean }>;
-  /** Of the current team, by name. */
+  /** The channels of the current team. The keys are their names. */
   channels: ReadonlyMap<string, { id: string; name: string; displayName: string }>;
-  /** The ids of the server's own emoji, by name. */
+  /** The ids of custom emoji. The keys are their names. */
   customEmojis: ReadonlyMap<string, string>;
 }
 
 export interface NamedUser {
   id: string;
   username: string;
-  /** As the setting for teammates' names has it. */
+  /** The name in the form that the user has chosen in the settings. */
   displayName: string;
 }
 
@@ -47,7 +47,7 @@ export const EMPTY_SCOPE: MarkdownScope = {
   customEmojis: new Map(),
 };
 
-/** A post provides one for all its texts, and `Markdown` for a text that stands alone. */
+/** `PostView` provides it for all texts of a post, and `Markdown` for a single text. */
 export const MarkdownScopeContext = createContext(EMPTY_SCOPE);
 
 export const useMarkdownScope = () => use(MarkdownScopeContext);

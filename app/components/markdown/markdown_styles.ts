@@ -1,10 +1,10 @@
 import { Platform } from '@platform/react_native/platform';
 import { type StyleProp, StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
-import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
+import { concatStyles, makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** By the entries of a context that choose them. */
+/** The styles by the kind of node, such as "strong". */
 export type MarkdownTextStyles = Readonly<Record<string, TextStyle | undefined>>;
 
 export interface MarkdownBlockStyles {
@@ -20,7 +20,8 @@ export const getMarkdownTextStyles = makeStyleSheetFromTheme((theme) => {
   const headingText = () => ({ paddingTop: 12, paddingBottom: 6 });
   const highlight = () => ({ backgroundColor: theme.mentionHighlightBg, color: theme.mentionHighlightLink });
   return {
-    // The slant is said apart from the family, so that it stays under an inner style, and in scripts that the font lacks.
+    // `fontStyle` is set in addition to the font, so that the text also stays italic in a nested style, and in scripts
+    // that the font doesn't contain.
     emph: { ...font('OpenSans-Italic'), fontStyle: 'italic' },
     strong: { ...font('OpenSans-SemiBold'), fontWeight: '600' },
     del: { textDecorationLine: 'line-through' },
@@ -54,13 +55,12 @@ export const getMarkdownBlockStyles = makeStyleSheetFromTheme((theme) => ({
   quoteBlockIcon: { color: changeOpacity(theme.centerChannelColor, 0.5) },
 }));
 
-/** The base style, and over it those that the context names, an inner one over an outer. */
+/** Joins the base style and those of the surrounding nodes. Inner nodes override outer ones. */
 export function computeTextStyle(
   textStyles: MarkdownTextStyles,
   baseStyle: StyleProp<TextStyle>,
   context: readonly string[],
 ): StyleProp<TextStyle> {
   const styles = context.flatMap((entry) => textStyles[entry] ?? []);
-  if (!styles.length) return baseStyle;
-  return Array.isArray(baseStyle) ? [...baseStyle, ...styles] : [baseStyle, ...styles];
+  return styles.length ? concatStyles(baseStyle, styles) : baseStyle;
 }

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { setCurrentTeamId, setCurrentUserId } from '@/database/queries/system';
+import { setCurrentTeamId, setCurrentUserId } from '@/database/operator/system_values';
 import { newChannel, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import type { MarkdownScope } from './markdown_scope';

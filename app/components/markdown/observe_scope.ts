@@ -1,4 +1,4 @@
-/** Reads the scope of some texts from the store. The texts of a list share what is read. */
+/** Reads the `MarkdownScope` of texts from the database. The texts of a list share their queries. */
 import { combineLatest, distinctUntilChanged, filter, map, type Observable, of } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
@@ -29,14 +29,14 @@ const EMOJIS = recordsBy<CustomEmojiModel>(CUSTOM_EMOJI, 'name');
 const BARE_SCOPE = { observe: observeBareScope };
 const TYPESETTER = { observe: awaitTypesetter };
 
-/** For a text that stands alone. */
+/** Observes the scope of texts that aren't in a list. */
 export const observeMarkdownScope = (database: Database, texts: readonly string[]): Observable<MarkdownScope> =>
   deriveEach<Names, MarkdownScope>(database, of([namesIn(texts)]), readScope).pipe(
     map(([scope]) => scope),
     filter((scope) => scope !== undefined),
   );
 
-/** For `deriveEach`. Gives `last` again while nothing in it has changed, and one object for all who name nothing. */
+/** For `deriveEach`. Returns `last` while nothing has changed, and the same object for texts that mention nothing. */
 export function readScope(names: Names, get: Get, last?: MarkdownScope): MarkdownScope {
   const bare = get(BARE_SCOPE, '') ?? EMPTY_SCOPE;
   if (names.hasFormulas && (bare.enableLatex || bare.enableInlineLatex)) get(TYPESETTER, '');
@@ -78,7 +78,7 @@ function readChannel(get: Get, name: string, { currentTeam }: MarkdownScope) {
   return channel && { id: channel.id, name, displayName: channel.displayName };
 }
 
-/** Of texts that name nothing: the settings alone. */
+/** Observes the scope of texts that mention nothing, which only contains settings. */
 function observeBareScope(database: Database): Observable<MarkdownScope> {
   return shared(database, 'markdown settings', () =>
     combineLatest({

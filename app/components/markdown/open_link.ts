@@ -4,7 +4,7 @@ import { matchDeepLink } from '@/navigation/deep_link';
 import { openLinkOrAlert } from '@/utils/url/open_link';
 import { normalizeProtocol } from '@/utils/url/url';
 
-/** Opens a link of a message: inside the app where it names a place on a chat server, else outside. */
+/** Opens a link of a message. If it leads to a chat server, it is opened in the app. */
 export async function openLink(
   href: string,
   serverUrl: string,

@@ -1,4 +1,4 @@
-/** How each kind of node is drawn in a formatted text. */
+/** The functions that draw each kind of Markdown node. */
 import { Text, type TextProps, View } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import type { Theme } from '@/constants/preferences';
@@ -28,7 +28,7 @@ import { MarkdownTable } from './table/MarkdownTable';
 import type { TableContent } from './table/table_content';
 import { useIsCopyProtected } from './use_copy_sheet';
 
-/** All that one drawing of a text depends on. */
+/** Everything on which drawing a text depends. */
 interface Setting extends MarkdownProps {
   textStyles: MarkdownTextStyles;
   scope: MarkdownScope;
@@ -264,7 +264,7 @@ const asWritten = (setting: Setting, { node, context }: Drawing) => drawText(set
 
 function drawText(setting: Setting, literal: string, context: Context) {
   const computed = styleIn(setting, context);
-  // The paragraph has the base style itself.
+  // The paragraph's own `Text` already has the base style.
   if (computed === setting.baseTextStyle && context.at(-1) === 'paragraph') return literal;
   const style = context.includes('mention_highlight') ? [computed, setting.styles.mentioned] : computed;
   const Run = context.includes('table_cell') ? CellText : Text;
@@ -281,7 +281,8 @@ function styleIn(setting: Setting, context: Context, base = setting.baseTextStyl
 
 const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   bold: { fontWeight: '600' },
-  checkbox: { fontFamily: 'System', fontSize: '14px' }, // of the blank, which keeps its width beside larger texts
+  // Applies to the blank that gives the checkbox its width, also beside larger text.
+  checkbox: { fontFamily: 'System', fontSize: '14px' },
   checkboxGlyph: { color: changeOpacity(theme.centerChannelColor, 0.56) },
   mentioned: { backgroundColor: theme.mentionHighlightBg },
   opaque: { opacity: 1 },

@@ -1,7 +1,7 @@
 import { useManagedConfig } from '@platform/device/managed_config';
 import { Clipboard } from '@platform/media/clipboard';
 import { type MessageDescriptor, useIntl } from 'react-intl';
-import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { SNACK_BAR_TYPE } from '@/constants/snack_bar';
 import { t } from '@/i18n/messages';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
@@ -11,16 +11,16 @@ import { bottomSheetSnapPoint } from '@/utils/device';
 import { logDebug } from '@/utils/log';
 
 interface CopyRow {
-  /** Names the row that copies. */
+  /** Chooses the label of the option that copies the text. */
   what: keyof typeof LABELS;
   text: string;
 }
 
 interface CopySheet extends CopyRow {
   closeButtonId: string;
-  /** An address within the text, which gets a row of its own. */
+  /** An address within the text, which gets its own option. */
   link?: string;
-  /** The screen on which a snack bar says that it was copied. Without one, nothing does. */
+  /** The screen on which a message confirms the copying. Without it there is no message. */
   confirmOn?: string;
 }
 
@@ -34,7 +34,7 @@ const LABELS = {
 
 export const useIsCopyProtected = () => useManagedConfig().copyAndPasteProtection === 'true';
 
-/** For a long press on a piece of a text. The function that it gives does nothing while copying is forbidden. */
+/** Returns a function that opens a sheet with options to copy a text. It does nothing if copying isn't allowed. */
 export function useCopySheet() {
   const { formatMessage } = useIntl();
   const theme = useTheme();
@@ -44,7 +44,7 @@ export function useCopySheet() {
     if (isProtected) return;
     void bottomSheet({
       closeButtonId,
-      snapPoints: [1, bottomSheetSnapPoint(link ? 3 : 2, ITEM_HEIGHT)],
+      snapPoints: [1, bottomSheetSnapPoint(link ? 3 : 2, PANEL_ITEM_HEIGHT)],
       theme,
       title: formatMessage({ id: t('post.options.title'), defaultMessage: 'Options' }),
       renderContent: () => (
@@ -73,7 +73,7 @@ export function useCopySheet() {
   };
 }
 
-/** Copies while the sheet closes: once it has gone, the press is too old for the browser. */
+/** Copies while the sheet is closing. Afterwards the press would be too long ago for the browser to allow it. */
 async function copy({ what, text }: CopyRow, sourceScreen?: string) {
   const [copying] = await Promise.allSettled([Clipboard.setString(text), dismissBottomSheet()]);
   if (copying.status === 'fulfilled') {

@@ -12,7 +12,7 @@ interface Props {
   text: string;
   animatedIconName: GlyphName;
   animatedText: string;
-  /** Tells whether it worked. */
+  /** Resolves to whether it has succeeded. */
   onPress: () => Promise<boolean>;
   onAnimationEnd?: () => void;
 }
@@ -20,7 +20,7 @@ interface Props {
 const FADE_MS = 150;
 const SHOWN_MS = 1200;
 
-/** A box that confirms for a moment what a press on it has done. Meanwhile it takes no other. */
+/** A box that shows for a moment that its action has succeeded. Until then it ignores further presses. */
 export function AnimatedOptionBox({ iconName, text, animatedIconName, animatedText, onPress, onAnimationEnd }: Props) {
   const styles = getStyleSheet(useTheme());
   const [phase, setPhase] = useState<'ready' | 'confirming' | 'fading'>('ready');

@@ -1,8 +1,8 @@
-import { useRef } from 'react';
 import { Pressable, type StyleProp, Text, type ViewStyle } from 'react-native';
 import { partId } from '@/components/part_id';
 import type { GlyphName } from '@/constants/glyphs';
 import { useFollowingState } from '@/hooks/use_following_state';
+import { useOneRequest } from '@/hooks/use_one_request';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -13,10 +13,10 @@ import { fieldsOf } from '@/utils/values';
 interface Props {
   text: string;
   iconName: GlyphName;
-  /** Where the look switches, it goes back when this gives an error. No press counts until it has answered. */
+  /** If it resolves to an `error`, the box goes back to its previous look. `useOneRequest` drops further presses. */
   onPress: () => unknown;
   isActive?: boolean;
-  /** With one of these a press switches between two looks. */
+  /** With `activeText` or `activeIconName`, a press switches between two looks. */
   activeText?: string;
   activeIconName?: GlyphName;
   isDestructive?: boolean;
@@ -28,21 +28,19 @@ interface Props {
 
 export const OPTIONS_HEIGHT = 62;
 
-/** A glyph over a short label, in a box that can be pressed. */
+/** A box with an icon and a short label that can be pressed. */
 export function OptionBox({ onPress, isActive = false, containerStyle, testID, ...look }: Props) {
   const [active, setActive] = useFollowingState(isActive);
   const styles = getStyleSheet(useTheme());
   const { isDestructive = false, activeText, activeIconName } = look;
   const { text, icon } = contentOf(look, { active });
 
-  const isBusy = useRef(false);
-  async function press() {
-    if (isBusy.current) return;
-    isBusy.current = true;
-    if (activeIconName || activeText) setActive(!active);
-    if (fieldsOf(await onPress()).error) setActive(active);
-    isBusy.current = false;
-  }
+  const requests = useOneRequest();
+  const press = () =>
+    requests.run(async () => {
+      if (activeIconName || activeText) setActive(!active);
+      if (fieldsOf(await onPress()).error) setActive(active);
+    });
   const boxStyle = (pressed: boolean) => {
     const [plain, on, down] = isDestructive
       ? [styles.destructive, styles.destructiveActive, styles.destructivePressed]

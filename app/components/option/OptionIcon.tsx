@@ -6,7 +6,7 @@ import { useTheme } from '@/theme/theme_context';
 import { webPictureAddress } from '@/utils/file/picture_address';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** A glyph, or the web address of a picture. */
+/** The name of an icon, or the web address of an image. */
 export type OptionIconSource = GlyphName | { uri: string };
 
 interface Props {
@@ -15,7 +15,7 @@ interface Props {
   destructive?: boolean;
 }
 
-/** Shows a plug for a picture that can't be loaded. */
+/** Draws an option's icon, or a plug if its image can't be loaded. */
 export function OptionIcon({ icon, iconColor, destructive = false }: Props) {
   const theme = useTheme();
   const [hasFailed, setFailed] = useState(false);
@@ -26,7 +26,7 @@ export function OptionIcon({ icon, iconColor, destructive = false }: Props) {
   return <GlimmarkIcon name={name} size={24} color={iconColor || color} />;
 }
 
-/** For an icon that an app names: a glyph where there is one of that name, else an address. */
+/** Reads an icon that an app has sent: the name of one of our icons, or else the address of an image. */
 export const readOptionIcon = (icon?: string): OptionIconSource | undefined =>
   icon ? (GLYPHS.find((glyph) => glyph === icon) ?? { uri: icon }) : undefined;
 

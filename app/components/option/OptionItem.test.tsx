@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { SettingOption } from '@/components/setting/SettingOption';
 import { SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { DOUBLE_TAP_MS } from '@/hooks/double_tap';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { OptionBox } from './OptionBox';
 import { getItemHeightWithDescription, OptionItem } from './OptionItem';
@@ -30,7 +31,7 @@ test.each([
   expect(action.mock.calls).toEqual([told, told]);
 });
 
-test('beside a switch nothing can be pressed, and a row’s cross doesn’t press the row', async () => {
+test('a press beside a switch moves it once, and a row’s cross doesn’t press the row', async () => {
   const screen = await show(
     <>
       <OptionItem type="toggle" label="Threads" action={action} />
@@ -40,7 +41,7 @@ test('beside a switch nothing can be pressed, and a row’s cross doesn’t pres
   await userEvent.click(screen.getByText('Threads'));
   await userEvent.click(screen.getByRole('button', { name: 'Remove: Ann' }));
   expect(onRemove).toHaveBeenCalledOnce();
-  expect(action).not.toHaveBeenCalled();
+  expect(action.mock.calls).toEqual([[true]]);
 });
 
 test('a plug stands for a picture that can’t be loaded', async () => {
@@ -69,21 +70,24 @@ test('settings are chosen with radio buttons', async () => {
   await expect.element(screen.getByTestId('all.not_selected')).toBeVisible();
 });
 
-test('a box with two looks changes them when pressed, and follows its owner', async () => {
+test('a box with two looks changes them once for a double tap, back for a later one, and follows its owner', async () => {
   const box = (isActive: boolean) => (
     <OptionBox text="Mute" activeText="Muted" iconName="bell-outline" isActive={isActive} onPress={action} />
   );
   const screen = await render(box(false));
-  await userEvent.click(screen.getByRole('button', { name: 'Mute', exact: true }));
-  await userEvent.click(screen.getByRole('button', { name: 'Muted' }));
-  await expect.element(screen.getByRole('button')).toHaveAccessibleName('Mute');
+  const button = screen.getByRole('button');
+  await userEvent.dblClick(button);
+  await expect.element(button).toHaveAccessibleName('Muted');
+  expect(action).toHaveBeenCalledOnce();
+  await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
+  await userEvent.click(button);
+  await expect.element(button).toHaveAccessibleName('Mute');
   await screen.rerender(box(true));
-  await expect.element(screen.getByRole('button')).toHaveAccessibleName('Muted');
-  expect(action).toHaveBeenCalledTimes(2);
+  await expect.element(button).toHaveAccessibleName('Muted');
 });
 
 test('a row of a sheet drops a second press that comes at once', async () => {
-  const screen = await render(<SlideUpPanelItem text="Reply" leftIcon="reply-outline" onPress={action} />);
+  const screen = await show(<SlideUpPanelItem text="Reply" leftIcon="reply-outline" onPress={action} />);
   await userEvent.dblClick(screen.getByRole('button', { name: 'Reply' }));
   expect(action).toHaveBeenCalledOnce();
 });

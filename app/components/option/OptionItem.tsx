@@ -1,3 +1,4 @@
+import { SwitchRow } from '@platform/react_native/SwitchRow';
 import { useIntl } from 'react-intl';
 import {
   type LayoutChangeEvent,
@@ -12,6 +13,7 @@ import {
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
 import { useTextScale } from '@/hooks/device';
+import { useLabelSide } from '@/hooks/label_side';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -24,15 +26,15 @@ import { switchColors } from './switch_colors';
 
 interface CommonProps {
   label: string;
-  /** A long label takes more lines, instead of being cut after its second. Such a row brings its own padding. */
+  /** Whether a long label may fill more than two lines. The row then gets its own padding. */
   wrapsLabel?: boolean;
   description?: string;
   descriptionNumberOfLines?: number;
-  /** Puts the description beside the label. */
+  /** Whether to draw the description beside the label. */
   inline?: boolean;
   icon?: OptionIconSource;
   iconColor?: string;
-  /** A short text at the row's end. */
+  /** A short text at the end of the row. */
   info?: string;
   selected?: boolean;
   value?: string;
@@ -48,25 +50,24 @@ interface CommonProps {
   testID?: string;
 }
 
-/** With a switch, only that can be pressed. */
+/** The props of a row with a switch. */
 interface SwitchProps extends CommonProps {
   type: 'toggle';
   action?: (isOn: boolean) => void;
 }
 
 interface RowProps extends CommonProps {
-  /** What the row has at its side. With "none", or without a type, it can't be pressed. */
+  /** What is drawn at the end of the row. With "none" or no type, the row can't be pressed. */
   type?: 'default' | 'select' | 'radio' | 'arrow' | 'remove' | 'none';
-  /** Gets the row's value, or "". */
+  /** Receives `value`, or "". */
   action?: (value: string) => void;
 }
 
 export type OptionItemProps = SwitchProps | RowProps;
 
-/** The least height of a row. */
-export const ITEM_HEIGHT = 48;
+export const OPTION_HEIGHT = 48;
 
-export const getItemHeightWithDescription = (lines: number) => Math.max(ITEM_HEIGHT, 26 + 16 * lines);
+export const getItemHeightWithDescription = (lines: number) => Math.max(OPTION_HEIGHT, 26 + 16 * lines);
 
 export function OptionItem({ testID = 'optionItem', ...given }: OptionItemProps) {
   const styles = getStyleSheet(useTheme());
@@ -81,7 +82,14 @@ export function OptionItem({ testID = 'optionItem', ...given }: OptionItemProps)
     </>
   );
 
-  if (!props.type || props.type === 'none' || props.type === 'toggle') {
+  if (props.type === 'toggle') {
+    return (
+      <SwitchRow {...frame} style={rowStyle}>
+        {content}
+      </SwitchRow>
+    );
+  }
+  if (!props.type || props.type === 'none') {
     return (
       <View {...frame} style={rowStyle}>
         {content}
@@ -122,6 +130,7 @@ function OptionLabel(props: PartProps) {
   const isInline = inline && Boolean(description);
   const color = destructive && styles.destructive;
   const hasLargeText = useTextScale() > 1;
+  const side = useLabelSide();
   return (
     <View style={[styles.labelGroup, props.labelContainerStyle]}>
       {icon && (
@@ -141,7 +150,7 @@ function OptionLabel(props: PartProps) {
       >
         <Text
           numberOfLines={props.wrapsLabel || hasLargeText ? undefined : 2}
-          style={[isInline ? styles.inlineLabel : styles.label, color, props.optionLabelTextStyle]}
+          style={[isInline ? styles.inlineLabel : styles.label, side, color, props.optionLabelTextStyle]}
           testID={`${testID}.label`}
         >
           {label}
@@ -149,7 +158,12 @@ function OptionLabel(props: PartProps) {
         {Boolean(description) && (
           <Text
             numberOfLines={hasLargeText ? undefined : props.descriptionNumberOfLines}
-            style={[isInline ? styles.inlineDescription : styles.description, color, props.optionDescriptionTextStyle]}
+            style={[
+              isInline ? styles.inlineDescription : styles.description,
+              side,
+              color,
+              props.optionDescriptionTextStyle,
+            ]}
             testID={`${testID}.description`}
           >
             {description}
@@ -160,7 +174,7 @@ function OptionLabel(props: PartProps) {
   );
 }
 
-/** What stands at the row's end. */
+/** Draws the element at the end of the row. */
 function OptionControl(props: PartProps) {
   const { type, info, label, selected = false, destructive, testID } = props;
   const theme = useTheme();
@@ -211,7 +225,7 @@ function RemoveButton({ label, onRemove, testID }: PartProps) {
 const getStyleSheet = makeStyleSheetFromTheme((theme) => {
   const color = theme.centerChannelColor;
   return {
-    row: { alignItems: 'center', flexDirection: 'row', gap: 16, minHeight: ITEM_HEIGHT },
+    row: { alignItems: 'center', flexDirection: 'row', gap: 16, minHeight: OPTION_HEIGHT },
     besideButton: { flexGrow: 1, flexShrink: 1 },
 
     labelGroup: { alignItems: 'center', flexDirection: 'row', flexGrow: 1, flexShrink: 1, minWidth: '50%' },

@@ -6,12 +6,12 @@ import { changeOpacity } from '@/utils/theme/color';
 
 export interface RadioItemProps {
   selected: boolean;
-  /** A check mark instead of a dot. */
+  /** Whether to draw a check mark instead of a dot. */
   checkedBody?: boolean;
   testID?: string;
 }
 
-/** The picture of a radio button. What can be pressed is the row that it stands in. */
+/** Draws a radio button. It can't be pressed itself, but the row that contains it can. */
 export function RadioItem({ selected, checkedBody = false, testID }: RadioItemProps) {
   const styles = getStyleSheet(useTheme());
   return (

@@ -1,6 +1,9 @@
 import { useReconnection } from '@/hooks/use_reconnection';
 
-/** Stands beside what shows in place of a picture that failed: its request may only have met a lost connection. */
+/**
+ * Is drawn together with what replaces an image that couldn't be loaded. Calls `onReconnection` to try again, since the
+ * connection may have been the reason.
+ */
 export function AnotherTry({ onReconnection }: { onReconnection: () => void }) {
   useReconnection(onReconnection);
   return null;

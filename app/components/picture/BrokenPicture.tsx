@@ -6,7 +6,7 @@ import type { Size } from '@/utils/file/images';
 import { changeOpacity } from '@/utils/theme/color';
 import { pictureBox } from './GalleryPicture';
 
-/** Takes exactly the room of the picture that can't be shown. */
+/** Is drawn in place of an image that can't be shown, and has the same size. */
 export function BrokenPicture({ size, style }: { size: Size; style?: StyleProp<ViewStyle> }) {
   const styles = getStyles(useTheme());
   if (!size.width || !size.height) return null;

@@ -11,20 +11,20 @@ import { ProgressiveImage } from './ProgressiveImage';
 
 interface Props {
   galleryIdentifier: string;
-  /** What the gallery shows. Its `uri` is loaded here too. */
+  /** The gallery's page. The picture is loaded from its `uri`. */
   item: Omit<GalleryItem, 'type' | 'lastPictureUpdate'>;
-  /** As it is drawn. It shrinks where there is less room. */
+  /** The size of the picture, which shrinks if there is less space. */
   size: Size;
-  /** For screen readers; the item's name otherwise. */
+  /** The name for screen readers. By default it is the item's name. */
   label?: string;
-  /** Touches go to what is round it. */
+  /** Whether presses go to the parent. */
   disabled?: boolean;
   style?: StyleProp<ViewStyle>;
   onError?: () => void;
   onLongPress?: () => void;
 }
 
-/** A picture in a post that is a gallery of its own. It has its height before it is loaded. */
+/** A picture in a post that has its own gallery. It has its final height before it is loaded. */
 export function GalleryPicture({ galleryIdentifier, item, size, label, disabled, style, onError, onLongPress }: Props) {
   const { ref, onGestureEvent } = useGalleryItem(galleryIdentifier, 0, (identifier, index) =>
     openGalleryAtIndex(identifier, index, { items: [{ ...item, type: 'image', lastPictureUpdate: 0 }] }),
@@ -51,10 +51,10 @@ export function GalleryPicture({ galleryIdentifier, item, size, label, disabled,
   );
 }
 
-/** The id of a picture that is no file of the server. It stays while the component is mounted. */
+/** Returns an id for a picture that isn't a file on the server. It doesn't change while the component is mounted. */
 export const usePictureId = () => useState(() => generateId('uid'))[0];
 
-/** Of this size, or smaller in the same shape where there is less room. */
+/** Returns the style for a picture of this size. It shrinks proportionally if there is less space. */
 export const pictureBox = ({ width, height }: Size): ViewStyle => ({
   aspectRatio: width / height,
   maxWidth: '100%',

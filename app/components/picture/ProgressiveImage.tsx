@@ -16,27 +16,27 @@ import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   id: string;
-  /** As a server or the device names it. */
+  /** A web address, or a path on the device. */
   imageUri?: string;
-  /** Shown until the picture is there. With one, the picture is only asked for once it has been in view. */
+  /** Is shown until the image is loaded. If it is given, the image is only loaded once `inViewPort` is true. */
   thumbnailUri?: string;
   inViewPort?: boolean;
-  /** Shown in place of both. */
+  /** Is shown instead of image and thumbnail. */
   defaultSource?: ImageSourcePropType;
   tintDefaultSource?: boolean;
-  /** The picture covers the box, behind the children. */
+  /** Whether the image covers the box behind the children. */
   isBackgroundImage?: boolean;
   contentFit?: 'contain' | 'cover';
-  /** Of the box, which has no size of its own. */
+  /** The style of the box, which has no size of its own. */
   style?: StyleProp<ViewStyle>;
   imageStyle?: StyleProp<ViewStyle>;
-  /** Gets the picture's element. Give one always or never. */
+  /** Receives the image's element. Either always pass it or never. */
   forwardRef?: Ref<ViewInstance>;
   onError?: () => void;
   children?: ReactNode;
 }
 
-/** A picture that fades in over a shaded box, or over its thumbnail. */
+/** An image that fades in over its thumbnail, or over a grey box. */
 export function ProgressiveImage(props: Props) {
   const { id, imageUri, thumbnailUri, defaultSource, contentFit = 'contain', forwardRef, onError } = props;
   const theme = useTheme();

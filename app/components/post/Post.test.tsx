@@ -1,10 +1,12 @@
 import { ScreenKeyContext } from '@platform/navigation/use_is_in_front';
 import { type Random, seededRandom } from '@server/seed/random';
 import type { ComponentProps, ReactNode } from 'react';
+import { Keyboard, type KeyboardEvent } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
+import { Post } from '@/components/testing/Post';
 import { testPostRow } from '@/components/testing/test_post_row';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { PostModel } from '@/database/models/post';
@@ -16,7 +18,6 @@ import { usePostRows } from '@/hooks/use_post_rows';
 import { openAsBottomSheet } from '@/navigation/navigation';
 import { showPermalink } from '@/navigation/permalink';
 import { logError } from '@/utils/log';
-import { Post } from './Post';
 import { PostView } from './PostView';
 
 vi.mock('@/actions/remote/thread', { spy: true });
@@ -32,7 +33,7 @@ const record = (table: string, id: string, values = {}) => newRecord(server.data
 const store = (...records: Model[]) => save(server.database, ...records);
 const inList = (posts: ReactNode) => server.frame(<ExtraKeyboardProvider>{posts}</ExtraKeyboardProvider>);
 const update = (post: PostModel, values: Values) => store(post.prepareUpdate((row) => Object.assign(row, values)));
-// biome-ignore lint/performance/useDomNodeTextContent: as it is read, with blanks between boxes, and without glyphs.
+// biome-ignore lint/performance/useDomNodeTextContent: `innerText` separates boxes by blanks, as they are read.
 const text = () => document.body.innerText.replace(/[\s\p{Co}]+/gu, ' ').trim();
 
 beforeEach(async () => {
@@ -142,6 +143,22 @@ test.each<[string, Values, string, string]>([
   for (const [{ props }] of vi.mocked(openAsBottomSheet).mock.calls) {
     expect(props).toEqual({ post, serverUrl: SERVER, showAddReaction: true, sourceScreen: location });
   }
+});
+
+test('a tap opens the thread at once, but lets an open keyboard close first', async () => {
+  await show({});
+  await article.click();
+  expect(fetchAndSwitchToThread).toHaveBeenCalledOnce();
+
+  await new Promise((resolve) => setTimeout(resolve, 750)); // or it would count as a double tap
+  vi.spyOn(Keyboard, 'isVisible').mockReturnValue(true);
+  const listen = vi.spyOn(Keyboard, 'addListener');
+  await article.click();
+  expect(fetchAndSwitchToThread).toHaveBeenCalledOnce();
+  listen.mock.calls.forEach(([, closed]) => void closed({} as KeyboardEvent));
+  expect(fetchAndSwitchToThread).toHaveBeenCalledTimes(2);
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(fetchAndSwitchToThread).toHaveBeenCalledTimes(2);
 });
 
 test('a post that is tapped on leaving its screen opens nothing', async () => {
@@ -259,7 +276,7 @@ const STRANGE: unknown[] = [
   { toString: 1, length: 2 },
 ];
 
-/** A sound value with strange ones here and there. */
+/** Replaces some parts of a valid value by unexpected ones. */
 function spoil(value: unknown, random: Random): unknown {
   const pick = (choices: unknown[]) => choices[Math.floor(random() * choices.length)];
   if (random() < 0.06) return pick(STRANGE);

@@ -17,7 +17,7 @@ interface State {
   hasFailed: boolean;
 }
 
-/** Keeps a post that can't be drawn from taking its list with it. Tries again when the post changes. */
+/** Catches errors while a post is drawn, so that the rest of the list stays. Tries again when the post changes. */
 export class PostBoundary extends Component<Props, State> {
   override state: State = { hasFailed: false };
 

@@ -5,7 +5,7 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { typography } from '@/theme/typography';
 
-/** Nothing for a priority that has no label. */
+/** Draws nothing for the standard priority. */
 export function PostPriorityLabel({ label }: { label: string }) {
   if (label !== PostPriorityType.URGENT && label !== PostPriorityType.IMPORTANT) return null;
   const { glyph, text } = LABELS[label];

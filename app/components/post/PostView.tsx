@@ -29,25 +29,25 @@ import { usePostPresses } from './use_post_presses';
 
 export interface PostViewProps {
   row: PostRow;
-  /** The name of the screen whose list shows the post. */
+  /** The name of the screen whose list contains the post. */
   location: string;
-  /** It's the one that a link led to. */
+  /** Whether a link has led to this post. */
   highlight?: boolean;
   highlightPinnedOrSaved?: boolean;
-  /** The first post of the thread that the list shows. */
+  /** The id of the first post of the thread on screen. */
   rootId?: string;
   searchPatterns?: readonly SearchPattern[];
   shouldRenderReplyButton?: boolean;
   skipSavedHeader?: boolean;
   skipPinnedHeader?: boolean;
-  /** Without it, the reactions don't show either. */
+  /** If false, the reactions are hidden too. */
   showAddReaction?: boolean;
   style?: StyleProp<ViewStyle>;
-  /** The row's is this one, a dot and the post's id. */
+  /** The element's `testID` is this one with a dot and the post's id. */
   testID?: string;
 }
 
-/** A post in a list, which has read its row with `usePostRows`. Needs an `ExtraKeyboardProvider` round it. */
+/** Draws a post in a list, whose rows were read by `usePostRows`. Must be inside an `ExtraKeyboardProvider`. */
 export const PostView = memo(function PostView(props: PostViewProps) {
   return (
     <PostBoundary row={props.row}>
@@ -107,7 +107,10 @@ function PostFrame(props: PostViewProps) {
   );
 }
 
-/** A bot's note to the user alone, such as the answer of an app, bears the bot's name. */
+/**
+ * Whether to show the post as a system message. A bot's message that only the user can see, such as the answer of an
+ * app, isn't one and has the bot's name.
+ */
 const isBySystem = ({ post, author }: PostRow) =>
   isSystemMessage(post) && !(post.type === PostTypes.EPHEMERAL && author?.isBot);
 
@@ -133,10 +136,10 @@ function drawBody(props: BodyProps) {
   return isCallsCustomMessage(post) && !post.deleteAt ? <CallsCustomMessage row={row} /> : <Body {...props} />;
 }
 
-/** A channel or thread has loaded when its newest post shows. */
+/** Reports that a channel or thread has loaded, when its newest post appears. */
 function useEndOfLoad({ isLastPost }: PostRow, location: string) {
   const serverUrl = useServerUrl();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only when the post first shows.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it only reports when the post first appears.
   useEffect(() => {
     if (!isLastPost || (location !== Screens.CHANNEL && location !== Screens.THREAD)) return;
     PerformanceMetricsManagerSingleton.finishLoad(location === Screens.THREAD ? 'THREAD' : 'CHANNEL', serverUrl);

@@ -1,4 +1,4 @@
-/** How a post is laid out among its neighbours. */
+/** Decides how a post is drawn, depending on the posts before and after it. */
 import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import type { UserModel } from '@/database/models/user';
@@ -20,13 +20,13 @@ export function placeOf(
   };
 }
 
-/** Whether it needs neither picture nor header. A post that begins a thread keeps them. */
+/** Whether to draw the post without picture and header. The first post of a thread always has them. */
 export function continuesPrevious({ post, isConsecutivePost, isFirstReply, followsReply, hasReplies }: PostRow) {
   if (!isConsecutivePost) return false;
   return post.rootId ? !isFirstReply && hasReplies : !followsReply && !hasReplies;
 }
 
-/** "" where no label shows. */
+/** Returns the priority to show a label for, or "". */
 export function shownPriority({ post, settings }: PostRow, location: string): string {
   if (!settings.isPostPriorityEnabled || (location === Screens.THREAD && post.rootId)) return '';
   return ensureString(post.metadata?.priority?.priority);

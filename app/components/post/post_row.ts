@@ -4,46 +4,46 @@ import type { MentionKey, UserModel } from '@/database/models/user';
 import type { ApiFileInfo } from '@/types/file';
 
 /**
- * All that a post shows, read ahead by its list: nothing in a row subscribes to anything. It stays the same object until
- * something in it changes. The store's records in it change in place, so a `memo` may compare rows, never those records.
+ * Everything that a post shows, read by its list, so that nothing in a row subscribes to the database. The object stays
+ * the same until something in it changes. `memo` may compare rows, but not the records in them, which change in place.
  */
 export interface PostRow extends PostPlace {
   post: PostModel;
   author?: UserModel;
   currentUser?: UserModel;
   channelType?: string;
-  /** The channel's team; for a direct or group message, or a channel that isn't stored, the current one. */
+  /** The team of the post's channel, or the current team if the channel has none or isn't in the database. */
   teamId: string;
-  /** Without their owner, who is the post's author. A local path is that of a copy that is really there. */
+  /** The post's files without `user_id`. `localPath` is only set if the copy exists. */
   files: readonly ApiFileInfo[];
-  /** Oldest first. */
+  /** Sorted from oldest to newest. */
   reactions: readonly PostReaction[];
   canAddReaction: boolean;
   canRemoveReaction: boolean;
-  /** The channel is archived, or read-only for this user. */
+  /** Whether the channel is archived, or the user may not write in it. */
   areReactionsDisabled: boolean;
   canDelete: boolean;
-  /** The user may delete anybody's posts in this channel. */
+  /** Whether the user may delete other people's posts in this channel. */
   canDeleteOthers: boolean;
-  /** It offers to add people to the channel, and the user may do so. */
+  /** Whether the post offers to add people to the channel and the user may do so. */
   isPostAddChannelMember: boolean;
   isSaved: boolean;
-  /** The stored replies in the post's thread that aren't deleted. */
+  /** How many replies of the post's thread are in the database, without deleted ones. */
   commentCount: number;
-  /** A stretch of the post's thread is stored, and so is its first post. */
+  /** Whether the thread's first post and some of its replies without a gap are in the database. */
   hasReplies: boolean;
-  /** Somebody else has replied in a thread whose replies the user wants to be told of. */
+  /** Whether this is another person's post in a thread about which the user wants to be notified. */
   highlightReplyBar: boolean;
-  /** Of a reply: who began the thread. */
+  /** The author of the first post, if this is a reply. */
   rootPostAuthor?: UserModel;
-  /** The thread that the post begins, while threads are collapsed. */
+  /** The thread that begins with this post, if collapsed threads are enabled. */
   thread?: PostThread;
   settings: PostSettings;
-  /** The server and the user both want previews of links. */
+  /** Whether both the server and the user have enabled previews of links. */
   showLinkPreviews: boolean;
-  /** Where the link of the first embed leads, once the server has said so. */
+  /** The address to which the first embed's link leads, once the server has sent it. */
   expandedLink?: string;
-  /** For the message, the texts of its cards and notes, and the emoji of its reactions. */
+  /** Covers the message, the texts of cards and system messages, and the emoji of reactions. */
   scope: MarkdownScope;
 }
 
@@ -52,15 +52,15 @@ export interface PostReaction {
   userId: string;
 }
 
-/** How a post stands to its neighbours in the list. */
+/** How a post relates to the posts before and after it in the list. */
 export interface PostPlace {
-  /** The same person wrote the one before, shortly before. */
+  /** Whether the previous post has the same author and is only a little older. */
   isConsecutivePost: boolean;
-  /** The one before is a reply, of whatever thread. */
+  /** Whether the previous post is a reply in any thread. */
   followsReply: boolean;
-  /** A reply that follows neither its thread's first post nor another reply to it. */
+  /** Whether this is a reply, and the previous post neither belongs to its thread nor begins it. */
   isFirstReply: boolean;
-  /** No reply of the same thread follows it. */
+  /** Whether the next post isn't a reply in the same thread. */
   isLastReply: boolean;
   isLastPost: boolean;
 }
@@ -69,13 +69,13 @@ export interface PostThread {
   replyCount: number;
   isFollowing: boolean;
   isUnread: boolean;
-  /** The one who was stored last comes first. */
+  /** Begins with the participant who was stored last. */
   participants: readonly UserModel[];
-  /** Empty for a direct or group message; missing while the channel isn't stored. */
+  /** "" for a direct or group message. Undefined while the channel isn't in the database. */
   teamId?: string;
 }
 
-/** What the server and the user have set: the same object for all rows. */
+/** Settings of the server and the user. All rows share the same object. */
 export interface PostSettings {
   appsEnabled: boolean;
   isCRTEnabled: boolean;

@@ -5,7 +5,7 @@ import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useTheme } from '@/theme/theme_context';
 import { ensureString } from '@/utils/values';
 
-/** For a press on the picture or the name of whoever wrote the post. */
+/** Returns a press handler that opens the profile of the post's author. */
 export function useAuthorProfile(post: PostModel, location: string): () => void {
   const intl = useIntl();
   const theme = useTheme();

@@ -1,4 +1,5 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
+import { Keyboard } from 'react-native';
 import { removePost } from '@/actions/local/post';
 import { fetchAndSwitchToThread } from '@/actions/remote/thread';
 import { useOpenPostOptions } from '@/components/post/options/use_open_post_options';
@@ -10,10 +11,10 @@ import { showPermalink } from '@/navigation/permalink';
 import { fromAutoResponder, isPostEphemeral, isPostPendingOrFailed, isSystemMessage } from '@/utils/post/post';
 import type { PostRow } from './post_row';
 
-/** The time that the keyboard gets to go, in milliseconds. */
-const TAP_DELAY = 300;
+/** How many milliseconds to wait at most until the keyboard has closed. */
+const KEYBOARD_DELAY = 300;
 
-/** Their posts stand away from their channels. */
+/** Screens that show posts outside of their channels. */
 const COLLECTIONS: readonly string[] = [
   Screens.SAVED_MESSAGES,
   Screens.MENTIONS,
@@ -31,7 +32,7 @@ export function usePostPresses(
   const isInFront = useIsInFront();
 
   const onPress = useHideExtraKeyboardIfNeeded(
-    () => setTimeout(() => openPost(serverUrl, post, { location, isInFront }), TAP_DELAY),
+    () => afterKeyboard(() => openPost(serverUrl, post, { location, isInFront })),
     [serverUrl, post, location, isInFront],
   );
 
@@ -41,6 +42,19 @@ export function usePostPresses(
   }, [post, canDelete, openOptions]);
 
   return { onPress, onLongPress };
+}
+
+/** Runs `act` at once, or when the keyboard has closed that the press has just dismissed. */
+function afterKeyboard(act: () => unknown) {
+  if (!Keyboard.isVisible()) return act();
+  const run = () => {
+    hidden.remove();
+    clearTimeout(timer);
+    act();
+  };
+  const hidden = Keyboard.addListener('keyboardDidHide', run);
+  const timer = setTimeout(run, KEYBOARD_DELAY);
+  return undefined;
 }
 
 function openPost(

@@ -17,7 +17,7 @@ import type { ApiPost, ApiPostList } from '@/types/post';
 import { setLogSink } from '@/utils/log';
 import { ChannelPostList } from './ChannelPostList';
 
-setLogSink(() => {}); // nobody answers here
+setLogSink(() => {}); // these tests have no server, so every request fails
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 let getPosts: MockInstance;

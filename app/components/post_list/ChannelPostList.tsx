@@ -34,7 +34,8 @@ function ChannelPosts({ channelId, history: { postWindow, content, ...shown }, l
   const { onEndReached, footer } = useHistory(postWindow, content);
   useMarkingRead(channelId, content.posts);
 
-  // The streams of a frozen screen end. This one mustn't: who comes back would have lost their place in the history.
+  // `withObservables` unsubscribes while the screen is frozen. This subscription stays, so that the list still shows
+  // the same posts afterwards.
   useEffect(() => {
     const subscription = observeChannelHistory(database, channelId).subscribe({ error: emptyFunction });
     return () => subscription.unsubscribe();
@@ -52,7 +53,7 @@ function ChannelPosts({ channelId, history: { postWindow, content, ...shown }, l
   );
 }
 
-/** A channel's posts, back to its first. Give it another `key` for another server or channel. */
+/** A channel's posts, back to the first one. Pass another `key` for another server or channel. */
 export const ChannelPostList = withObservables(['channelId'], ({ database, channelId }) => ({
   history: observeChannelHistory(database, channelId),
   lastViewedAt: observeMyChannel(database, channelId).pipe(
@@ -61,7 +62,7 @@ export const ChannelPostList = withObservables(['channelId'], ({ database, chann
   ),
 }))(ChannelPosts);
 
-/** Older posts come from the store while it has some, then from the server. */
+/** Loads older posts from the database and, when that has no more, from the server. */
 function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) {
   const { channelId } = postWindow;
   const serverUrl = useServerUrl();
@@ -79,7 +80,8 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
   useEffect(() => {
     if (isBusy || !isShort || hasAsked.current) return;
     hasAsked.current = true;
-    // The request that opened the channel had its retries: a second round would only double the wait for the bad news.
+    // The request that was made when the channel opened has failed after several tries. More of them would only delay
+    // the message about it.
     if (!oldestId && EphemeralStoreSingleton.haveMessagesFailedForChannel(serverUrl, channelId)) markFailed();
     else void loadNow(loadNewest);
   }, [isBusy, isShort, oldestId, markFailed, loadNow, loadNewest, serverUrl, channelId]);
@@ -98,7 +100,10 @@ function useHistory(postWindow: PostWindow, { posts, hasOlder }: WindowContent) 
   return { onEndReached, footer };
 }
 
-/** Few stored posts may be just those that came as events: only the newest page tells whether they are all. */
+/**
+ * If there are few posts in the database, they may be just those that arrived as events. Only the server's newest page
+ * tells whether there are more.
+ */
 function useNewestPage(channelId: string) {
   const serverUrl = useServerUrl();
   const [isKnownShort, setKnownShort] = useState(() => EphemeralStoreSingleton.isChannelShort(serverUrl, channelId));
@@ -128,7 +133,7 @@ function useMarkingRead(channelId: string, posts: readonly PostModel[]) {
     setIsTelling(true);
     void markChannelAsRead(serverUrl, channelId, { updateLocal: true }).then(() => setIsTelling(false));
   };
-  // Posts that come while the server is being told are told of together, afterwards.
+  // Posts that arrive during the request are marked as read afterwards, with a single request.
   useNewPost(posts, () => isActive && markRead(), { isEnabled: !isTelling });
   useDidUpdate(() => {
     if (isActive) markRead();

@@ -8,7 +8,7 @@ import { changeOpacity } from '@/utils/theme/color';
 import { formatDate } from '@/utils/time/time_text';
 import { Separator } from './Separator';
 
-/** `date` is read on the device's calendar: `getDateForDateLine` has moved it there from the user's time zone. */
+/** `date` must be in the device's time zone: `getDateForDateLine` converts it from the user's. */
 export const DateSeparator = memo(function DateSeparator({ date }: { date: number }) {
   const { centerChannelColor } = useTheme();
   useTurnOfDay();

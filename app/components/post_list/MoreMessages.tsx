@@ -9,22 +9,22 @@ import { useIsLoadingPosts } from '@/hooks/use_loading_posts';
 import { withObservables } from '@/hooks/with_observables';
 import { MoreMessagesView } from './MoreMessagesView';
 
-/** How far up somebody has read, seen from the line of new messages. */
+/** How far up the user has read, compared to the line above the new messages. */
 export interface ReadingPlace {
-  /** The line is on screen, or lies below it. */
+  /** Whether the line is on screen or below it. */
   hasReachedLine: boolean;
-  /** The posts below the topmost item on screen. */
+  /** How many posts are below the uppermost item on screen. */
   seen: number;
 }
 
 interface Subject {
   channelId: string;
-  /** Of a collapsed thread, which counts by itself. */
+  /** The number of unread replies of a collapsed thread, which isn't part of the channel's. */
   unreadReplies?: number;
 }
 
 interface Props extends Subject {
-  /** Nothing without a line, and until the list has told what is on screen. */
+  /** Undefined if there is no line, or before the list has reported what is on screen. */
   place?: ReadingPlace;
   unreadCount: number;
   isManualUnread: boolean;
@@ -40,7 +40,7 @@ function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, 
   const hasReachedLine = Boolean(place?.hasReachedLine) && !isManualUnread;
   const remaining = isManualUnread || dismissedAt === unreadCount ? 0 : unreadCount;
 
-  // Where more are above than the store has counted, the last number stays.
+  // Keeps the last number if there are more posts above than the database has counted as unread.
   const left = place && !hasReachedLine ? remaining - place.seen : 0;
   if (left > 0 && left !== count) setCount(left);
   if (dismissedAt !== undefined && dismissedAt !== unreadCount) setDismissedAt(undefined);
@@ -72,7 +72,7 @@ function Banner({ channelId, unreadReplies, place, unreadCount, isManualUnread, 
   );
 }
 
-/** Tells how many unread posts lie above the screen, and leads to the first of them. */
+/** A banner that says how many unread posts are above. A press scrolls to the first of them. */
 export const MoreMessages = withObservables(
   ['channelId', 'unreadReplies'],
   ({ database, channelId, unreadReplies }: Subject & { database: Database }) => {

@@ -19,7 +19,7 @@ interface Props {
   isShown: boolean;
   count: number;
   isLoading: boolean;
-  /** What else covers the list's upper end. */
+  /** The height of other bars that cover the list's upper end. */
   top: number;
   onPress: () => void;
   onClose: () => void;

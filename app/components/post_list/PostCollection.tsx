@@ -13,17 +13,17 @@ type OwnListProps = 'data' | 'renderItem' | 'keyExtractor' | 'ListEmptyComponent
 
 interface Props extends Omit<FlatListProps<Item>, OwnListProps> {
   ref?: Ref<FlatList<Item>>;
-  /** Oldest first. Keep the list for as long as it holds the same. */
+  /** Sorted from oldest to newest. Pass the same array while its content is the same. */
   posts: readonly PostModel[];
-  /** The name of the screen, the same that its posts are told. */
+  /** The name of the screen. The posts must have the same `location`. */
   location: string;
-  /** All rows are drawn anew when this is another function. */
+  /** Pass the same function each time, since a new one renders all rows again. */
   renderPost: (row: PostRow) => ReactElement;
-  /** Fills the list when it has no post to show. */
+  /** Is drawn if there are no posts. */
   empty: ReactElement;
 }
 
-/** Posts away from their conversations, as pinned, saved or found ones are: the newest on top, under a line for each day. */
+/** Posts from several conversations, such as search results. The newest is at the top, and each day has a heading. */
 export function PostCollection({ posts, location, renderPost, empty, contentContainerStyle, ...list }: Props) {
   const rows = usePostRows(posts, { hasNeighbours: false });
   const items = useMemo(() => toItems(rows ?? []), [rows]);

@@ -1,6 +1,6 @@
 import { Platform } from '@platform/react_native/platform';
 import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { ReverseList, type ReverseListHandle } from '@/components/list/ReverseList';
 import { partId } from '@/components/part_id';
 import type { PostRow } from '@/components/post/post_row';
@@ -10,6 +10,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { usePostRows } from '@/hooks/use_post_rows';
 import { preparePostList, START_OF_NEW_MESSAGES } from '@/utils/post/post_list';
 import { getUserTimezone } from '@/utils/user/user';
+import { useAsPosts } from './end_of_posts';
 import {
   announceViewable,
   estimateHeight,
@@ -26,36 +27,37 @@ import { ScrollToEndView } from './ScrollToEndView';
 import { useNewestEnd } from './use_newest_end';
 
 interface Props extends ItemProps {
-  /** Oldest first; in a thread its first post, then the replies. Keep the list for as long as it holds the same. */
+  /** Sorted from oldest to newest. Pass the same array while its content is the same. */
   posts: readonly PostModel[];
   channelId: string;
-  /** Posts after this time are new. Without it there is no line of new messages. */
+  /** Posts after this time are below a "New Messages" line. If undefined, there is no such line. */
   lastViewedAt?: number;
   showMoreMessages?: boolean;
-  /** Of a collapsed thread, when it was opened. Without it the banner takes the channel's count. */
+  /** The unread replies when a collapsed thread was opened. If undefined, `MoreMessages` uses the channel's number. */
   unreadReplies?: number;
   disablePullToRefresh?: boolean;
-  /** While the oldest post is near: at each scroll, and when this is another function. */
+  /** Is called while the oldest post is near: at each scroll event, and when this function changes. */
   onEndReached?: () => void;
-  /** Below the newest post. */
+  /** Is drawn below the newest post. */
   header?: ReactNode;
-  /** Above the oldest post. */
+  /** Is drawn above the oldest post. */
   footer?: ReactNode;
 }
 
-/** A conversation, the newest post at its lower end. Give it another `key` for another channel or thread. */
+/** The posts of a channel or thread, with the newest at the lower end. Pass another `key` for another one. */
 export function PostList(props: Props) {
   const rows = usePostRows(props.posts);
   return rows ? <PostListView {...props} rows={rows} /> : <View style={styles.list} />;
 }
 
-/** Where the banner would cover the line of new messages. */
+/** The distance from the upper edge at which `MoreMessages` doesn't cover the "New Messages" line. */
 const BELOW_BANNER = Platform.OS === 'ios' ? 45 : 0;
 
-/** The same for whoever has read the rows already. */
+/** Like `PostList`, but for rows that were already read. */
 export function PostListView(props: Props & { rows: readonly PostRow[] }) {
   const { posts, rows, channelId, rootId, location, testID } = props;
   const serverUrl = useServerUrl();
+  const view = useRef<ViewInstance>(null);
   const list = useRef<ReverseListHandle>(null);
   const [topKey, setTopKey] = useState<string>();
   const [refreshing, setRefreshing] = useState(false);
@@ -63,6 +65,7 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
   const render = useItemRenderer(props);
   const end = useNewestEnd(list, location, rows);
   useHighlightInView(list, items, props.highlightedId);
+  useAsPosts(view);
 
   function onViewable(viewable: Item[]) {
     if (!viewable[0]) return;
@@ -79,11 +82,11 @@ export function PostListView(props: Props & { rows: readonly PostRow[] }) {
 
   const scrollToLine = () =>
     list.current?.scrollToKey(START_OF_NEW_MESSAGES, { block: 'start', offset: BELOW_BANNER, animated: true });
-  // Until older posts have their rows, the list would take itself for short of them.
+  // Until the oldest posts have rows, the list may seem to be at its end and would ask for more.
   const hasOldest = rows[0]?.post === posts[0];
 
   return (
-    <View style={styles.list} testID={partId(testID, 'flat_list')}>
+    <View ref={view} style={styles.list} testID={partId(testID, 'flat_list')}>
       <ReverseList
         ref={list}
         data={items}
@@ -137,7 +140,7 @@ function useItems(props: Props & { rows: readonly PostRow[] }): Item[] {
   );
 }
 
-/** The overview stands between a thread's first post and its first reply, which so continues nothing. */
+/** `ThreadOverview` is between a thread's first post and its first reply, so that reply needs its own header. */
 const apartFromRoot = (row: PostRow, index: number): PostRow =>
   index === 1 ? { ...row, isConsecutivePost: false, isFirstReply: true } : row;
 
@@ -163,7 +166,7 @@ function useItemRenderer(props: ItemProps) {
   );
 }
 
-/** Once, as soon as the post is listed. */
+/** Scrolls to a post once, as soon as it is in the list. */
 function useHighlightInView(list: RefObject<ReverseListHandle | null>, items: readonly Item[], postId?: string) {
   const isDone = useRef(false);
   useLayoutEffect(() => {

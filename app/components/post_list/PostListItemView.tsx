@@ -1,11 +1,14 @@
+import { useIntl } from 'react-intl';
 import { partId } from '@/components/part_id';
 import { PostView, type PostViewProps } from '@/components/post/PostView';
 import { Screens } from '@/constants';
+import { t } from '@/i18n/messages';
+import { useTheme } from '@/theme/theme_context';
 import { getDateForDateLine } from '@/utils/post/post_list';
 import { CombinedUserActivity } from './activity/CombinedUserActivity';
 import { DateSeparator } from './DateSeparator';
 import type { Item } from './list_items';
-import { NewMessagesLine } from './NewMessagesLine';
+import { Separator } from './Separator';
 import { ThreadOverview } from './ThreadOverview';
 
 export interface ItemProps
@@ -48,4 +51,9 @@ export function PostListItemView(props: ItemProps & { item: Item }) {
     case 'edge':
       return item.content;
   }
+}
+
+function NewMessagesLine({ testID }: { testID?: string }) {
+  const text = useIntl().formatMessage({ id: t('posts_view.newMsg'), defaultMessage: 'New Messages' });
+  return <Separator text={text} color={useTheme().newMessageSeparator} testID={testID} />;
 }

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
+import { dimsOnPress } from '@/components/press_feedback';
 import { Screens } from '@/constants';
 import { useTextScale } from '@/hooks/device';
 import { t } from '@/i18n/messages';
@@ -16,13 +17,13 @@ const TO_THE_END = { id: t('postList.scrollToBottom.label'), defaultMessage: 'Go
 
 interface Props {
   showScrollToEndBtn: boolean;
-  /** A post has come since the list last stood at its end. */
+  /** Whether new posts have arrived since the list was at its newest end. */
   isNewMessage: boolean;
   location: string;
   onPress: () => void;
 }
 
-/** Rises from the lower edge of a list that is scrolled away from it. */
+/** A button that scrolls to the newest post. It moves in from the lower edge when the list is scrolled up. */
 export const ScrollToEndView = memo(function ScrollToEndView(props: Props) {
   const { showScrollToEndBtn: isShown, isNewMessage, location, onPress } = props;
   const { formatMessage } = useIntl();
@@ -36,7 +37,7 @@ export const ScrollToEndView = memo(function ScrollToEndView(props: Props) {
         aria-label={isNewMessage ? news : formatMessage(TO_THE_END)}
         disabled={!isShown}
         onPress={onPress}
-        style={[styles.button, isNewMessage ? [styles.badge, { maxWidth }] : styles.circle]}
+        style={dimsOnPress([styles.button, isNewMessage ? [styles.badge, { maxWidth }] : styles.circle])}
       >
         <GlimmarkIcon name="arrow-down" size={18} style={isNewMessage ? styles.badgeGlyph : styles.glyph} />
         {isNewMessage && (

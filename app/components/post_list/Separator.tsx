@@ -8,7 +8,7 @@ interface Props {
   testID?: string;
 }
 
-/** A few words between two rules. */
+/** A short text between two horizontal lines. */
 export function Separator({ text, color, ruleColor = color, testID }: Props) {
   const rule = <View style={[styles.rule, { backgroundColor: ruleColor }]} />;
   return (

@@ -24,7 +24,7 @@ const REPLIES = {
 const SAVE = { id: t('mobile.post_info.save'), defaultMessage: 'Save' };
 const UNSAVE = { id: t('mobile.post_info.unsave'), defaultMessage: 'Unsave' };
 
-/** Stands between a thread's first post and its replies, if it has any. */
+/** The line between a thread's first post and its replies. Says how many replies there are. */
 export function ThreadOverview({ root, testID }: { root: PostRow; testID?: string }) {
   const { post, isSaved, commentCount: repliesCount } = root;
   const { formatMessage } = useIntl();

@@ -11,12 +11,12 @@ import { PostWindow, type WindowContent } from './paging/post_window';
 export interface ChannelHistory {
   postWindow: PostWindow;
   content: WindowContent;
-  /** Of the window's posts; while those are read, of the ones before. */
+  /** The rows of the window's posts. While new ones are being read, those of the previous posts. */
   rows: readonly PostRow[];
   shouldShowJoinLeaveMessages: boolean;
 }
 
-/** All that a channel's list shows. One stream for all who watch, so that reading can begin before the list is there. */
+/** Observes what a channel's list shows. Subscribers share one stream, so reading can start before the list exists. */
 export const observeChannelHistory = (database: Database, channelId: string): Observable<ChannelHistory> =>
   shared(database, `history ${channelId}`, () => {
     const postWindow = new PostWindow(channelId);

@@ -1,19 +1,19 @@
-/** The items of a list of posts, as a `ReverseList` needs them. */
+/** Converts posts to the items of a `ReverseList`. */
 import type { ReactNode } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import type { PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
+import { DeviceEvents } from '@/utils/device_events';
 import { type PostListItem, START_OF_NEW_MESSAGES } from '@/utils/post/post_list';
 import type { ReadingPlace } from './MoreMessages';
 
-/** An edge is what stands beyond the oldest or the newest post. */
+/** An "edge" is drawn beyond the oldest or newest post. */
 export type Item = PostListItem<PostRow> | { type: 'edge'; value: 'header' | 'footer'; content: ReactNode };
 
 export const VIEWABILITY_CONFIG = { itemVisiblePercentThreshold: 50, minimumViewTime: 500 };
 
 export const keyOfItem = (item: Item): string => (item.type === 'post' ? keyOfRow(item.value) : item.value);
 
-/** A post gets another id when the server confirms it, and keeps its row. */
+/** A post's id changes when the server confirms it. The pending id keeps the key, and so the row, the same. */
 const keyOfRow = ({ post, currentUser }: PostRow): string =>
   post.pendingPostId && post.userId === currentUser?.id ? post.pendingPostId : post.id;
 
@@ -28,13 +28,13 @@ export const holdsPost = (item: Item, postId: string): boolean =>
     ? item.entries.some(({ post }) => post.id === postId)
     : item.type === 'post' && item.value.post.id === postId;
 
-/** Tells the attachments of these posts that they are on screen. */
+/** Tells the files of these posts that they are on screen. Their thumbnails are loaded then. */
 export function announceViewable(location: string, items: readonly Item[]): void {
   const keys = items.flatMap((item) => (item.type === 'post' ? `${location}-${item.value.post.id}` : []));
-  DeviceEventEmitter.emit(Events.ITEM_IN_VIEWPORT, Object.fromEntries(keys.map((key) => [key, true])));
+  DeviceEvents.emit(Events.ITEM_IN_VIEWPORT, Object.fromEntries(keys.map((key) => [key, true])));
 }
 
-/** `topKey` is that of the topmost item on screen. */
+/** `topKey` is the key of the uppermost item on screen. */
 export function findReadingPlace(items: readonly Item[], topKey?: string): ReadingPlace | undefined {
   const line = items.findLastIndex(({ type }) => type === START_OF_NEW_MESSAGES);
   const top = line < 0 ? -1 : items.findLastIndex((item) => keyOfItem(item) === topKey);

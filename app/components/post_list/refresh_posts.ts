@@ -9,11 +9,11 @@ interface List {
   location: string;
   channelId: string;
   rootId?: string;
-  /** Oldest first. */
+  /** Sorted from oldest to newest. */
   posts: readonly PostModel[];
 }
 
-/** After a pull: asks for the newest posts, and takes away the notes that only this user sees. */
+/** Is called when the list is pulled: fetches the newest posts, and removes messages that only this user can see. */
 export async function refreshPosts(serverUrl: string, { location, channelId, rootId, posts }: List): Promise<void> {
   if (location === Screens.CHANNEL) await fetchPosts(serverUrl, channelId);
   if (location === Screens.THREAD && rootId) {

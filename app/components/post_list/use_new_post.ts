@@ -3,8 +3,8 @@ import type { PostModel } from '@/database/models/post';
 import { isOnServer } from '@/utils/post/post';
 
 /**
- * Calls back when the server has a post at the newest end of the list that wasn't there before. Older pages don't count,
- * nor does a post that has become the last because another went.
+ * Calls `onNewPost` when the server has a newer post than before. Doesn't call it for older pages, or if the newest
+ * post was removed and another one is now the last.
  */
 export function useNewPost(
   posts: readonly PostModel[],

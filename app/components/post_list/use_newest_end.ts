@@ -1,18 +1,18 @@
 import { type RefObject, useCallback, useEffect, useState } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import type { ReverseListHandle } from '@/components/list/ReverseList';
 import type { PostRow } from '@/components/post/post_row';
 import { Events } from '@/constants';
+import { DeviceEvents } from '@/utils/device_events';
 import { isFromWebhook, isOnServer } from '@/utils/post/post';
 
-/** Further from the newest end, in points, the list offers the way back. */
+/** The distance in points from the newest end at which the button appears that scrolls back. */
 const FAR = 160;
-/** Offsets are fractions. */
+/** Scroll offsets aren't always integers. */
 const AT_END = 1;
-/** A sent message has its row by then, in milliseconds. */
+/** How many milliseconds to wait until a sent message has its row. */
 const AFTER_SEND = 400;
 
-/** Follows how far a list is from its newest end, and whether somebody else has written since it left. */
+/** Returns how far a list is from its newest end, and whether others have written since it was there. */
 export function useNewestEnd(list: RefObject<ReverseListHandle | null>, location: string, rows: readonly PostRow[]) {
   const newestAt = rows.findLast(({ post }) => isOnServer(post))?.post.createAt ?? 0;
   const [distance, setDistance] = useState<'none' | 'near' | 'far'>('none');
@@ -26,7 +26,7 @@ export function useNewestEnd(list: RefObject<ReverseListHandle | null>, location
   const scrollToEnd = useCallback(() => list.current?.scrollToEnd({ animated: true }), [list]);
 
   useEffect(() => {
-    const listener = DeviceEventEmitter.addListener(Events.POST_LIST_SCROLL_TO_BOTTOM, (screen: string) => {
+    const listener = DeviceEvents.addListener(Events.POST_LIST_SCROLL_TO_BOTTOM, (screen) => {
       if (screen === location) setTimeout(scrollToEnd, AFTER_SEND);
     });
     return () => listener.remove();

@@ -22,7 +22,7 @@ const HINT = {
   defaultMessage: 'Check the spelling or try another search.',
 };
 
-/** What a list shows when nothing matches a search. */
+/** Is drawn in a list if a search has found nothing. */
 export function NoResultsWithTerm({ term, type }: { term: string; type?: TabType }) {
   const styles = getStyleSheet(useTheme());
   const isForFiles = type === TabTypes.FILES;

@@ -9,7 +9,6 @@ const RESULTS = {
   defaultMessage: '{count} search {count, plural, one {result} other {results}}',
 };
 
-/** Stands above what a search has found. */
 export const ResultCount = ({ count }: { count: number }) => (
   <FormattedText {...RESULTS} role="status" style={getStyleSheet(useTheme()).count} values={{ count }} />
 );

@@ -44,7 +44,7 @@ interface CancelLook {
 
 export interface SearchBarProps extends Omit<TextInputProps, 'ref' | 'style'> {
   ref?: Ref<SearchBarHandle>;
-  /** After `onChangeText` has told that the text is gone; `onCancel` too. */
+  /** Is called after `onChangeText('')`. The same applies to `onCancel`. */
   onClear?: () => void;
   onCancel?: () => void;
   showLoading?: boolean;
@@ -59,7 +59,10 @@ export interface SearchBarProps extends Omit<TextInputProps, 'ref' | 'style'> {
 
 const isIPhone = Platform.OS === 'ios';
 
-/** While it is in use one can leave it: by an arrow in the magnifier's place, or on an iPhone by a button beside it. */
+/**
+ * A search field. While it has the focus it also has a button to cancel: an arrow instead of the magnifying glass, or
+ * on an iPhone a button beside the field.
+ */
 export function SearchBar({
   testID,
   showLoading = false,
@@ -96,6 +99,7 @@ export function SearchBar({
           <FieldButton {...cancelProps} name="arrow-left" size={24} color={cancelButtonProps?.color} />
         ) : (
           <Pressable aria-hidden onPress={focus} tabIndex={-1}>
+            <TouchMargin size={10} />
             <GlimmarkIcon name="magnify" size={24} color={shade(searchIconColor ?? theme.centerChannelColor)} />
           </Pressable>
         )}
@@ -117,7 +121,7 @@ export function SearchBar({
             color={clearIconColor}
             label={formatMessage({ id: t('search_bar.clear'), defaultMessage: 'Clear' })}
             onPress={() => {
-              focus(); // first, since `onClear` may put the keyboard away
+              focus(); // before `clear`, because `onClear` may close the keyboard
               clear();
             }}
             testID={partId(testID, 'search.clear.button')}
@@ -131,7 +135,7 @@ export function SearchBar({
 
 type FieldProps = Omit<TextInputProps, 'ref' | 'style'> & Pick<SearchBarProps, 'ref' | 'onClear' | 'onCancel'>;
 
-/** Holds the text, and gives the owner its handle. */
+/** Manages the field's text and the functions of `ref`. */
 function useSearchText({ ref, value, defaultValue, onChangeText, onClear, onCancel, ...fieldProps }: FieldProps) {
   const input = useRef<TextInputInstance>(null);
   const [text, setText] = useFollowingState(defaultValue || value || '');
@@ -173,6 +177,7 @@ function CancelButton({ label, onPress, color, buttonTextStyle, testID }: Button
   return (
     <View {...keepsFocus}>
       <Pressable role="button" onPress={onPress} style={dimsOnPress(styles.cancel)} testID={testID}>
+        <TouchMargin size={CANCEL_MARGIN} />
         <Text style={[styles.cancelText, color && { color }, buttonTextStyle]}>{label}</Text>
       </Pressable>
     </View>
@@ -184,16 +189,18 @@ function FieldButton({ name, size, color, label, onPress, testID }: ButtonProps 
   return (
     <View {...keepsFocus}>
       <Pressable role="button" aria-label={label} onPress={onPress} style={dimsOnPress()} testID={testID}>
-        <TouchMargin size={8} />
+        <TouchMargin size={10} />
         <GlimmarkIcon name={name} size={size} color={shade(color ?? centerChannelColor)} />
       </Pressable>
     </View>
   );
 }
 
+const CANCEL_MARGIN = { bottom: 12, left: 12, right: 16, top: 12 };
+
 const shade = (color: string) => changeOpacity(color, isIPhone ? 0.72 : 0.56);
 
-/** Whether the focus goes elsewhere, not to another part of the bar. */
+/** Whether the focus moves out of the search bar, and not just to another part of it. */
 function leaves(event: BlurEvent) {
   const { currentTarget, relatedTarget } = event as unknown as FocusEvent;
   return !currentTarget.contains(relatedTarget);
@@ -213,6 +220,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   },
   input: {
     ...typography('Body', 200, 'Regular'),
+    alignSelf: 'stretch',
     caretColor: centerChannelColor,
     color: centerChannelColor,
     flex: 1,

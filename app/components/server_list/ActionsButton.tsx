@@ -7,7 +7,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** Opens a row of actions for those who can't swipe. On a touch screen only keys and screen readers find it. */
+/** Shows a row's actions without swiping. On a touch screen only keyboards and screen readers can use it. */
 export function ActionsButton({ onPress }: { onPress: () => void }) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

@@ -11,7 +11,7 @@ import { changeOpacity } from '@/utils/theme/color';
 interface Props {
   hasUnreads: boolean;
   mentionCount: number;
-  /** Without it the icon is no button. */
+  /** If undefined, the icon isn't a button. */
   onPress?: () => void;
   size?: number;
   iconColor?: string;
@@ -19,7 +19,7 @@ interface Props {
   badgeBorderColor?: string;
   badgeColor?: string;
   badgeStyle?: StyleProp<TextStyle>;
-  /** Over `badgeStyle`, for a dot. */
+  /** Is added to `badgeStyle` if the badge is a dot. */
   unreadStyle?: StyleProp<TextStyle>;
   style?: StyleProp<ViewStyle>;
   testID?: string;
@@ -27,7 +27,7 @@ interface Props {
 
 const TOUCH_MARGIN = { top: 20, bottom: 5, left: 40, right: 20 };
 
-/** A server, with what is unread there. */
+/** A server's icon with a badge for unread messages. */
 export function ServerIcon({ hasUnreads, mentionCount, onPress, size = 24, style, testID, ...look }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

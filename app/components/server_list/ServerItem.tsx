@@ -10,7 +10,7 @@ import { ServerItemView } from './ServerItemView';
 
 interface Given {
   server: ServersModel;
-  /** Only the first row teaches how it's used. */
+  /** Whether to show the tutorial, which only the first row does. */
   highlight: boolean;
 }
 

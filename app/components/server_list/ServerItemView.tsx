@@ -2,7 +2,7 @@ import { Platform } from '@platform/react_native/platform';
 import { SwipeRow, type SwipeRowHandle } from '@platform/react_native/SwipeRow';
 import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter, Pressable, Text, View, type ViewInstance } from 'react-native';
+import { Pressable, Text, View, type ViewInstance } from 'react-native';
 import { Loading } from '@/components/Loading';
 import { Events } from '@/constants';
 import { PushProxy } from '@/constants/push_proxy';
@@ -15,6 +15,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
+import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 import { removeProtocol, stripTrailingSlashes } from '@/utils/url/url';
 import { ActionsButton } from './ActionsButton';
@@ -32,11 +33,11 @@ interface Props {
   isActive: boolean;
   isTutorialWatched: boolean;
   pushProxyStatus: string;
-  /** Why its data can't be opened. Nothing else is known of the server then. */
+  /** Why the server's database can't be opened. Then nothing else is known about the server. */
   trouble?: DatabaseTrouble;
 }
 
-/** One server of the list. A press leads there; a swipe to the left bares what else can be done. */
+/** A server in the list. A press switches to it, and a swipe to the left shows further actions. */
 export function ServerItemView({ record, isActive, isTutorialWatched, pushProxyStatus, trouble }: Props) {
   const intl = useIntl();
   const { url, lastActiveAt } = record;
@@ -55,7 +56,7 @@ export function ServerItemView({ record, isActive, isTutorialWatched, pushProxyS
           ref={row}
           actions={<ServerOptions isSignedIn={isSignedIn} {...actions} />}
           actionsWidth={OPTIONS_WIDTH}
-          onOpen={() => DeviceEventEmitter.emit(Events.SWIPEABLE, url)}
+          onOpen={() => DeviceEvents.emit(Events.SWIPEABLE, url)}
         >
           <View style={[styles.box, isActive && styles.active]}>
             <Pressable
@@ -80,10 +81,10 @@ export function ServerItemView({ record, isActive, isTutorialWatched, pushProxyS
   );
 }
 
-/** At most one row is open. */
+/** Closes this row when another one is opened. */
 function useClosingForOthers(url: string, row: { current: SwipeRowHandle | null }) {
   useEffect(() => {
-    const subscription = DeviceEventEmitter.addListener(Events.SWIPEABLE, (opened) => {
+    const subscription = DeviceEvents.addListener(Events.SWIPEABLE, (opened) => {
       if (opened !== url) row.current?.close();
     });
     return () => subscription.remove();
@@ -125,7 +126,7 @@ function RowIcon({ server, isActive }: { server: ServersModel; isActive: boolean
   );
 }
 
-/** Of a server that isn't signed in, and never was active, nothing is known. */
+/** Returns the unread messages of a server. There are none to read if it was never active. */
 function useUnreads(serverUrl: string, lastActiveAt: number) {
   const [summary, setSummary] = useState(NOTHING_UNREAD);
   useEffect(() => {
@@ -170,7 +171,8 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
   },
   active: { borderColor: theme.sidebarTextActiveBorder, borderWidth: 3 },
   row: { alignItems: 'center', borderRadius: 8, flex: 1, flexDirection: 'row', minWidth: 0, paddingLeft: 18 },
-  activeRow: { borderRadius: 5, paddingLeft: 15 }, // inside the border, and in line with the others
+  // Less by the border's width, so that its text lines up with that of the others.
+  activeRow: { borderRadius: 5, paddingLeft: 15 },
   pressed: { backgroundColor: changeOpacity(theme.centerChannelColor, 0.16) },
   faded: { opacity: 0.5 },
 

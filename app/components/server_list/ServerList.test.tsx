@@ -22,7 +22,7 @@ vi.mock('@/actions/remote/server', () => ({ switchToServer: vi.fn(), switchToSer
 
 const closesSheet = vi.fn();
 const button = (name: string | RegExp) => page.getByRole('button', { name });
-/** Not one that is covered. */
+/** Finds the buttons with this name that nothing covers. */
 const reachable = (name: string) =>
   button(name)
     .elements()
@@ -38,7 +38,7 @@ async function addServer(name: string) {
   return serverUrl;
 }
 
-/** Quay has no session any more, and Harbour is on screen. */
+/** Opens the list. Harbour is the server on screen, and the session on Quay has ended. */
 async function openList({ isNew = false } = {}) {
   if (!isNew) await storeMultiServerTutorial();
   const quay = await addServer('Quay');
@@ -56,7 +56,7 @@ async function openList({ isNew = false } = {}) {
   await expect.element(button(/Harbour/)).toBeVisible();
 }
 
-/** Opens the row's actions as a key does, and presses one. */
+/** Opens a row's actions by the keyboard, and presses one of them. */
 async function choose(server: string, action: string) {
   const row = button(server).element().closest('[role="button"]')?.parentElement;
   const opener = row?.querySelector<HTMLElement>('[aria-label="Show actions"]');
@@ -144,6 +144,6 @@ test('a server whose data can’t be opened says that, and blames nobody else', 
   WebsocketManagerSingleton.getConnectedSubject('https://beach.example').next('not_connected');
   await expect.element(page.getByText('Its data on this device is damaged.')).toBeVisible();
   expect(page.getByText('Server is unreachable.').elements()).toHaveLength(0);
-  expect(page.getByText(/notifications/i).elements()).toHaveLength(1); // of the other one
+  expect(page.getByText(/notifications/i).elements()).toHaveLength(1); // that of the other server
   troubles.mockRestore();
 });

@@ -9,7 +9,7 @@ import { t } from '@/i18n/messages';
 import { AddServerButton } from './AddServerButton';
 import { ServerItem } from './ServerItem';
 
-/** What the sheet of all servers holds. */
+/** The content of the sheet with all servers. */
 export function ServerList({ servers }: { servers: ServersModel[] }) {
   const { formatMessage } = useIntl();
   const currentUrl = useServerUrl();

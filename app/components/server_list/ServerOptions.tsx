@@ -28,7 +28,7 @@ const texts = {
   login: { id: t('servers.login'), defaultMessage: 'Log in' },
 };
 
-/** What a swipe bares. */
+/** The actions that a swipe shows. */
 export function ServerOptions({ isSignedIn, onEdit, onRemove, onLogout, onLogin }: Props) {
   const theme = useTheme();
   const color = changeOpacity(theme.centerChannelColor, 0.48);
@@ -52,7 +52,7 @@ export function ServerOptions({ isSignedIn, onEdit, onRemove, onLogout, onLogin 
 }
 
 interface OptionProps {
-  /** From the left. */
+  /** The place counted from the left. */
   place: 0 | 1 | 2;
   text: (typeof texts)[keyof typeof texts];
   icon: GlyphName;
@@ -81,7 +81,7 @@ const styles = StyleSheet.create({
   label: typography('Body', 75, 'SemiBold'),
 });
 
-/** Each comes in from the row's end. */
+/** Each action moves in from the end of the row. */
 const places = [
   { ...comesInFrom(3 * OPTION_SIZE), borderBottomLeftRadius: 8, borderTopLeftRadius: 8 },
   comesInFrom(2 * OPTION_SIZE),

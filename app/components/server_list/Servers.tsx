@@ -7,13 +7,13 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useTheme } from '@/theme/theme_context';
 import { sortServersByDisplayName } from '@/utils/server/server';
 import { ServerIcon } from './ServerIcon';
-import { NOTHING_UNREAD, watchOtherServers } from './server_unreads';
+import { AUDIBLE, NOTHING_UNREAD, watchOtherServers } from './server_unreads';
 
 export interface ServersHandle {
   openServers(): void;
 }
 
-/** The way to the other servers, with what is unread there. It takes its place in the upper left corner. */
+/** The button in the upper left corner that opens the list of servers. Its badge shows what is unread there. */
 export function Servers({ ref }: { ref?: Ref<ServersHandle> }) {
   const theme = useTheme();
   const intl = useIntl();
@@ -40,14 +40,14 @@ export function Servers({ ref }: { ref?: Ref<ServersHandle> }) {
   );
 }
 
-/** All servers in the order of their names, and what is unread on those that don't show. */
+/** Returns all servers sorted by name, and what is unread on those that aren't on screen. */
 function useServers() {
   const intl = useIntl();
   const currentUrl = useServerUrl();
   const [total, setTotal] = useState(NOTHING_UNREAD);
   const servers = useRef<ServersModel[]>([]);
   useEffect(() => {
-    const others = watchOtherServers(currentUrl, setTotal);
+    const others = watchOtherServers(currentUrl, setTotal, AUDIBLE);
     const subscription = subscribeAllServers((all) => {
       servers.current = sortServersByDisplayName([...all], intl);
       others.update(all);

@@ -1,4 +1,4 @@
-/** A hand with its finger up, and the way that it goes. */
+/** A hand with a raised finger, and an arrow to the left. */
 export const SwipeLeftHand = ({ fillColor }: { fillColor: string }) => (
   <svg aria-hidden width={55} height={48} viewBox="0 0 55 48" fill="none">
     <path d="M11 1 1.500 9.500 11 18l1.800-2-6-5.200H30V8.200H6.800l6-5.200z" fill={fillColor} fillOpacity={0.5} />

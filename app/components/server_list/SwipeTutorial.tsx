@@ -13,7 +13,7 @@ import type { Bounds } from '@/utils/theme/svg_path';
 import { SwipeLeftHand } from './SwipeLeftHand';
 
 interface Props {
-  /** What the rest of the window is dimmed round. */
+  /** The element that stays bright while the rest of the window is dimmed. */
   box: RefObject<ViewInstance | null>;
   row: RefObject<SwipeRowHandle | null>;
 }
@@ -21,7 +21,7 @@ interface Props {
 const CARD_HEIGHT = 136;
 const GAP = 12;
 
-/** Opens a row once, to show that it can be swiped. Once dismissed, it never comes again. */
+/** Opens a row to show that it can be swiped. It is shown until the user has dismissed it once. */
 export function SwipeTutorial({ box, row }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
@@ -33,7 +33,7 @@ export function SwipeTutorial({ box, row }: Props) {
   useEffect(() => {
     const measure = () => measureBounds(box, setBounds);
     if (isTablet) return measure();
-    return InteractionManager.runAfterInteractions(measure).cancel; // a phone's sheet still rises
+    return InteractionManager.runAfterInteractions(measure).cancel; // waits until a phone's sheet has moved in
   }, [box, isTablet]);
 
   const dismiss = () => {
@@ -60,7 +60,7 @@ export function SwipeTutorial({ box, row }: Props) {
   );
 }
 
-/** How far the card stands above the window's middle: a little, and next to the row that it would cover there. */
+/** How far the card is above the middle of the window. If it would cover the row there, it is placed next to it. */
 function riseOver({ startY, endY }: Bounds, windowHeight: number, { isTablet }: { isTablet: boolean }) {
   const middle = (windowHeight - CARD_HEIGHT) / 2;
   const top = middle - (isTablet ? 80 : 30);

@@ -4,7 +4,7 @@ import { t } from '@/i18n/messages';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { Warning } from './Warning';
 
-/** Shows while the server's connection is down, but not while it is being made. */
+/** A warning while the server isn't connected. It isn't shown during the first attempt to connect. */
 export function UnreachableWarning({ serverUrl }: { serverUrl: string }) {
   const { formatMessage } = useIntl();
   const [isUnreachable, setUnreachable] = useState(false);

@@ -4,7 +4,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 
-/** Under a server's row: why the server can't be used. */
+/** Says below a server's row why the server can't be used. */
 export function Warning({ text }: { text: string }) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);

@@ -3,7 +3,7 @@ import { DatabaseManagerSingleton as manager } from '@/database/manager/database
 import type { ServersModel } from '@/database/models/server';
 import { openTestOperator, settle } from '@/database/testing/test_database';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
-import { watchOtherServers } from './server_unreads';
+import { AUDIBLE, watchOtherServers } from './server_unreads';
 import { snapPointsFor } from './snap_points';
 
 vi.mock('@/utils/log');
@@ -11,7 +11,7 @@ vi.mock('@/utils/log');
 type Server = Awaited<ReturnType<typeof openTestOperator>>;
 const server = (url: string, lastActiveAt = 1) => ({ url, lastActiveAt }) as ServersModel;
 
-/** Channels with a new message each. */
+/** Stores channels that have one new message each. */
 async function store({ operator }: Server, ...unread: { mentions: number; isMuted?: boolean }[]) {
   const channels = unread.map((_, index) => apiChannel(`c${index}`, { total_msg_count: 1 }));
   const myChannels = unread.map(({ mentions, isMuted }, index) =>
@@ -36,7 +36,7 @@ test('what is unread on the other signed-in servers adds up, muted channels asid
   const { current, a, b } = manager.serverDatabases as Record<string, Server>;
   if (!current || !a || !b) throw new Error('A server is missing');
   const hear = vi.fn();
-  const others = watchOtherServers('current', hear);
+  const others = watchOtherServers('current', hear, AUDIBLE);
   others.update([server('current'), server('a'), server('b'), server('without database')]);
   await store(current, { mentions: 7 });
   await store(a, { mentions: 3 }, { mentions: 5, isMuted: true });

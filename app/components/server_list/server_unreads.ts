@@ -1,7 +1,7 @@
 import type { Subscription } from 'rxjs';
 import { General } from '@/constants';
 import type { ServersModel } from '@/database/models/server';
-import { type ServerUnreadAndMentions, subscribeServerUnreadAndMentions } from '@/database/queries/unread';
+import { type ServerUnreadAndMentions, subscribeUnreadAndMentionsByServer } from '@/database/queries/unread';
 
 export interface UnreadSummary {
   mentions: number;
@@ -13,9 +13,15 @@ interface WatchedServer {
   subscription?: Subscription;
 }
 
+/** How a badge counts: what it subscribes to on each server, and what it takes from that. */
+interface Counting<State> {
+  subscribe(serverUrl: string, hear: (serverUrl: string, state: State) => void): Subscription | undefined;
+  summarize(state: State, serverUrl: string): UnreadSummary;
+}
+
 export const NOTHING_UNREAD: UnreadSummary = { mentions: 0, isUnread: false };
 
-/** Muted channels count for nothing. */
+/** Returns what is unread on a server. Muted channels are ignored. */
 export function summarize(state: ServerUnreadAndMentions): UnreadSummary {
   const audible = state.myChannels.filter(({ id }) => state.settings[id]?.mark_unread !== General.MENTION);
   return {
@@ -24,14 +30,14 @@ export function summarize(state: ServerUnreadAndMentions): UnreadSummary {
   };
 }
 
-/**
- * Adds up what is unread on the signed-in servers but one, or on all without a URL. Each is watched in its own
- * database, until `end`.
- */
-export function watchOtherServers(
+/** Counts everything that isn't muted. */
+export const AUDIBLE: Counting<ServerUnreadAndMentions> = { subscribe: subscribeUnreadAndMentionsByServer, summarize };
+
+/** Adds up what is unread on all signed-in servers except `currentUrl`, which may be "". Runs until `end` is called. */
+export function watchOtherServers<State>(
   currentUrl: string,
   onChange: (total: UnreadSummary) => void,
-  summarizeServer: (state: ServerUnreadAndMentions, url: string) => UnreadSummary = summarize,
+  { subscribe, summarize }: Counting<State>,
 ) {
   const watched = new Map<string, WatchedServer>();
   const tell = () => onChange(addUp([...watched.values()]));
@@ -42,8 +48,8 @@ export function watchOtherServers(
   const watch = (url: string) => {
     const server: WatchedServer = { summary: NOTHING_UNREAD };
     watched.set(url, server);
-    server.subscription = subscribeServerUnreadAndMentions(url, (state) => {
-      server.summary = summarizeServer(state, url);
+    server.subscription = subscribe(url, (_, state) => {
+      server.summary = summarize(state, url);
       if (watched.get(url) === server) tell();
     });
   };
@@ -52,7 +58,7 @@ export function watchOtherServers(
       const others = servers.filter(({ url, lastActiveAt }) => lastActiveAt > 0 && url !== currentUrl);
       const wanted = new Set(others.map(({ url }) => url));
       for (const url of watched.keys()) if (!wanted.has(url)) drop(url);
-      // One whose database wasn't open yet is tried again.
+      // Also tries again if a server's database wasn't open yet.
       for (const url of wanted) if (!watched.get(url)?.subscription) watch(url);
       tell();
     },

@@ -5,7 +5,7 @@ import { bottomSheetSnapPoint } from '@/utils/device';
 const SERVER_ITEM_HEIGHT = 75;
 const PUSH_ALERT_TEXT_HEIGHT = 42;
 
-/** Each signed-in server may have a warning, and has room for it. */
+/** Returns the heights of the sheet. Each signed-in server gets space for a warning. */
 export function snapPointsFor(servers: readonly Pick<ServersModel, 'lastActiveAt'>[], windowHeight: number) {
   const highest = Math.ceil(windowHeight * 0.6);
   const warnings = servers.filter(({ lastActiveAt }) => lastActiveAt).length * PUSH_ALERT_TEXT_HEIGHT;

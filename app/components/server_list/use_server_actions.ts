@@ -3,7 +3,6 @@ import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import type { SwipeRowHandle } from '@platform/react_native/SwipeRow';
 import { type RefObject, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter } from 'react-native';
 import { logout } from '@/actions/remote/logout';
 import { switchToServer, switchToServerAndLogin } from '@/actions/remote/server';
 import { Events, Screens } from '@/constants';
@@ -11,12 +10,13 @@ import type { ServersModel } from '@/database/models/server';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { editServer } from '@/navigation/server_modals';
 import { useTheme } from '@/theme/theme_context';
+import { DeviceEvents } from '@/utils/device_events';
 import { alertServerLogout, alertServerRemove } from '@/utils/server/server';
 
-const closeRows = () => DeviceEventEmitter.emit(Events.SWIPEABLE, '');
+const closeRows = () => DeviceEvents.emit(Events.SWIPEABLE, '');
 const forgetLink = () => Navigation.updateProps(Screens.HOME, { extra: undefined });
 
-/** What can be done with a server of the list. */
+/** Returns the actions for a server in the list. */
 export function useServerActions(
   server: ServersModel,
   row: RefObject<SwipeRowHandle | null>,
@@ -63,7 +63,7 @@ export function useServerActions(
   };
 }
 
-/** A server may take seconds to answer. Until then further presses do nothing. */
+/** Ignores further presses until the server has answered, which may take seconds. */
 function useSwitching() {
   const [isSwitching, setSwitching] = useState(false);
   const isBusy = useRef(false);

@@ -7,12 +7,12 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 
 interface Props {
-  /** Names the screen. */
+  /** The `testID` of the screen. */
   testID: string;
   children: ReactNode;
 }
 
-/** The scrolling frame of a screen of settings. A field that is typed in stays above the keyboard. */
+/** The scrolling content of a settings screen. It keeps a focused field above the keyboard. */
 export function SettingContainer({ testID, children }: Props) {
   const styles = getStyleSheet(useTheme());
   const { left, right, bottom } = useSafeAreaInsets();

@@ -5,7 +5,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** A row of the settings screens. What is chosen has a check mark on an iPhone, a radio button elsewhere. */
+/** An option on a settings screen. If selected, it has a check mark on an iPhone, and otherwise a radio button. */
 export function SettingOption(props: OptionItemProps) {
   const styles = getStyleSheet(useTheme());
   const isHigh = Boolean(props.description);

@@ -9,7 +9,7 @@ interface Props {
   lineStyles?: StyleProp<ViewStyle>;
 }
 
-/** A line between settings. Between single ones only an iPhone has it. */
+/** A line between settings or groups of settings. Between settings, only an iPhone has it. */
 export function SettingSeparator({ isGroupSeparator = false, lineStyles }: Props) {
   const styles = getStyleSheet(useTheme());
   if (!isGroupSeparator && Platform.OS !== 'ios') return null;

@@ -17,7 +17,6 @@ interface Props {
   testID?: string;
 }
 
-/** The large button at the lower edge of a bottom sheet. */
 export function BottomSheetButton({ text, icon, onPress, disabled = false, testID }: Props) {
   const theme = useTheme();
   const isTablet = useIsTablet();
@@ -51,7 +50,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
     backgroundColor: changeOpacity(theme.centerChannelColor, 0.08),
     height: 1,
     marginBottom: 20,
-    marginHorizontal: -20, // to the edges, also within a sheet's side padding
+    marginHorizontal: -20, // reaches over the sheet's side padding
   },
   sides: { paddingHorizontal: 20 },
   button: { flexDirection: 'row' },

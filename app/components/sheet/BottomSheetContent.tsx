@@ -10,7 +10,7 @@ import { BottomSheetButton } from './BottomSheetButton';
 
 interface Props {
   title?: string;
-  /** On a tablet the window's bar has it. */
+  /** False on a tablet, where the window's top bar shows the title. */
   showTitle: boolean;
   titleSeparator?: boolean;
   children: ReactNode;
@@ -22,7 +22,7 @@ interface Props {
   testID?: string;
 }
 
-/** What a bottom sheet holds: a title, a list or the like, and a button. */
+/** The content of a bottom sheet: a title, a list or other elements, and a button. */
 export function BottomSheetContent({
   title,
   showTitle,

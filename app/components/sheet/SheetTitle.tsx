@@ -4,7 +4,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 
-/** Above a sheet's rows. On a tablet the bar of its window has the title. */
+/** The title above a sheet's rows. On a tablet the window's top bar already shows it. */
 export function SheetTitle(text: { id: string; defaultMessage: string }) {
   const styles = getStyleSheet(useTheme());
   return !useIsTablet() && <FormattedText {...text} role="heading" style={styles.title} />;

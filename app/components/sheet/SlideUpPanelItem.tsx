@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Image, type ImageStyle, Pressable, type StyleProp, Text, type TextStyle, View } from 'react-native';
 import type { OptionIconSource } from '@/components/option/OptionIcon';
 import { preventDoubleTap } from '@/hooks/double_tap';
+import { useLabelSide } from '@/hooks/label_side';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -11,7 +12,7 @@ import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   text: string;
-  /** The one given first stays. */
+  /** Must not change: only the first function is used. */
   onPress: () => void;
   destructive?: boolean;
   textStyles?: StyleProp<TextStyle>;
@@ -24,11 +25,11 @@ interface Props {
   testID?: string;
 }
 
-export const ITEM_HEIGHT = 48;
+export const PANEL_ITEM_HEIGHT = 48;
 
 const SHEET_PADDING = 20;
 
-/** A row of a bottom sheet's menu. It reaches over the sheet's side padding. */
+/** A row in the menu of a bottom sheet. It reaches over the sheet's side padding. */
 export function SlideUpPanelItem({ text, onPress, destructive = false, textStyles, testID, ...icons }: Props) {
   const styles = getStyleSheet(useTheme());
   const [press] = useState(() => preventDoubleTap(onPress, 500));
@@ -41,7 +42,7 @@ export function SlideUpPanelItem({ text, onPress, destructive = false, textStyle
       testID={testID}
     >
       <ItemIcon icon={icons.leftIcon} style={[icons.leftIconStyles, color]} imageStyle={icons.leftImageStyles} />
-      <Text style={[styles.text, color, textStyles]}>{text}</Text>
+      <Text style={[styles.text, useLabelSide(), color, textStyles]}>{text}</Text>
       <ItemIcon icon={icons.rightIcon} style={[icons.rightIconStyles, color]} imageStyle={icons.rightImageStyles} />
     </Pressable>
   );
@@ -73,7 +74,7 @@ const getStyleSheet = makeStyleSheetFromTheme((theme) => ({
     alignItems: 'center',
     flexDirection: 'row',
     marginHorizontal: -SHEET_PADDING,
-    minHeight: textSized(ITEM_HEIGHT),
+    minHeight: textSized(PANEL_ITEM_HEIGHT),
     paddingHorizontal: SHEET_PADDING,
   },
   pressed: { backgroundColor: changeOpacity(theme.buttonBg, 0.08) },

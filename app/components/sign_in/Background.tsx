@@ -23,7 +23,7 @@ const TABLET = {
   ],
 };
 
-/** Stands still behind the screens by which a person adds a server and signs in: the moon over the sea. */
+/** The picture behind the screens for adding a server and signing in: the moon over the sea. */
 export function Background({ theme }: { theme: Theme }) {
   const { moon, sea, waves } = useIsTablet() ? TABLET : PHONE;
   return (

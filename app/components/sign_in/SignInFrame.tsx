@@ -15,23 +15,23 @@ import { Background } from './Background';
 interface Props {
   componentId: string;
   children: ReactNode;
-  /** Places itself at the lower edge. */
+  /** Must position itself at the lower edge. */
   footer?: ReactNode;
   slide?: SlideOptions;
-  /** Whether a bar with buttons lies over the screen's upper edge. */
+  /** Whether a bar with buttons covers the upper edge of the screen. */
   hasBar?: boolean;
   isCentred?: boolean;
-  /** Left free at both sides. */
+  /** The free space at both sides. */
   gutter?: number;
-  /** By which part of its own height an open keyboard moves the form. */
+  /** When the keyboard opens, the form moves up by the keyboard's height divided by this. */
   keyboardRatio?: number;
-  /** Whether it may be captured also while the server on screen forbids that. */
+  /** Whether to allow screenshots even if the current server forbids them. */
   isOpenToCapture?: boolean;
 }
 
 const BAR_HEIGHT = Platform.select({ ios: 44, android: 56 });
 
-/** What the screens by which a person adds a server and signs in have in common: a form that moves over a still picture. */
+/** The frame of the screens for adding a server and signing in. Their forms slide over a fixed background. */
 export function SignInFrame(props: Props) {
   const {
     componentId,

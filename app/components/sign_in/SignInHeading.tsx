@@ -9,7 +9,7 @@ interface Message {
   defaultMessage: string;
 }
 
-/** What the screen is for, and what to do there. */
+/** A screen's title, with a text that says what to do. */
 export function SignInHeading({ title, text }: { title: Message; text: Message }) {
   const { centerChannelColor } = useTheme();
   return (

@@ -8,13 +8,13 @@ interface Props {
   text: string;
   onPress: () => void;
   disabled?: boolean;
-  /** What was asked for is under way. The button can still be pressed. */
+  /** Whether to show a spinner. The button can still be pressed. */
   isBusy?: boolean;
   style?: StyleProp<ViewStyle>;
   testID?: string;
 }
 
-/** The button that a form ends in. */
+/** The button at the end of a form. */
 export function SubmitButton({ text, onPress, disabled = false, isBusy = false, style, testID }: Props) {
   const theme = useTheme();
   const type = disabled ? 'disabled' : 'default';

@@ -13,7 +13,7 @@ import { changeOpacity } from '@/utils/theme/color';
 interface Props {
   id: string;
   displayName: string;
-  /** 0 or nothing for a team without a picture. */
+  /** 0 or undefined if the team has no picture. */
   lastIconUpdate?: number;
   selected?: boolean;
   smallText?: boolean;
@@ -22,7 +22,7 @@ interface Props {
   testID?: string;
 }
 
-/** A team's picture or, without one, how its name begins. It fills its box. */
+/** A team's picture, or the first letters of its name. It fills its parent. */
 export function TeamIcon({ id, displayName, lastIconUpdate, selected = false, smallText = false, ...props }: Props) {
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();

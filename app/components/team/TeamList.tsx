@@ -8,16 +8,16 @@ import { type TeamEntry, TeamListItem, type TeamListItemProps } from './TeamList
 
 interface Props extends Omit<TeamListItemProps, 'team'> {
   teams: readonly TeamEntry[];
-  /** The list nears its end. */
+  /** Is called when the list is scrolled near its end. */
   onEndReached?: () => void;
-  /** More teams are on their way. */
+  /** Whether more teams are being loaded. */
   loading?: boolean;
-  /** Stands below the last row while nothing loads. */
+  /** Is drawn below the last row unless `loading` is set. */
   footer?: ReactElement;
   separatorAfterFirstItem?: boolean;
 }
 
-/** Teams to pick from, on a screen or in a sheet. */
+/** A list of teams to choose from, on a screen or in a sheet. */
 export function TeamList(props: Props) {
   const { teams, onEndReached, loading = false, footer, separatorAfterFirstItem = false, ...rowProps } = props;
   return (

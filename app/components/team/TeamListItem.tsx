@@ -7,7 +7,7 @@ import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 import { TeamIcon } from './TeamIcon';
 
-/** A stored team, one that the server gave, or something else with a name that stands among them. */
+/** A team from the database or the server, or another entry with a name in the same list. */
 export type TeamEntry = { id: string } & (
   | { displayName: string; lastTeamIconUpdatedAt?: number }
   | { display_name: string; last_team_icon_update?: number }
@@ -16,7 +16,7 @@ export type TeamEntry = { id: string } & (
 export interface TeamListItemProps {
   team: TeamEntry;
   onPress: (teamId: string) => void;
-  /** Has the check mark. With it, even if it's "", the rows are a choice and not just buttons. */
+  /** The id of the team with the check mark, or "". If undefined, the rows are simple buttons. */
   selectedTeamId?: string;
   textColor?: string;
   iconTextColor?: string;
@@ -24,7 +24,7 @@ export interface TeamListItemProps {
   hideIcon?: boolean;
 }
 
-export const ITEM_HEIGHT = 56;
+export const TEAM_ROW_HEIGHT = 56;
 
 export function TeamListItem({ team, onPress, selectedTeamId, hideIcon = false, ...colors }: TeamListItemProps) {
   const theme = useTheme();
@@ -67,7 +67,7 @@ const describe = (team: TeamEntry) =>
     : { displayName: team.display_name, lastIconUpdate: team.last_team_icon_update };
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  row: { alignItems: 'center', borderRadius: 4, flexDirection: 'row', gap: 16, height: ITEM_HEIGHT, width: '100%' },
+  row: { alignItems: 'center', borderRadius: 4, flexDirection: 'row', gap: 16, height: TEAM_ROW_HEIGHT, width: '100%' },
   icon: { height: 40, width: 40 },
   name: { ...typography('Body', 200), color: centerChannelColor, flex: 1 },
 }));

@@ -12,15 +12,15 @@ import { useTheme } from '@/theme/theme_context';
 
 interface Props {
   componentId: string;
-  /** The screen's. */
+  /** The name of the screen. */
   name: string;
   title: string;
   teamId: string;
-  /** Made anew for another team. */
+  /** Are mounted anew for another team. */
   children: ReactNode;
 }
 
-/** The frame of a list about the whole team, which stands where a channel would. */
+/** The frame of a screen with a list about the whole team. On a tablet it takes the place of a channel. */
 export function TeamScreen({ componentId, name, title, teamId, children }: Props) {
   const isTablet = useIsTablet();
   const isSwitchingTeam = useTeamSwitch();

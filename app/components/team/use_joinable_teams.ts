@@ -9,11 +9,11 @@ import { logDebug } from '@/utils/log';
 
 interface Found {
   teams: readonly ApiTeam[];
-  /** "complete": there are no more. After a failure none are asked for until someone says so. */
+  /** "complete" means that there are no more teams. After "failed", nothing is loaded until `retry` is called. */
   status: 'idle' | 'loading' | 'failed' | 'complete';
 }
 
-/** The server's teams page by page, one request at a time, without those that the user is in. */
+/** Loads the server's teams one page at a time, without those that the user has joined. */
 export function useJoinableTeams(joinedIds?: ReadonlySet<string>) {
   const serverUrl = useServerUrl();
   const [{ teams, status }, setFound] = useState<Found>({ teams: [], status: 'loading' });
@@ -47,13 +47,13 @@ export function useJoinableTeams(joinedIds?: ReadonlySet<string>) {
   };
 }
 
-/** Pages shift when a team comes or goes on the server. */
+/** A team may be on two pages, since pages shift when teams are added or removed on the server. */
 function withNew(known: readonly ApiTeam[], page: readonly ApiTeam[]) {
   const ids = new Set(known.map(({ id }) => id));
   return [...known, ...page.filter(({ id }) => !ids.has(id))];
 }
 
-/** After a success it goes on joining, until what comes next takes the screen's place. Who has left it stays away. */
+/** Joins a team, and calls `onJoined` if the screen is still in front. `isJoining` then stays true. */
 export function useJoiningTeam(onJoined?: (teamId: string) => void) {
   const intl = useIntl();
   const serverUrl = useServerUrl();

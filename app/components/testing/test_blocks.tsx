@@ -1,4 +1,4 @@
-// For tests of a text's code, formulas, tables and pictures. They mock `@/navigation/navigation` with `spy`.
+// Helpers for testing code, formulas, tables and images in texts. Such tests mock `@/navigation/navigation` with `spy`.
 
 import { type ComponentType, createElement, type ReactNode } from 'react';
 import { View } from 'react-native';
@@ -15,7 +15,7 @@ import { openTestServer } from './test_server';
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
-/** Gives each test a server, and screens that are only asked for. */
+/** Opens a server for each test. Screens aren't opened, but the calls that ask for them are recorded. */
 export function setUpBlocks() {
   beforeEach(async () => {
     server = await openTestServer();
@@ -50,7 +50,7 @@ export const inPost = (value: string, { props, theme = Preferences.THEMES.denim 
     theme,
   );
 
-/** Presses a preview twice, takes its post away and shows the screen that it asked for. Gives the screen's title. */
+/** Presses a preview twice, and draws the screen that it has opened. Returns the screen's title. */
 export async function openScreen(post: Awaited<ReturnType<typeof render>>, Screen: ComponentType<never>) {
   await userEvent.dblClick(post.getByRole('button').last());
   await expect.poll(() => navigation.goToScreen).toHaveBeenCalledOnce();

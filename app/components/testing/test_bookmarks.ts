@@ -1,4 +1,4 @@
-// Bookmarks of the channel "c1", as a server sends them.
+// Bookmarks of the channel "c1", in the form in which a server sends them.
 
 import type { ApiChannelBookmark } from '@/types/bookmark';
 
@@ -8,7 +8,7 @@ export const linkBookmark = (name: string, values: Partial<ApiChannelBookmark> =
   ...values,
 });
 
-/** The name is also the file's id. */
+/** The file's id is its name. */
 export function fileBookmark(name: `${string}.${'png' | 'pdf'}`, values: Partial<ApiChannelBookmark> = {}) {
   const extension = name.slice(-3);
   const mime_type = extension === 'pdf' ? 'application/pdf' : 'image/png';

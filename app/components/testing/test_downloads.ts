@@ -1,4 +1,4 @@
-// A server whose files come when the test says so, and the browser's downloads.
+// A server that sends files when the test says so, and a list of the files that the browser has saved.
 
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
@@ -42,13 +42,13 @@ export function openTestDownloads() {
   return {
     requests,
 
-    /** Answers the oldest open request, which must be for an address with that end. */
+    /** Answers the oldest open request. Its address must end with `ending`. */
     async answer(ending: string, body: BodyInit, status = 200) {
       await expect.poll(() => requests[0]?.url.slice(-ending.length)).toBe(ending);
       requests.shift()?.answer(new Response(body, { status, headers: { 'content-type': 'application/json' } }));
     },
 
-    /** Each as "name: content". */
+    /** Each entry is "name: content". */
     saved: () => Promise.all(saved.map(async ({ name, content }) => `${name}: ${await content}`)),
   };
 }

@@ -1,4 +1,4 @@
-// A post's row for tests of its pieces, without a list that reads it.
+// Creates a post's row without reading it from a database.
 
 import { EMPTY_SCOPE } from '@/components/markdown/markdown_scope';
 import type { PostRow, PostSettings } from '@/components/post/post_row';
@@ -23,7 +23,10 @@ const TEST_POST_SETTINGS: PostSettings = {
   highlightKeys: [],
 };
 
-/** A post that stands alone in a public channel of team "t1", as "me" sees it. `newPost` makes one; it needn't be stored. */
+/**
+ * Returns the row of a post in a public channel of team "t1", as the user "me" sees it. Use `newPost` to create the
+ * post, which doesn't have to be stored.
+ */
 export function testPostRow(post: PostModel, values: Partial<PostRow> = {}): PostRow {
   const user = (id: string) => newRecord<UserModel>(post.database, 'User', { id, username: id, roles: 'system_user' });
   return {

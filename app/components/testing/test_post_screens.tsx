@@ -1,4 +1,4 @@
-// A channel with posts, and screens that open over what a test draws.
+// Opens a channel with posts, and the screens that are opened from it.
 
 import { NavigationRoot } from '@platform/navigation/NavigationRoot';
 import { Navigation } from '@platform/navigation/navigation';
@@ -10,7 +10,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Screens } from '@/constants';
 import type { ReactionModel } from '@/database/models/reaction';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { newChannel, newRecord, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
@@ -20,7 +20,7 @@ import { openTestServer } from './test_server';
 
 export const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-/** The store has channel "c1" of the current team "t1", and the users "me" and "ann". */
+/** The database has the channel "c1" in the current team "t1", and the users "me" and "ann". */
 export function openTestPostScreens(screens: Record<string, ComponentType<never>>) {
   let server: Awaited<ReturnType<typeof openTestServer>>;
   const register = (name: string, Screen: ComponentType<never>) => {
@@ -29,7 +29,7 @@ export function openTestPostScreens(screens: Record<string, ComponentType<never>
   };
 
   beforeEach(async () => {
-    setLogSink(() => {}); // nobody answers here
+    setLogSink(() => {}); // these tests have no server, so every request fails
     await page.viewport(390, 844);
     server = await openTestServer();
     const { database, operator } = server;
@@ -49,7 +49,7 @@ export function openTestPostScreens(screens: Record<string, ComponentType<never>
   return {
     getServer: () => server,
 
-    /** As the first screen. */
+    /** Draws the content as the first screen. */
     async show(content?: ReactNode) {
       register(Screens.HOME, () => content);
       await render(
@@ -61,7 +61,7 @@ export function openTestPostScreens(screens: Record<string, ComponentType<never>
       await Navigation.setRoot({ name: Screens.HOME });
     },
 
-    /** To the post "p1". */
+    /** Adds a reaction to the post "p1". */
     async react(userId: string, emojiName: string, createAt = 1) {
       const { database } = server;
       const values = { userId, emojiName, createAt, postId: 'p1' };

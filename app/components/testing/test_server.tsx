@@ -1,28 +1,29 @@
-// What components of a server's screens need around them, for tests.
+// Provides what the components of a server's screens need in tests.
 
 import type { ReactNode } from 'react';
-import '@/client/rest/client'; // or the first test waits until it is loaded
+import '@/client/rest/client'; // loads it now, or the first test would have to wait for it
 import { Preferences } from '@/constants';
 import type { Theme } from '@/constants/preferences';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
-import { setCurrentUserId } from '@/database/queries/system';
+import { setCurrentUserId } from '@/database/operator/system_values';
 import { openTestOperator } from '@/database/testing/test_database';
+import { forgetUnsavedTexts } from '@/database/unsaved_text';
 import { DatabaseProvider } from '@/hooks/database_context';
 import { ServerUrlProvider } from '@/hooks/server_context';
 import { CustomThemeProvider } from '@/hooks/ThemeProvider';
 import { LocaleProvider } from '@/hooks/user_locale';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
-import '@/components/emoji/Emoji'; // or the first emoji of a test waits until it is loaded
+import '@/components/emoji/Emoji'; // loads it now, or the first emoji would have to wait for it
 
 export const SERVER = 'https://harbour.example';
 const server = { displayName: 'Harbour', url: SERVER };
 
-/** Nobody serves pictures here. One that hears of it would give up its address. */
+/** These tests have no images. Hides the "error" events, after which components would remove the images. */
 window.addEventListener('error', (event) => event.target instanceof Image && event.stopImmediatePropagation(), {
   capture: true,
 });
 
-/** A client that nobody answers, and an empty database in memory, whose user is "me". */
+/** Opens a client without a server, and an empty database in memory. The current user is "me". */
 export async function openTestServer() {
   const { database, operator } = await openTestOperator();
   DatabaseManagerSingleton.serverDatabases[SERVER] = { database, operator };
@@ -36,6 +37,7 @@ export async function openTestServer() {
     async close() {
       NetworkManagerSingleton.reset();
       delete DatabaseManagerSingleton.serverDatabases[SERVER];
+      forgetUnsavedTexts(SERVER);
       await database.close();
     },
 

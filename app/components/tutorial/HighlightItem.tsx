@@ -8,14 +8,14 @@ import { type Bounds, constructRectangularPathWithBorderRadius } from '@/utils/t
 interface Props {
   itemBounds: Bounds;
   borderRadius?: number;
-  /** The window's size. */
+  /** The size of the window. */
   width: number;
   height: number;
   onDismiss: () => void;
   onLayout: (event: LayoutChangeEvent) => void;
 }
 
-/** Dims the window round an element. A tap anywhere ends that. */
+/** Dims the window except for one element. A press anywhere dismisses it. */
 export function HighlightItem({ itemBounds, borderRadius = 0, width, height, onDismiss, onLayout }: Props) {
   const { formatMessage } = useIntl();
   const { centerChannelBg } = useTheme();

@@ -12,7 +12,7 @@ import { TutorialSwipeLeft } from './TutorialSwipeLeft';
 
 const MESSAGE = { id: t('user.tutorial.long_press'), defaultMessage: "Long-press on an item to view a user's profile" };
 
-/** Points at a row and tells what a long press does. Once dismissed, it never comes again. */
+/** Highlights a row and explains the long press. It is shown until the user has dismissed it once. */
 export function LongPressTutorial({ row }: { row: RefObject<ViewInstance | null> }) {
   const { formatMessage } = useIntl();
   const isTablet = useIsTablet();
@@ -21,7 +21,7 @@ export function LongPressTutorial({ row }: { row: RefObject<ViewInstance | null>
   useEffect(() => {
     const measure = () => measureBounds(row, setBounds);
     if (isTablet) return measure();
-    return InteractionManager.runAfterInteractions(measure).cancel; // a phone's screen may still slide in
+    return InteractionManager.runAfterInteractions(measure).cancel; // waits until a phone's screen has moved in
   }, [row, isTablet]);
 
   const dismiss = () => {

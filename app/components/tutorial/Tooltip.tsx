@@ -13,16 +13,16 @@ import {
 type Placement = 'top' | 'bottom' | 'left';
 
 interface Props {
-  /** It shows once all movements are over. */
+  /** Whether to show the tooltip. It appears after all running animations. */
   isVisible: boolean;
-  /** Stands on white, whatever the theme. */
+  /** Is drawn on a white background in every theme. */
   content: ReactNode;
-  /** The side of the children at which it stands. */
+  /** On which side of the children the tooltip is. */
   placement: Placement;
-  /** After a press beside it, or on the back button. */
+  /** Is called after a press beside the tooltip, or on the back button. */
   onClose: () => void;
   contentStyle?: StyleProp<ViewStyle>;
-  /** Drawn a second time over the dimmed window, where they can still be pressed. */
+  /** Are drawn a second time above the dimmed window, where they can be pressed. */
   children: ReactNode;
 }
 
@@ -37,7 +37,7 @@ const ARROW = 12;
 const GAP = 12;
 const MARGIN = 12;
 
-/** Dims the window and points at its children with a bubble. */
+/** Dims the window and shows a tooltip that points at the children. */
 export function Tooltip({ isVisible, content, placement, onClose, contentStyle, children }: Props) {
   const anchor = useRef<ViewInstance>(null);
   const box = useBoxInWindow(anchor, { isWanted: isVisible });
@@ -57,7 +57,7 @@ export function Tooltip({ isVisible, content, placement, onClose, contentStyle, 
   );
 }
 
-/** Looks in every frame, since nothing tells a view that it was moved with what it stands in. */
+/** Returns the view's place in the window. Checks it in every frame, because there is no event when a parent moves. */
 function useBoxInWindow(view: RefObject<ViewInstance | null>, { isWanted }: { isWanted: boolean }): Box | undefined {
   const [box, setBox] = useState<Box>();
   useEffect(() => {
@@ -87,7 +87,10 @@ interface BubbleProps {
   children: ReactNode;
 }
 
-/** The room that it leaves is shared out as the arrow divides the window, so that it always reaches the arrow. */
+/**
+ * Divides the free space beside the tooltip in the same proportion in which the arrow divides the window. That way the
+ * arrow always touches the tooltip.
+ */
 function Bubble({ box, placement, style, children }: BubbleProps) {
   const { lane, tip, before, after } = placeBeside(box, placement);
   return (

@@ -6,17 +6,17 @@ import type { Bounds } from '@/utils/theme/svg_path';
 import { HighlightItem } from './HighlightItem';
 
 interface Props {
-  /** In the window. It hasn't been measured while `endX` is 0, and nothing shows. */
+  /** The element's place in the window. Nothing is shown while `endX` is 0, because it wasn't measured yet. */
   itemBounds: Bounds;
   itemBorderRadius?: number;
   onDismiss: () => void;
-  /** A second after it was laid out, each time. */
+  /** Is called one second after each layout. */
   onShow?: () => void;
-  /** Drawn over the dimmed window. */
+  /** Are drawn above the dimmed window. */
   children: ReactNode;
 }
 
-/** Points at one element by dimming all else. */
+/** Dims the window except for one element. */
 export function TutorialHighlight({ itemBounds, itemBorderRadius, onDismiss, onShow, children }: Props) {
   const { width, height } = useWindowDimensions();
   return (

@@ -12,7 +12,7 @@ interface Props {
   textStyles?: StyleProp<TextStyle>;
 }
 
-/** The card that explains a gesture. Touches go through it. */
+/** A card that explains a gesture. It ignores touches, which reach what is below. */
 export function TutorialSwipeLeft({ message, drawing, style, containerStyle, textStyles }: Props) {
   const styles = getStyleSheet(useTheme());
   return (

@@ -15,7 +15,7 @@ interface Props {
   testID?: string;
 }
 
-/** Takes a custom status away. */
+/** The button that clears a custom status. */
 export function ClearButton({ iconName = 'close-circle', size = 20, containerSize = 40, ...props }: Props) {
   const color = changeOpacity(useTheme().centerChannelColor, 0.52);
   const press = usePreventDoubleTap(props.handlePress);

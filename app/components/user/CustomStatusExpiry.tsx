@@ -11,7 +11,7 @@ import { getUserTimezone } from '@/utils/user/user';
 import { type ExpiryWording, expiryText } from './expiry_text';
 
 interface Props extends ExpiryWording {
-  /** A text is one of ISO 8601. */
+  /** A `Date`, or a text in ISO 8601 format. */
   time: Date | string;
   theme: Theme;
   textStyles?: StyleProp<TextStyle>;
@@ -29,7 +29,7 @@ const CustomStatusExpiryView = ({ time, theme, textStyles, testID, ...options }:
   </Text>
 );
 
-/** When a custom status clears, in the time zone and on the clock of whoever reads it. */
+/** Says when a custom status ends, in the current user's time zone and format. */
 export const CustomStatusExpiry = withObservables([], ({ database }) => ({
   timezone: observeCurrentUser(database).pipe(map(getUserTimezone), distinctUntilChanged()),
   isMilitaryTime: observeDisplayPreference(database, Preferences.USE_MILITARY_TIME, { defaultValue: false }),

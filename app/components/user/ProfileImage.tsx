@@ -17,17 +17,20 @@ import { changeOpacity } from '@/utils/theme/color';
 export interface ProfileImageProps {
   author?: UserModel | ApiUser;
   size: number;
-  /** Of a glyph in the photo's place. */
+  /** The size of the icon that is drawn if there is no photo. */
   iconSize?: number;
-  /** Shown instead of the user's own picture. */
+  /** Replaces the user's own picture. */
   source?: GlyphName | { uri: string };
-  /** Of the user's server, when it isn't the one on screen. */
+  /** The URL of the user's server, if it isn't the one on screen. */
   url?: string;
-  /** Of the photo, for a gallery that opens from it. */
+  /** The ref of the photo, for a gallery that opens from it. */
   forwardRef?: Ref<ComponentRef<typeof Image>>;
 }
 
-/** A user's picture, round. A new photo has a new address, and so loads at once. A glyph stands for one that doesn't. */
+/**
+ * A user's round picture, or an icon if it can't be loaded. When the user changes the photo its address changes too, so
+ * the new one is loaded at once.
+ */
 export function ProfileImage({ author, size, iconSize = size, source, url, forwardRef }: ProfileImageProps) {
   const styles = getStyleSheet(useTheme());
   const currentUrl = useServerUrl();

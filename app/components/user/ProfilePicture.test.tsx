@@ -39,7 +39,7 @@ test('a picture that failed is asked for again when the connection is back', asy
   const { container } = await render(server.frame(<ProfilePicture showStatus={false} author={apiUser('ann')} />));
   const picture = () => container.querySelector('img');
   const fail = new Event('error');
-  Object.defineProperty(fail, 'target', { value: undefined }); // past the guard of `test_server.tsx`
+  Object.defineProperty(fail, 'target', { value: undefined }); // hides the event from the listener in `test_server.tsx`
   picture()?.dispatchEvent(fail);
   await expect.poll(picture).toBeNull();
   const connection = WebsocketManagerSingleton.getConnectedSubject(SERVER);
@@ -48,7 +48,7 @@ test('a picture that failed is asked for again when the connection is back', asy
     connection.next('connected');
     return picture();
   };
-  await expect.poll(reconnect).not.toBeNull(); // the first may come before anybody listens
+  await expect.poll(reconnect).not.toBeNull(); // the first event may come before the component has subscribed
 });
 
 test('statuses that nobody knows are asked for together, those of bots never', async () => {

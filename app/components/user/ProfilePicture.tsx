@@ -9,7 +9,7 @@ import { ProfileStatus } from './ProfileStatus';
 
 interface Props extends Omit<ProfileImageProps, 'size'> {
   size?: number;
-  /** Bots have none. */
+  /** Is ignored for bots, which have no status. */
   showStatus?: boolean;
   statusSize?: number;
   statusStyle?: StyleProp<ViewStyle>;
@@ -17,14 +17,14 @@ interface Props extends Omit<ProfileImageProps, 'size'> {
   testID?: string;
 }
 
-/** A user's picture with a badge that tells whether the user is there. */
+/** A user's picture with a badge for the status, such as "online". */
 export function ProfilePicture(props: Props) {
   const { showStatus = true, statusSize = 14, statusStyle, containerStyle, testID, ...imageProps } = props;
   const { author, url, size = 64 } = imageProps;
   const currentUrl = useServerUrl();
   const present = author && showStatus && !isBot(author) ? author : undefined;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each picture; whoever watches the user sees the answer.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it fetches once. The answer changes the user's record.
   useEffect(() => {
     if (present && !present.status) fetchStatusInBatch(url || currentUrl, present.id);
   }, []);

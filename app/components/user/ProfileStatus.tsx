@@ -13,7 +13,7 @@ interface Props {
   statusStyle?: StyleProp<ViewStyle>;
 }
 
-/** The badge at the corner of a user's picture. */
+/** The status badge at the corner of a user's picture. */
 export function ProfileStatus({ status, statusSize, statusStyle }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
@@ -28,7 +28,7 @@ export function ProfileStatus({ status, statusSize, statusStyle }: Props) {
   );
 }
 
-/** How far it reaches out of the picture. */
+/** The badge's distance from the edges of the picture. A negative one means that it reaches out. */
 const OFFSET = Platform.select({ ios: -3, default: -2 });
 
 const getSizes = makeStyleSheetFromSize((size) => ({ badge: { borderRadius: size / 2 } }));

@@ -5,7 +5,7 @@ import { type UserAvatarsStackProps, UserAvatarsStackView } from './UserAvatarsS
 
 type Given = Pick<UserAvatarsStackProps, 'users'> & { database: Database };
 
-/** Follows its users. In the rows of a list, use the view: the list reads the users. */
+/** Is rendered again when its users change. In a list's rows use `UserAvatarsStackView`: the list reads the users. */
 export const UserAvatarsStack = withObservables(['users'], ({ users }: Given) => ({
   changes: observeChanges(users),
 }))(UserAvatarsStackView);

@@ -2,6 +2,7 @@ import { Platform } from '@platform/react_native/platform';
 import { type IntlShape, useIntl } from 'react-intl';
 import { Pressable, type StyleProp, Text, type TextStyle, View, type ViewStyle } from 'react-native';
 import { FormattedText } from '@/components/formatted/FormattedText';
+import { dimsOnPress } from '@/components/press_feedback';
 import { UsersList } from '@/components/user_list/UsersList';
 import { BOTTOM_SHEET_ANDROID_OFFSET, TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import type { Theme } from '@/constants/preferences';
@@ -19,10 +20,10 @@ import { ProfileImage } from './ProfileImage';
 
 export interface UserAvatarsStackProps {
   users: readonly (UserModel | ApiUser)[];
-  /** How many show their picture. The others are counted. */
+  /** How many pictures to show. Further users are only counted. */
   breakAt?: number;
   channelId: string;
-  /** The screen that it stands on. */
+  /** The name of the screen that contains it. */
   location: string;
   style?: StyleProp<ViewStyle>;
   noBorder?: boolean;
@@ -34,10 +35,10 @@ export interface UserAvatarsStackProps {
 
 const HEADER = { id: t('mobile.participants.header'), defaultMessage: 'Thread Participants' };
 const ROW_HEIGHT = 40;
-/** With more, the sheet can be drawn up. */
+/** With more rows, the sheet can be expanded. */
 const MOST_ROWS = 5;
 
-/** Some users' pictures, one over the other. A press lists them all. */
+/** Overlapping pictures of several users. A press opens a list of them. */
 export function UserAvatarsStackView({ users, breakAt = 3, noBorder, style, ...props }: UserAvatarsStackProps) {
   const intl = useIntl();
   const theme = useTheme();
@@ -50,7 +51,7 @@ export function UserAvatarsStackView({ users, breakAt = 3, noBorder, style, ...p
       role="button"
       aria-label={`${intl.formatMessage(HEADER)}: ${users.length}`}
       onPress={openList}
-      style={[styles.stack, style]}
+      style={dimsOnPress([styles.stack, style])}
     >
       {users.slice(0, breakAt).map((user, index) => (
         <View key={user.id} style={[styles.avatar, border, index > 0 && styles.overlapping, props.avatarStyle]}>

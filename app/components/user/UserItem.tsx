@@ -10,7 +10,7 @@ interface Given {
   user?: UserItemViewProps['user'];
 }
 
-/** A single row. A list reads the settings once for all of its rows, and draws the views. */
+/** A single user's row. A list reads the settings once for all rows, and draws `UserItemView`. */
 export const UserItem = withObservables(['user'], ({ database, user }: Given) => ({
   ...observeUserRowSettings(database),
   currentUserId: observeCurrentUserId(database),

@@ -10,6 +10,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { partId } from '@/components/part_id';
+import { dimsOnPress } from '@/components/press_feedback';
 import type { UserModel } from '@/database/models/user';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
@@ -37,22 +38,22 @@ import type { UserRowSettings } from './user_row_settings';
 export interface UserItemViewProps extends UserRowSettings {
   user?: UserModel | ApiUser;
   currentUserId: string;
-  /** Of the picture. */
+  /** The size of the picture. */
   size?: number;
-  /** Marks bots and guests. */
+  /** Whether to mark bots and guests. */
   showBadges?: boolean;
   onUserPress?: (user: UserModel | ApiUser) => void;
   onUserLongPress?: (user: UserModel | ApiUser) => void;
-  /** Its look alone: the row can still be pressed. */
+  /** Only makes the row paler. It can still be pressed. */
   disabled?: boolean;
-  /** For a row that is picked by a press: whether it is. */
+  /** Whether the user is selected, if a press on the row selects. */
   checked?: boolean;
-  /** Stands at the row's end. */
+  /** An element at the end of the row. */
   rightDecorator?: ReactNode;
-  /** Stands under the name. */
+  /** An element below the name. */
   FooterComponent?: ReactNode;
   containerStyle?: StyleProp<ViewStyle>;
-  /** At both sides. */
+  /** The space at both sides. */
   padding?: number;
   includeMargin?: boolean;
   viewRef?: Ref<ViewInstance>;
@@ -60,23 +61,19 @@ export interface UserItemViewProps extends UserRowSettings {
   testID?: string;
 }
 
-/** A user in one line. */
+/** A user's row in a list. */
 export function UserItemView({ user, size = 24, disabled, onUserPress, onUserLongPress, ...props }: UserItemViewProps) {
   const styles = getStyleSheet(useTheme());
   const { checked, padding, viewRef, onLayout } = props;
   const testID = partId(props.testID, String(user?.id));
-  const frame = {
-    ...(viewRef && { ref: viewRef }),
-    ...(onLayout && { onLayout }),
-    testID,
-    style: [
-      styles.row,
-      Boolean(padding) && { paddingHorizontal: padding },
-      props.includeMargin && styles.withMargin,
-      disabled && styles.disabled,
-      props.containerStyle,
-    ],
-  };
+  const frame = { ...(viewRef && { ref: viewRef }), ...(onLayout && { onLayout }), testID };
+  const rowStyle = [
+    styles.row,
+    Boolean(padding) && { paddingHorizontal: padding },
+    props.includeMargin && styles.withMargin,
+    disabled && styles.disabled,
+    props.containerStyle,
+  ];
   const content = (
     <>
       <ProfilePicture
@@ -96,7 +93,13 @@ export function UserItemView({ user, size = 24, disabled, onUserPress, onUserLon
       {props.rightDecorator}
     </>
   );
-  if (!onUserPress && !onUserLongPress) return <View {...frame}>{content}</View>;
+  if (!onUserPress && !onUserLongPress) {
+    return (
+      <View {...frame} style={rowStyle}>
+        {content}
+      </View>
+    );
+  }
   return (
     <Pressable
       {...frame}
@@ -104,6 +107,7 @@ export function UserItemView({ user, size = 24, disabled, onUserPress, onUserLon
       aria-checked={checked}
       onLongPress={onUserLongPress && (() => user && onUserLongPress(user))}
       onPress={() => user && onUserPress?.(user)}
+      style={dimsOnPress(rowStyle)}
     >
       {content}
     </Pressable>
@@ -139,7 +143,7 @@ const DEACTIVATED = { id: t('mobile.user_list.deactivated'), defaultMessage: 'De
 const withYou = ({ formatMessage }: IntlShape, displayName: string) =>
   formatMessage({ id: t('channel_header.directchannel.you'), defaultMessage: '{displayName} (you)' }, { displayName });
 
-/** What follows the name. */
+/** The icons and tags after the name. */
 function Marks({
   user,
   showBadges,

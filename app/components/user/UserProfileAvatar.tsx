@@ -6,11 +6,11 @@ interface Props extends Pick<ProfileImageProps, 'forwardRef'> {
   user: UserModel;
   imageSize?: number;
   enablePostIconOverride?: boolean;
-  /** The address of the picture that a webhook asks to be shown with. */
+  /** The address of a picture that a webhook has set. */
   userIconOverride?: string;
 }
 
-/** The large picture of a profile. */
+/** The large picture on a profile. */
 export function UserProfileAvatar({ user, imageSize = 96, forwardRef, ...override }: Props) {
   const uri = override.enablePostIconOverride && override.userIconOverride;
   return (

@@ -15,7 +15,7 @@ interface Props extends AdminRoles {
   showGuestTag: boolean;
 }
 
-/** What sets a user apart most, if anything does. */
+/** Draws the user's most important role, if there is any. */
 export function UserProfileTag({ isBot, showGuestTag, ...roles }: Props) {
   if (isBot) return <BotTag style={styles.tag} />;
   if (showGuestTag) return <GuestTag style={styles.tag} />;

@@ -21,12 +21,12 @@ interface Props extends AdminRoles {
   user: UserModel;
   teammateDisplayName: string;
   hideGuestTags: boolean;
-  /** Stands above picture and name. */
+  /** Is drawn above the picture and name. */
   headerText?: string;
   imageSize?: number;
   enablePostIconOverride?: boolean;
   enablePostUsernameOverride?: boolean;
-  /** What a webhook asks to be shown with, in place of its owner's picture and name. */
+  /** The picture and name that a webhook has set, which replace those of its owner. */
   userIconOverride?: string;
   usernameOverride?: string;
 }
@@ -35,7 +35,7 @@ export const HEADER_TEXT_HEIGHT = 30;
 
 const VIEW_PICTURE = { id: t('user_profile.view_picture'), defaultMessage: 'View the picture of {name}' };
 
-/** Who a sheet is about: picture, tag and names. */
+/** The upper part of a sheet about a user: picture, tag and names. */
 export function UserProfileTitle(props: Props) {
   const { user, headerText, userIconOverride, usernameOverride, isSystemAdmin, isTeamAdmin, isChannelAdmin } = props;
   const { locale } = useIntl();
@@ -71,7 +71,7 @@ export function UserProfileTitle(props: Props) {
   );
 }
 
-/** Opens the gallery. */
+/** A press opens the picture in the gallery. */
 function Picture({ name, user, imageSize, enablePostIconOverride, userIconOverride }: Props & { name: string }) {
   const { formatMessage } = useIntl();
   const serverUrl = useServerUrl();

@@ -6,11 +6,11 @@ import { presenceGlyph } from './presence';
 interface Props {
   size?: number;
   status?: string;
-  /** For screen readers, where nothing else tells the status. */
+  /** The name for screen readers, if nothing else says the status. */
   label?: string;
 }
 
-/** Whether a user is there. */
+/** An icon for a user's status, such as "online". */
 export function UserStatus({ size = 6, status = General.OFFLINE, label }: Props) {
   const look = presenceGlyph(status, useTheme());
   return <GlimmarkIcon {...look} accessibilityLabel={label} size={size} testID={`user_status.indicator.${status}`} />;

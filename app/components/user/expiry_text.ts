@@ -4,17 +4,17 @@ import { formatDate, formatTimeOfDay } from '@/utils/time/time_text';
 import { inTimeZone } from '@/utils/time/time_zone';
 
 export interface ExpiryWording {
-  /** Puts "Until" in front. */
+  /** Whether to begin with "Until". */
   showPrefix?: boolean;
-  /** Says "Today" for every time before the day's end; else the time stands alone. */
+  /** Whether to say "Today" for each time of the current day. Otherwise only the time is given. */
   showToday?: boolean;
-  /** When absent, the time of day shows for today and tomorrow, but not for the very end of today. */
+  /** Whether to include the time of day. By default only today and tomorrow have one, except for the end of today. */
   showTimeCompulsory?: boolean;
   withinBrackets?: boolean;
 }
 
 interface Options extends ExpiryWording {
-  /** "" for the device's. */
+  /** The user's time zone, or "" for the device's. */
   timezone: string;
   isMilitaryTime: boolean;
 }
@@ -30,7 +30,7 @@ const FORMATS = {
   afterYear: { dateStyle: 'medium' },
 } as const;
 
-/** When a custom status clears, such as "(Until Tomorrow at 9:00 AM)"; "" for a time that is none. */
+/** Says when a custom status ends, for example "(Until Tomorrow at 9:00 AM)". Returns "" for an invalid time. */
 export function expiryText(
   intl: IntlShape,
   expiry: Date,

@@ -9,14 +9,14 @@ const CLOSE_BUTTON_ID = 'close-user-profile';
 
 interface ProfileProps {
   userId: string;
-  /** The user's server. Without it, the one on screen. */
+  /** By default, the server on screen. */
   serverUrl?: string;
-  /** The screen on which the user was pressed. */
+  /** The name of the screen on which the user was pressed. */
   location: string;
   channelId?: string;
-  /** Offers to change the user's place in the channel, instead of telling about them. */
+  /** Whether to offer changes of the user's role in the channel, instead of showing the profile. */
   manageMode?: boolean;
-  /** What a webhook asks to be shown with, in place of its owner's picture and name. */
+  /** The picture and name that a webhook has set, which replace those of its owner. */
   userIconOverride?: string;
   usernameOverride?: string;
 }

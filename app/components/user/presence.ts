@@ -1,4 +1,4 @@
-/** How it looks and reads whether a user is there. */
+/** The icons and texts for a user's status, such as "online". */
 import type { MessageDescriptor } from 'react-intl';
 import { General } from '@/constants';
 import type { GlyphName } from '@/constants/glyphs';
@@ -6,7 +6,7 @@ import type { Theme } from '@/constants/preferences';
 import { t } from '@/i18n/messages';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** Of the four that a user can choose, in the order of their menu. */
+/** The four statuses that a user can choose, in the order of the menu. */
 export const PRESENCE_TEXTS = {
   [General.ONLINE]: { id: t('user_status.online'), defaultMessage: 'Online' },
   [General.AWAY]: { id: t('user_status.away'), defaultMessage: 'Away' },

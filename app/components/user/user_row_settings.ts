@@ -3,11 +3,11 @@ import type { Database } from '@/database/objects/database';
 import { observeConfigBooleanValue } from '@/database/queries/config';
 import { observeCurrentUser, observeTeammateNameDisplay } from '@/database/queries/user';
 
-/** What a row needs to know beside its user: the same for all rows of a list. */
+/** Settings that all rows of a list of users share. */
 export interface UserRowSettings {
   isCustomStatusEnabled: boolean;
   hideGuestTags: boolean;
-  /** The current user's. */
+  /** The current user's language. */
   locale?: string;
   teammateNameDisplay: string;
 }

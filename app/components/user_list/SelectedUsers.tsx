@@ -17,21 +17,21 @@ import { USER_CHIP_BOTTOM_MARGIN, USER_CHIP_HEIGHT } from './SelectedChip';
 import { SelectedUser } from './SelectedUser';
 
 interface Props {
-  /** By their ids. */
+  /** The selected users by their ids. */
   selectedIds: Readonly<Record<string, UserModel | ApiUser | undefined>>;
   onRemove: (id: string) => void;
-  /** Also when there are too many: the screen decides what to do. */
+  /** Is also called if there are too many users. The screen decides what to do. */
   onPress: () => void;
   buttonIcon: GlyphName;
   buttonText: string;
-  /** With more, the button looks disabled. */
+  /** With more users, the button looks disabled. */
   maxUsers?: number;
   showToast?: boolean;
   setShowToast?: (show: boolean) => void;
   toastIcon?: GlyphName;
   toastMessage?: string;
   teammateNameDisplay: string;
-  /** How much of the screen's lower edge the keyboard covers. */
+  /** The height of the screen's lower part that the keyboard covers. */
   keyboardOverlap?: number;
   testID?: string;
 }
@@ -42,10 +42,10 @@ const SCROLL_MARGIN_BOTTOM = 12;
 const MARGIN_BOTTOM = 20;
 const TOAST_BOTTOM_MARGIN = 24;
 const TOAST_MS = toMilliseconds({ seconds: 4 });
-/** Two rows, and a part of the next that tells that there is more. */
+/** The height of two rows and a part of the third, which shows that there are more. */
 const CHIPS_MAX_HEIGHT = (USER_CHIP_HEIGHT + USER_CHIP_BOTTOM_MARGIN) * 2 + USER_CHIP_HEIGHT * 0.33;
 
-/** The people picked so far, and the button that goes on with them. Stands at a screen's lower edge. */
+/** The selected users at the lower edge of a screen, with the button that continues. */
 export function SelectedUsers({ selectedIds, keyboardOverlap = 0, testID, ...props }: Props) {
   const styles = getStyleSheet(useTheme());
   const [chipsHeight, setChipsHeight] = useState(0);
@@ -126,7 +126,7 @@ function PanelToast({ showToast = false, setShowToast, toastIcon, toastMessage, 
   );
 }
 
-/** Moves with the keyboard. On an iPhone the overlap counts the system's bar too, where there is one. */
+/** Moves the panel with the keyboard. On an iPhone, `keyboardOverlap` also includes the system's lower bar. */
 function useBottomMargin(keyboardOverlap: number) {
   const { duration } = useKeyboardHeightWithDuration();
   const isPhone = !useIsTablet();

@@ -8,19 +8,19 @@ import { useServerProfiles } from './use_server_profiles';
 type PassedOn = 'selectedIds' | 'currentUserId' | 'handleSelectProfile' | 'tutorialWatched' | 'testID';
 
 interface Props extends Pick<UserListProps, PassedOn> {
-  /** Gives the users of a page, the first of which is 0; nothing when it fails. */
+  /** Fetches a page of users, beginning with page 0. Resolves to undefined if that fails. */
   fetchFunction: (page: number) => Promise<ApiUser[] | undefined>;
   searchFunction: (term: string) => Promise<ApiUser[] | undefined>;
-  /** Which users of a page are listed; all, when absent. */
+  /** Filters the users of a page. By default all are listed. */
   isListed?: (user: ApiUser) => boolean;
-  /** Stands where the users are missing that a failed request should have brought. */
+  /** Is drawn after a failed request, in place of the missing users. */
   renderFailure?: (retry: () => void) => ReactElement;
-  /** Its test may put a user into the list and refuse it: those come first. */
+  /** Returns the filter for search results. If it adds a user to `exactMatches` and returns false, they come first. */
   createFilter: (exactMatches: ApiUser[], term: string) => (user: ApiUser) => boolean;
   term: string;
 }
 
-/** Users to pick from whom the server gives, as far as they are asked for. */
+/** A list of the server's users to choose from. More of them are loaded while it is scrolled. */
 export function ServerUserList({
   fetchFunction,
   searchFunction,

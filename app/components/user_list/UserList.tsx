@@ -12,7 +12,10 @@ export const UserList = withObservables([], ({ database }) => ({
   newPictures: observeNewPictures(database),
 }))(UserListView);
 
-/** Those of the last day: enough for a list that was loaded since, whatever the device's clock says. */
+/**
+ * Observes the users whose picture was changed within the last day. That includes all changes since the list was
+ * loaded, even if the device's clock is wrong.
+ */
 const observeNewPictures = (database: Database) =>
   queryAllUsers(database)
     .extend(where('last_picture_update', gt(Date.now() - toMilliseconds({ days: 1 }))))

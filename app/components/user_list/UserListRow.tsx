@@ -15,14 +15,14 @@ import type { ListedUser } from './user_sections';
 interface Props extends UserRowSettings {
   user: ListedUser;
   currentUserId: string;
-  /** The first row teaches the long press. */
+  /** Whether to show the tutorial about the long press, which only the first row does. */
   highlight: boolean;
-  /** Shows the role instead of the mark. */
+  /** Whether to show the user's role instead of a check mark. */
   manageMode: boolean;
   showManageMode?: boolean;
   selectable: boolean;
   selected: boolean;
-  /** Pales a row that can't be selected. It can still be pressed. */
+  /** Only makes the row paler. It can still be pressed. */
   disabled: boolean;
   onPress: (user: ListedUser) => void;
   onLongPress: (user: ListedUser) => void;
@@ -31,7 +31,7 @@ interface Props extends UserRowSettings {
   testID?: string;
 }
 
-/** Drawn anew only for other props: a list may hold thousands. */
+/** Memoized, because a list may contain thousands of rows. */
 export const UserListRow = memo(function UserListRow(props: Props) {
   const { highlight, manageMode, selectable, selected, disabled, onPress, onLongPress, tutorialWatched } = props;
   const { user, includeMargin, testID, ...settings } = props;

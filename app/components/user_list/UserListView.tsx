@@ -20,22 +20,22 @@ import { createProfiles, createProfilesSections, type ListedMembership, type Lis
 
 export interface UserListProps {
   profiles: readonly ListedUser[];
-  /** Divides the users into admins and members. */
+  /** If given, the list has a section for admins and one for members. */
   channelMembers?: readonly ListedMembership[];
-  /** By their ids. */
+  /** The keys are the ids of the selected users. */
   selectedIds: Readonly<Record<string, unknown>>;
   currentUserId: string;
   handleSelectProfile: (user: ListedUser) => void;
-  /** The list nears its end. A search has only one page. */
+  /** Is called when the list is scrolled near its end. Search results have only one page. */
   fetchMore: () => void;
   loading: boolean;
-  /** Stands below the last user while nothing loads. */
+  /** Is drawn below the last user unless `loading` is set. */
   failure?: ReactElement;
-  /** Rows show a role instead of whether they are selected. */
+  /** Whether rows show a role instead of a check mark. */
   manageMode?: boolean;
   showManageMode?: boolean;
   showNoResults: boolean;
-  /** With one, the list has no sections. */
+  /** The search term. If there is one, the list has no sections. */
   term?: string;
   tutorialWatched: boolean;
   includeUserMargin?: boolean;
@@ -43,13 +43,13 @@ export interface UserListProps {
 }
 
 interface Props extends UserListProps, UserRowSettings {
-  /** When users changed their picture, by user id. */
+  /** The times at which users have changed their pictures, by user id. */
   newPictures: ReadonlyMap<string, number>;
 }
 
 type Row = { title: string } | { user: ListedUser; isFirst: boolean };
 
-/** Users to pick from, or to manage. */
+/** A list of users to choose from or to manage. */
 export function UserListView(props: Props) {
   const { term, selectedIds, manageMode = false, testID } = props;
   const styles = getStyleSheet(useTheme());
@@ -122,7 +122,7 @@ function useRows({ profiles, channelMembers, newPictures, term }: Props): Row[] 
   }, [profiles, channelMembers, newPictures, term, intl]);
 }
 
-/** They stay the same for all time, so that rows needn't be drawn anew for them. */
+/** Returns handlers that never change, so that the rows aren't rendered again for them. */
 function useHandlers(onPress: (user: ListedUser) => void) {
   const openProfile = useOpenProfile();
   const latest = useRef({ onPress, openProfile });
@@ -164,7 +164,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     justifyContent: 'center',
     paddingLeft: 16,
   },
-  title: { ...typography('Body', 75, 'SemiBold'), color: centerChannelColor },
+  title: { ...typography('Body', 75, 'SemiBold'), color: centerChannelColor, textAlign: 'left' },
   loading: { alignItems: 'center', justifyContent: 'center' },
   nobody: { alignItems: 'center', flexGrow: 1, justifyContent: 'center' },
 }));

@@ -4,7 +4,6 @@ import { getKeyboardAppearanceFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** Stands above a list of users. */
 export function UserSearchBar(props: SearchBarProps) {
   const theme = useTheme();
   return (

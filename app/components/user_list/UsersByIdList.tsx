@@ -7,11 +7,11 @@ import { UsersList } from './UsersList';
 interface Given {
   database: Database;
   userIds: readonly string[];
-  /** Somebody whose profile isn't stored gets a row without a name. Else there is none until the profile comes. */
+  /** Whether users without a stored profile get a row without a name. Otherwise their rows appear later. */
   showsUnknown?: boolean;
 }
 
-/** A `UsersList` of the stored users with these ids, in the order of the ids. */
+/** A `UsersList` of the users with these ids, in the same order. */
 export const UsersByIdList = withObservables(['userIds'], ({ database, userIds, showsUnknown }: Given) => ({
   users: queryUsersById(database, userIds)
     .observe()

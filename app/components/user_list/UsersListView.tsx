@@ -11,17 +11,17 @@ import { useTheme } from '@/theme/theme_context';
 import type { ApiUser } from '@/types/user';
 
 export interface UsersListProps extends UserRowSettings {
-  /** A gap stands for somebody whose profile is missing. */
+  /** An entry is undefined if that user's profile is missing. */
   users: readonly (UserModel | ApiUser | undefined)[];
   currentUserId: string;
   channelId: string;
   location: string;
-  /** The screen of the sheet that it stands in. */
+  /** The screen of the sheet that contains the list. */
   bottomSheetId?: string;
   getRowLook?: (userId: string) => Pick<UserItemViewProps, 'size' | 'containerStyle' | 'FooterComponent'>;
 }
 
-/** The users in a bottom sheet. A press leads from there to a user's profile. */
+/** The users in a bottom sheet. A press closes the sheet and opens the user's profile. */
 export function UsersListView(props: UsersListProps) {
   const { users, channelId, location, bottomSheetId = Screens.BOTTOM_SHEET, getRowLook, ...settings } = props;
   const intl = useIntl();

@@ -4,19 +4,19 @@ import type { ApiUser } from '@/types/user';
 import { debounce } from '@/utils/general';
 
 interface Sources {
-  /** Gives nothing when it fails, as `searchFunction` does. */
+  /** Resolves to undefined if the request fails. The same applies to `searchFunction`. */
   fetchFunction: (page: number) => Promise<ApiUser[] | undefined>;
   searchFunction: (term: string) => Promise<ApiUser[] | undefined>;
-  /** Which users of a page are listed; all, when absent. */
+  /** Filters the users of a page. By default all are listed. */
   isListed?: (user: ApiUser) => boolean;
-  /** While there is one, no pages are fetched. */
+  /** The search term. While there is one, no pages are fetched. */
   term: string;
 }
 
-/** For signals that come close together. */
+/** How many milliseconds to wait, so that calls in quick succession cause one request. */
 const PAGE_WAIT = 100;
 
-/** The server's users: page by page until an empty one, and those found by a term. */
+/** Loads the server's users one page at a time, until a page is empty. With a `term`, searches for it instead. */
 export function useServerProfiles(sources: Sources) {
   const { term } = sources;
   const latest = useRef<Sources>(undefined);
@@ -45,7 +45,7 @@ function usePages(latest: RefObject<Sources | undefined>, term: string) {
   const [status, setStatus] = useState<'idle' | 'loading' | 'failed'>('idle');
   const [{ fetchMore, retry }] = useState(() => {
     let page = 0;
-    let isOpen = true; // for the next request
+    let isOpen = true; // whether another request may start
     const fetchMore = debounce(async () => {
       if (!isOpen || !latest.current || latest.current.term) return;
       isOpen = false;
@@ -58,7 +58,7 @@ function usePages(latest: RefObject<Sources | undefined>, term: string) {
       isOpen = true;
       const listed = isListed ? users.filter(isListed) : users;
       if (listed.length) setProfiles((known) => [...known, ...listed]);
-      else fetchMore(); // a list that hasn't grown doesn't ask again
+      else fetchMore(); // `onEndReached` isn't called again for a list that hasn't grown
     }, PAGE_WAIT);
     const retry = () => {
       isOpen = true;
@@ -74,12 +74,12 @@ function usePages(latest: RefObject<Sources | undefined>, term: string) {
   return { profiles, isLoading: status === 'loading', hasFailed: status === 'failed', fetchMore, retry };
 }
 
-/** After a pause in typing. An answer counts as long as its term does. */
+/** Searches after a pause in typing. Ignores answers to earlier terms. */
 function useSearch(latest: RefObject<Sources | undefined>, term: string) {
   const [answer, setAnswer] = useState<{ term: string; users?: ApiUser[] }>();
   const [isSearching, setSearching] = useState(false);
   const [attempts, setAttempts] = useState(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a further attempt is a new search.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of `attempts` starts another search.
   useEffect(() => {
     if (!term) return setAnswer(undefined);
     let isCurrent = true;

@@ -3,7 +3,7 @@ import { t } from '@/i18n/messages';
 import type { ApiUser } from '@/types/user';
 
 export interface ListedUser extends ApiUser {
-  /** The user administers the channel. */
+  /** Whether the user is an admin of the channel. */
   scheme_admin?: boolean;
 }
 
@@ -13,7 +13,7 @@ export interface ListedMembership {
 }
 
 interface UserSection {
-  /** The title. */
+  /** The title of the section. */
   id: string;
   first: boolean;
   data: ListedUser[];
@@ -22,7 +22,7 @@ interface UserSection {
 const ADMINS = { id: t('mobile.manage_members.section_title_admins'), defaultMessage: 'CHANNEL ADMINS' };
 const MEMBERS = { id: t('mobile.manage_members.section_title_members'), defaultMessage: 'MEMBERS' };
 
-/** Each user once. Those without a membership stay. */
+/** Removes duplicates. Users without a membership are kept. */
 export function createProfiles(
   profiles: readonly ListedUser[],
   memberships: readonly ListedMembership[] = [],
@@ -35,7 +35,10 @@ export function createProfiles(
   return [...users.values()];
 }
 
-/** Admins and members, who must have a membership; without any memberships, by the first letter of the username. */
+/**
+ * Divides users into admins and members. Those without a membership are left out. If there are no memberships at all,
+ * the sections are the first letters of the usernames.
+ */
 export function createProfilesSections(
   { formatMessage }: IntlShape,
   profiles: readonly ListedUser[],

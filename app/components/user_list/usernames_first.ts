@@ -1,6 +1,6 @@
 import type { ApiUser } from '@/types/user';
 
-/** A `createFilter` for `ServerUserList` that keeps everybody, and puts usernames that begin with the term first. */
+/** A `createFilter` for `ServerUserList` that moves users to the top whose username begins with the term. */
 export const usernamesFirst = (exactMatches: ApiUser[], term: string) => (user: ApiUser) => {
   if (!user.username.startsWith(term)) return true;
   exactMatches.push(user);

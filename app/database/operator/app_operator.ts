@@ -4,8 +4,7 @@ import type { InfoModel } from '@/database/models/info';
 import { logWarning } from '@/utils/log';
 import { BaseDataOperator } from './base_operator';
 import { buildAppInfoKey } from './keys';
-import { getUniqueRawsBy } from './records';
-import { type RawGlobal, type RawInfo, transformGlobalRecord, transformInfoRecord } from './transformers/app';
+import { getUniqueRawsBy, transformerOf } from './records';
 
 interface HandleInfo {
   info: RawInfo[] | undefined;
@@ -30,7 +29,6 @@ export class AppDataOperator extends BaseDataOperator {
         buildKeyRecordBy: buildAppInfoKey,
         transformer: transformInfoRecord,
         createOrUpdateRawValues: getUniqueRawsBy({ raws: info, key: 'version_number' }),
-        tableName: VL_TABLES.APP.INFO,
         prepareRecordsOnly,
       },
       'handleInfo',
@@ -47,10 +45,30 @@ export class AppDataOperator extends BaseDataOperator {
         fieldName: 'id',
         transformer: transformGlobalRecord,
         createOrUpdateRawValues: getUniqueRawsBy({ raws: globals, key: 'id' }),
-        tableName: VL_TABLES.APP.GLOBAL,
         prepareRecordsOnly,
       },
       'handleGlobal',
     );
   };
 }
+
+export interface RawInfo {
+  version_number: string;
+  build_number: string;
+  created_at: number;
+}
+
+export interface RawGlobal {
+  id: string;
+  value: GlobalModel['value'];
+}
+
+export const transformInfoRecord = transformerOf<InfoModel, RawInfo>(VL_TABLES.APP.INFO, (info, raw) => {
+  info.buildNumber = raw.build_number;
+  info.createdAt = raw.created_at;
+  info.versionNumber = raw.version_number;
+});
+
+export const transformGlobalRecord = transformerOf<GlobalModel, RawGlobal>(VL_TABLES.APP.GLOBAL, (global, raw) => {
+  global.value = raw.value;
+});

@@ -4,7 +4,7 @@ import type { ReactionModel } from '@/database/models/reaction';
 import type { RoleModel } from '@/database/models/role';
 import { openTestOperator } from '@/database/testing/test_database';
 import { logError } from '@/utils/log';
-import { transformRoleRecord } from './transformers/system';
+import { transformRoleRecord } from './system';
 
 vi.mock('@/utils/log');
 
@@ -29,7 +29,6 @@ describe('handleRecords', () => {
         transformer: transformRoleRecord,
         createOrUpdateRawValues,
         deleteRawValues,
-        tableName: 'Role',
         prepareRecordsOnly: false,
         shouldUpdate: always ? undefined : (record, raw) => record.name !== raw.name,
       },

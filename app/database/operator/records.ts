@@ -1,37 +1,47 @@
-// What all handlers share: telling stored rows from new ones, and one prepared record for each.
+// Helpers of all handlers: they match raw records with stored rows.
 
 import type { ColumnOf } from '@/database/objects/collection';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
 
-/** A record as the server sends it, and the row that holds it already. */
+/** A record as the server sends it, and its stored row, if any. */
 export interface RecordPair<M extends Model, Raw> {
   raw: Raw;
   record?: M;
 }
 
-export interface TransformerArgs<M extends Model, Raw> {
-  database: Database;
-  value: RecordPair<M, Raw>;
+/** Turns the raw records of one table into rows. Reads nothing from the store. */
+export interface Transformer<M extends Model, Raw> {
+  /** Prepares the row for a raw record: an update where the pair has one, else a new row. */
+  (args: { database: Database; value: RecordPair<M, Raw> }): M;
+  table: string;
+  /** Whether the raw record would change the row. Prepares nothing. */
+  wouldChange: (record: M, raw: Raw) => boolean;
 }
 
-/** Prepares the row for a raw record: an update where the pair has one, else a new row. Reads nothing. */
-export type Transformer<M extends Model, Raw> = (args: TransformerArgs<M, Raw>) => M;
-
-interface BaseRecord<M extends Model, Raw> extends TransformerArgs<M, Raw> {
-  tableName: string;
-  fieldsMapper: (record: M) => void;
+/**
+ * Makes a transformer from `assign`, which sets every column that a raw record has a value for. `wouldChange` runs
+ * `assign` too, so that no column is forgotten in the comparison. `assign` may read the row: a new one has the raw
+ * record's id, if any, and empty values.
+ */
+export function transformerOf<M extends Model, Raw extends object>(
+  table: string,
+  assign: (row: M, raw: Raw) => void,
+): Transformer<M, Raw> {
+  const create = (row: M, raw: Raw) => {
+    if ('id' in raw && typeof raw.id === 'string' && raw.id) row.id = raw.id;
+    assign(row, raw);
+  };
+  const prepare = ({ database, value: { raw, record } }: { database: Database; value: RecordPair<M, Raw> }): M =>
+    record
+      ? record.prepareUpdate((row) => assign(row, raw))
+      : database.get<M>(table).prepareCreate((row) => create(row, raw));
+  const wouldChange = (record: M, raw: Raw) => record.wouldChange((row) => assign(row, raw));
+  return Object.assign(prepare, { table, wouldChange });
 }
 
-export function prepareBaseRecord<M extends Model, Raw>(options: BaseRecord<M, Raw>): M {
-  const { database, tableName, value, fieldsMapper } = options;
-  return value.record
-    ? value.record.prepareUpdate(fieldsMapper)
-    : database.get<M>(tableName).prepareCreate(fieldsMapper);
-}
-
-/** One raw for each value of the field: the last one, in the place of the first. */
+/** Removes duplicates. The last raw record with a value counts, in the place of the first. */
 export function getUniqueRawsBy<Raw extends object>({ raws, key }: { raws: Raw[]; key: keyof Raw }): Raw[] {
   return [...new Map(raws.map((raw) => [raw[key], raw])).values()];
 }

@@ -1,34 +1,34 @@
 import { BaseDataOperator } from './base_operator';
-import { handleChannelBookmark } from './handlers/bookmark';
-import { handleCategories, handleCategoryChannels } from './handlers/category';
-import { handleChannel, handleChannelInfo, handleChannelMembership } from './handlers/channel';
-import { handleDraft } from './handlers/draft';
-import { handleCustomEmojis } from './handlers/emoji';
-import { handleFiles } from './handlers/file';
+import { handleChannelBookmark } from './bookmark';
+import { handleCategories, handleCategoryChannels } from './category';
+import { handleChannel, handleChannelInfo, handleChannelMembership } from './channel';
+import { handleDraft } from './draft';
+import { handleCustomEmojis } from './emoji';
+import { handleFiles } from './file';
 import {
   handleGroupChannelsForChannel,
   handleGroupMembershipsForMember,
   handleGroups,
   handleGroupTeamsForTeam,
-} from './handlers/group';
-import { handleMyChannel, handleMyChannelSettings } from './handlers/my_channel';
-import { handlePosts } from './handlers/post';
-import { handlePostsInChannel } from './handlers/posts_in_channel';
-import { handlePostsInThread } from './handlers/posts_in_thread';
-import { handlePreferences } from './handlers/preference';
-import { handleReactions } from './handlers/reaction';
-import { handleConfigs, handleRole, handleSystem } from './handlers/system';
+} from './group';
+import { handleMyChannel, handleMyChannelSettings } from './my_channel';
+import { handlePosts } from './post';
+import { handlePostsInChannel } from './posts_in_channel';
+import { handlePostsInThread } from './posts_in_thread';
+import { handlePreferences } from './preference';
+import { handleReactions } from './reaction';
+import { handleConfigs, handleRole, handleSystem } from './system';
 import {
   handleMyTeam,
   handleTeam,
   handleTeamChannelHistory,
   handleTeamMemberships,
   handleTeamSearchHistory,
-} from './handlers/team';
-import { handleTeamThreadsSync, handleThreadInTeam, handleThreadParticipants, handleThreads } from './handlers/thread';
-import { handleUsers } from './handlers/user';
+} from './team';
+import { handleTeamThreadsSync, handleThreadInTeam, handleThreadParticipants, handleThreads } from './thread';
+import { handleUsers } from './user';
 
-/** The write side of a server's database. Handlers call each other as functions; everyone else calls them here. */
+/** Writes to a server's database. Handlers call each other as functions; all other code calls these methods. */
 export class ServerDataOperator extends BaseDataOperator {
   readonly handleRole = handleRole.bind(null, this);
   readonly handleSystem = handleSystem.bind(null, this);

@@ -1,13 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { openTestOperator, settle } from '@/database/testing/test_database';
-import type { ApiCategory } from '@/types/category';
 import {
-  getCategoryById,
-  getIsChannelFavorited,
-  observeIsChannelFavorited,
   prepareCategoriesAndCategoriesChannels,
   prepareDeleteCategory,
-} from './category';
+} from '@/database/operator/category_preparation';
+import { openTestOperator, settle } from '@/database/testing/test_database';
+import type { ApiCategory } from '@/types/category';
+import { getCategoryById, getIsChannelFavorited, observeIsChannelFavorited } from './category';
 
 vi.mock('@/utils/log');
 
@@ -35,7 +33,7 @@ async function store(categories: ApiCategory[], { prune = true }: { prune?: bool
   await operator.batchRecords(models, 'store');
 }
 
-/** As in "t1_c1 in x at 0". */
+/** Lists the places as in "t1_c1 in x at 0". */
 async function places() {
   const rows = await database.select('select * from CategoryChannel order by id');
   return rows.map(({ id, category_id, sort_order }) => `${id} in ${category_id} at ${sort_order}`);

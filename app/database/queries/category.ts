@@ -6,11 +6,7 @@ import type { CategoryModel } from '@/database/models/category';
 import type { CategoryChannelModel } from '@/database/models/category_channel';
 import { on, oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import type { Model } from '@/database/objects/model';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
-import type { ApiCategory } from '@/types/category';
 import { makeCategoryChannelId } from '@/utils/channel/category';
-import { logDebug } from '@/utils/log';
 
 const { CATEGORY, CATEGORY_CHANNEL } = VL_TABLES.SERVER;
 
@@ -28,7 +24,7 @@ export const queryCategoriesById = (database: Database, categoryIds: readonly st
 export const queryCategoriesByTeamIds = (database: Database, teamIds: readonly string[]) =>
   categoryRows(database).query(where('team_id', oneOf(teamIds)));
 
-/** One for each team that has the channel in a category. */
+/** The channel's place in each team's categories. A direct message has one in every team. */
 export const queryCategoryChannelsByChannelId = (database: Database, channelId: string) =>
   placeRows(database).query(where('channel_id', channelId));
 
@@ -43,6 +39,10 @@ export const getChannelCategory = async (
 
 const isFavorites = (category?: CategoryModel) => category?.type === Categories.FAVORITES_CATEGORY;
 
+/**
+ * For actions that need no more of the category than this.
+ * @public
+ */
 export const getIsChannelFavorited = async (database: Database, teamId: string, channelId: string): Promise<boolean> =>
   isFavorites(await getChannelCategory(database, teamId, channelId));
 
@@ -53,68 +53,3 @@ export const observeIsChannelFavorited = (database: Database, teamId: string, ch
       map(([category]) => isFavorites(category)),
       distinctUntilChanged(),
     );
-
-export const prepareCategories = (
-  operator: ServerDataOperator,
-  categories: ApiCategory[] | undefined,
-): Promise<CategoryModel[]> => operator.handleCategories({ categories, prepareRecordsOnly: true });
-
-/** The places of the categories' channels; none at all when a category comes without its list. */
-export async function prepareCategoryChannels(
-  operator: ServerDataOperator,
-  categories: ApiCategory[] = [],
-): Promise<CategoryChannelModel[]> {
-  if (!categories.every(({ channel_ids }) => channel_ids)) return [];
-  const categoryChannels = categories.flatMap(({ id, team_id, channel_ids }) =>
-    channel_ids.map((channel_id, sort_order) => ({
-      id: makeCategoryChannelId(team_id, channel_id),
-      category_id: id,
-      channel_id,
-      sort_order,
-    })),
-  );
-  return operator.handleCategoryChannels({ categoryChannels, prepareRecordsOnly: true });
-}
-
-/**
- * All that a set of categories changes. With `prune` it is the whole set of each of its teams: what they have stored
- * beyond it goes. After a failure it's nothing rather than half a set.
- */
-export async function prepareCategoriesAndCategoriesChannels(
-  operator: ServerDataOperator,
-  categories: ApiCategory[],
-  { prune = false }: { prune?: boolean } = {},
-): Promise<Model[]> {
-  try {
-    const prepared = await Promise.all([
-      prepareCategories(operator, categories),
-      prepareCategoryChannels(operator, categories),
-    ]);
-    return [...prepared.flat(), ...(prune ? await preparePruning(operator.database, categories) : [])];
-  } catch (error) {
-    logDebug('error while preparing categories and categories channels', error);
-    return [];
-  }
-}
-
-/** A channel that is still listed keeps its place, which the new set has moved already. */
-async function preparePruning(database: Database, categories: ApiCategory[]): Promise<Model[]> {
-  const listed = new Set(categories.map(({ id }) => id));
-  const places = new Set(
-    categories.flatMap(({ team_id, channel_ids }) => channel_ids.map((id) => makeCategoryChannelId(team_id, id))),
-  );
-  const stored = await queryCategoriesByTeamIds(
-    database,
-    categories.map(({ team_id }) => team_id),
-  ).fetch();
-  const storedPlaces = await placeRows(database)
-    .query(where('category_id', oneOf(stored.map(({ id }) => id))))
-    .fetch();
-  const obsolete = [...stored.filter(({ id }) => !listed.has(id)), ...storedPlaces.filter(({ id }) => !places.has(id))];
-  return obsolete.map((record) => record.prepareDestroyPermanently());
-}
-
-export async function prepareDeleteCategory(category: CategoryModel): Promise<Model[]> {
-  const places = await category.categoryChannels.fetch();
-  return [category, ...places].map((record) => record.prepareDestroyPermanently());
-}

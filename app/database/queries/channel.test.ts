@@ -1,6 +1,7 @@
 import type { Observable } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import type { MyChannelModel } from '@/database/models/my_channel';
+import { prepareAllMyChannels } from '@/database/operator/channel_preparation';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { ids, openTestOperator, settle } from '@/database/testing/test_database';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
@@ -11,21 +12,15 @@ import {
   getDefaultChannelForTeam,
   getMembersCountByChannelsId,
   getMyChannel,
-  observeAllMyChannelNotifyProps,
   observeChannel,
-  observeChannelsByLastPostAt,
   observeCurrentChannel,
   observeIsMutedSetting,
-  observeMyChannelMentionCount,
+  observeMutedNotifyProps,
   queryAllMyChannelsForTeam,
   queryAllUnreadDMsAndGMsIds,
-  queryMyChannelsByTeam,
-  queryMyChannelUnreads,
   queryMyRecentChannels,
   queryUserChannelsByTypes,
 } from './channel';
-import { prepareAllMyChannels } from './channel_preparation';
-import { setCurrentChannelId } from './system';
 
 vi.mock('@/utils/log');
 
@@ -38,7 +33,7 @@ beforeEach(async () => {
 
 type Joined = [id: string, channel?: Partial<ApiChannel>, member?: Partial<ApiChannelMembership>];
 
-/** Channels that the user is in. */
+/** Stores channels with the current user as a member. */
 async function join(...joined: Joined[]) {
   const channels = joined.map(([id, channel]) => apiChannel(id, channel));
   const members = joined.map(([id, , member]) => apiMember(id, member));
@@ -111,69 +106,31 @@ test("the user's channels are listed by team, by view and by what is unread", as
     ['direct', { ...dm, last_post_at: 3 }, { mention_count: 1, last_viewed_at: 20 }],
     ['elsewhere', { team_id: 't2', total_msg_count: 1 }, { last_viewed_at: 40 }],
   );
-  expect(ids(await queryMyChannelUnreads(database, 't1').fetch())).toBe('direct unread');
   expect(ids(await queryMyRecentChannels(database, 0).fetch())).toBe('elsewhere read direct unread');
   expect(ids(await queryMyRecentChannels(database, 2).fetch())).toBe('elsewhere read');
-  expect((await queryMyChannelsByTeam(database, 't1').fetchIds()).sort()).toEqual(['read', 'unread']);
-  expect(await queryMyChannelsByTeam(database, 't1', { includeArchived: true }).fetchCount()).toBe(3);
   expect(await queryAllMyChannelsForTeam(database, 't1').fetchCount()).toBe(4);
   expect(await queryAllUnreadDMsAndGMsIds(database).fetchIds()).toEqual(['direct']);
   expect(await queryUserChannelsByTypes(database, 'me', ['D', 'G']).fetchIds()).toEqual(['direct']);
   expect(await queryUserChannelsByTypes(database, 'other', ['D', 'G']).fetchIds()).toEqual([]);
 
-  // Reading a channel leaves the count of what was new in it.
+  // `messageCount` keeps its value when the channel is read.
   const read = { isUnread: false, mentionsCount: 0, messageCount: 3 };
   const direct = await getMyChannel(database, 'direct');
   await database.write(async () => direct?.update((row) => Object.assign(row, read)), 'read');
   expect(await queryAllUnreadDMsAndGMsIds(database).fetchIds()).toEqual([]);
 });
 
-test('mentions count where they are not muted, and only changes are told', async () => {
-  const all = collect(observeMyChannelMentionCount(database));
-  const ofTeam = collect(observeMyChannelMentionCount(database, { teamId: 't1' }));
-  await settle();
-  await join(
-    ['c1', {}, { mention_count: 2 }],
-    ['muted', {}, { mention_count: 10, ...muted }],
-    ['archived', { delete_at: 1 }, { mention_count: 100 }],
-    ['direct', dm, { mention_count: 4 }],
-  );
-  await settle();
-  const myChannel = await database.get<MyChannelModel>('MyChannel').find('c1');
-  for (const mentionsCount of [3, 3, 0]) {
-    await database.write(() => myChannel.update((row) => Object.assign(row, { mentionsCount })), 'mention');
-    await settle();
-  }
-  expect(all).toEqual([0, 6, 7, 4]);
-  expect(ofTeam).toEqual([0, 2, 3, 0]);
-});
-
-test('channels stand in the order of their last posts, new ones in that of their creation', async () => {
-  const joined: Joined[] = [
-    ['old', { last_post_at: 10 }],
-    ['new', { create_at: 20 }],
-    ['latest', { last_post_at: 30 }],
-  ];
-  await join(...joined, ['other', { last_post_at: 40 }]);
-  const seen = collect(observeChannelsByLastPostAt(database, [...joined.map(([id]) => ({ id })), { id: 'unknown' }]));
-  expect(collect(observeChannelsByLastPostAt(database, []))).toEqual([[]]);
-  await settle();
-  await join(['old', { last_post_at: 50 }]);
-  await settle();
-  expect(seen.map(ids)).toEqual(['latest new old', 'old latest new']);
-});
-
-test('notification settings are followed, for one channel and for all', async () => {
+test('notification settings are followed, for one channel and for the muted ones', async () => {
   const isMuted = collect(observeIsMutedSetting(database, 'c1'));
-  const all = collect(observeAllMyChannelNotifyProps(database));
+  const ofMuted = collect(observeMutedNotifyProps(database));
   await settle();
   await join(['c1'], ['c2']);
   await settle();
   await join(['c1', {}, muted]);
   await settle();
   expect(isMuted).toEqual([false, true]);
-  const audible = { mark_unread: 'all' };
-  expect(all).toEqual([{}, { c1: audible, c2: audible }, { c1: muted.notify_props, c2: audible }]);
+  expect(ofMuted.at(0)).toEqual({});
+  expect(ofMuted.at(-1)).toEqual({ c1: muted.notify_props });
 });
 
 test('members are counted for each channel, even for one without any', async () => {

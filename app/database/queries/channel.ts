@@ -1,5 +1,8 @@
-/** Channels, the user's own view of them, and their members. Their search stands in `channel_search.ts`. */
-import { distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
+/**
+ * Reads channels, the current user's view of them (`MyChannelModel`) and their members. `channel_search.ts` searches
+ * for channels.
+ */
+import { distinctUntilChanged, map, type Observable, switchMap } from 'rxjs';
 import { General, Permissions } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
@@ -7,21 +10,19 @@ import type { ChannelInfoModel } from '@/database/models/channel_info';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
 import type { MyChannelModel } from '@/database/models/my_channel';
 import type { MyChannelSettingsModel } from '@/database/models/my_channel_settings';
-import type { RoleModel } from '@/database/models/role';
 import type { UserModel } from '@/database/models/user';
-import type { ColumnOf } from '@/database/objects/collection';
-import { gt, notEq, notLike, on, oneOf, or, sortBy, take, where } from '@/database/objects/conditions';
+import { gt, notEq, on, oneOf, or, sortBy, take, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { Query } from '@/database/objects/query';
 import type { ApiChannelNotifyProps, ApiChannelType } from '@/types/channel';
 import { hasPermission } from '@/utils/user/role';
+import { queryRoles } from './role_rows';
 import { shared } from './shared';
 import { getCurrentChannelId, observeCurrentChannelId } from './system';
 
-const { CHANNEL, CHANNEL_INFO, CHANNEL_MEMBERSHIP, MY_CHANNEL, MY_CHANNEL_SETTINGS, ROLE, TEAM, USER } =
-  VL_TABLES.SERVER;
+const { CHANNEL, CHANNEL_INFO, CHANNEL_MEMBERSHIP, MY_CHANNEL, MY_CHANNEL_SETTINGS, TEAM, USER } = VL_TABLES.SERVER;
 
-/** By the channel's id. */
+/** Notification settings by channel id. */
 export type NotifyPropsByChannel = Record<string, ApiChannelNotifyProps | undefined>;
 
 const channelRows = (database: Database) => database.get<ChannelModel>(CHANNEL);
@@ -40,7 +41,17 @@ export const getChannelById = (database: Database, channelId: string): Promise<C
 export const observeChannel = (database: Database, channelId: string): Observable<ChannelModel | undefined> =>
   channelRows(database).observe(channelId);
 
-/** Without a team, the first channel of that name anywhere. */
+/**
+ * For actions on the channel that is open.
+ * @public
+ */
+export const getCurrentChannel = async (database: Database): Promise<ChannelModel | undefined> =>
+  getChannelById(database, await getCurrentChannelId(database));
+
+export const observeCurrentChannel = (database: Database): Observable<ChannelModel | undefined> =>
+  observeCurrentChannelId(database).pipe(switchMap((channelId) => observeChannel(database, channelId)));
+
+/** Without a `teamId`, finds the first channel of that name in any team. */
 export async function getChannelByName(
   database: Database,
   teamId: string,
@@ -80,17 +91,6 @@ export const observeIsMutedSetting = (database: Database, channelId: string): Ob
     distinctUntilChanged(),
   );
 
-// The current channel.
-
-export const getCurrentChannel = async (database: Database): Promise<ChannelModel | undefined> =>
-  channelRows(database).findOptional(await getCurrentChannelId(database));
-
-export const getCurrentChannelInfo = async (database: Database): Promise<ChannelInfoModel | undefined> =>
-  infoRows(database).findOptional(await getCurrentChannelId(database));
-
-export const observeCurrentChannel = (database: Database): Observable<ChannelModel | undefined> =>
-  observeCurrentChannelId(database).pipe(switchMap((channelId) => observeChannel(database, channelId)));
-
 // Channels.
 
 export const queryAllChannels = (database: Database) => channelRows(database).query();
@@ -117,15 +117,15 @@ export const queryAllUnreadDMsAndGMsIds = (database: Database) =>
   );
 
 /**
- * The channel to open in a team: its default channel while the user is in it. Whoever isn't, but may join it, gets
- * nothing; others get the first of their open channels.
+ * The channel to open in a team: its default channel if the user is in it. Otherwise resolves to undefined if the user
+ * may join public channels, else to the first public channel that they are in.
  */
 export async function getDefaultChannelForTeam(
   database: Database,
   teamId: string,
   ignoreId?: string,
 ): Promise<ChannelModel | undefined> {
-  const roles = await database.get<RoleModel>(ROLE).query().fetch();
+  const roles = await queryRoles(database).fetch();
   const query = queryAllChannelsForTeam(database, teamId).extend(
     on(MY_CHANNEL),
     where('delete_at', 0),
@@ -137,53 +137,15 @@ export async function getDefaultChannelForTeam(
   return townSquare ?? (hasPermission(roles, Permissions.JOIN_PUBLIC_CHANNELS) ? undefined : channels[0]);
 }
 
-/** The user's own among these channels, the one with the latest post first; an empty one counts from its creation. */
-export const observeChannelsByLastPostAt = (
-  database: Database,
-  myChannels: readonly { id: string }[],
-): Observable<ChannelModel[]> =>
-  myChannels.length
-    ? queryMyChannelsBy(database, myChannels, 'coalesce(nullif(m.last_post_at, 0), c.create_at)').observe()
-    : of([]);
-
-/** The user's own among these channels, by a value of `c`, the channel, or `m`, the user's view of it; highest first. */
-export const queryMyChannelsBy = (
-  database: Database,
-  channels: readonly { id: string }[],
-  value: string,
-): Query<ChannelModel> =>
-  channelRows(database).querySql(
-    `select c.* from Channel c join MyChannel m on m.id = c.id
-     where c.id in (select value from json_each(?)) order by ${value} desc`,
-    [JSON.stringify(channels.map(({ id }) => id))],
-    [CHANNEL, MY_CHANNEL],
-  );
-
-// What is known beside them.
-
-export const queryAllChannelsInfo = (database: Database) => infoRows(database).query();
-
-export const queryAllChannelsInfoForTeam = (database: Database, teamId: string) =>
-  infoRows(database).query(on(CHANNEL, where('team_id', teamId)));
-
-// The user's own view of channels.
+// The current user's view of channels.
 
 export const queryAllMyChannel = (database: Database) => myChannelRows(database).query();
 
-/** With direct and group messages. */
+/** The team's channels, and all direct and group messages. */
 export const queryAllMyChannelsForTeam = (database: Database, teamId: string) =>
   myChannelRows(database).query(on(CHANNEL, where('team_id', oneOf([teamId, '']))));
 
-export const queryMyChannelsByTeam = (
-  database: Database,
-  teamId: string,
-  { includeArchived = false }: { includeArchived?: boolean } = {},
-) =>
-  myChannelRows(database).query(
-    on(CHANNEL, where('team_id', teamId), ...(includeArchived ? [] : [where('delete_at', 0)])),
-  );
-
-/** Those viewed last come first. 0 limits nothing. */
+/** The last viewed channels, newest first. A `limit` of 0 means no limit. */
 export const queryMyRecentChannels = (database: Database, limit: number) =>
   myChannelRows(database).query(
     on(CHANNEL, where('delete_at', 0)),
@@ -191,40 +153,12 @@ export const queryMyRecentChannels = (database: Database, limit: number) =>
     ...(limit > 0 ? [take(limit)] : []),
   );
 
-/** With direct and group messages, the latest post first. */
-export const queryMyChannelUnreads = (database: Database, teamId: string) =>
-  myChannelRows(database).query(
-    on(CHANNEL, where('team_id', oneOf([teamId, ''])), where('delete_at', 0)),
-    or(where('is_unread', true), where('mentions_count', gt(0))),
-    sortBy('last_post_at', 'desc'),
-  );
-
-/** The mentions in channels that aren't muted; without a team, those in direct and group messages too. */
-export const observeMyChannelMentionCount = (
-  database: Database,
-  { teamId, columns = ['mentions_count', 'is_unread'] }: { teamId?: string; columns?: ColumnOf<MyChannelModel>[] } = {},
-): Observable<number> =>
-  myChannelRows(database)
-    .query(
-      where('mentions_count', gt(0)),
-      on(CHANNEL, where('delete_at', 0), ...(teamId ? [where('team_id', teamId)] : [])),
-      on(MY_CHANNEL_SETTINGS, where('notify_props', notLike(`%"mark_unread":"${General.MENTION}"%`))),
-    )
-    .observeWithColumns(columns)
-    .pipe(
-      map((myChannels) => myChannels.reduce((sum, { mentionsCount }) => sum + mentionsCount, 0)),
-      distinctUntilChanged(),
-    );
-
-export const queryAllMyChannelSettings = (database: Database) => settingsRows(database).query();
-
 export const queryMyChannelSettingsByIds = (database: Database, channelIds: readonly string[]) =>
   settingsRows(database).query(where('id', oneOf(channelIds)));
 
-export const observeAllMyChannelNotifyProps = (database: Database): Observable<NotifyPropsByChannel> =>
-  shared(database, 'notify props', () => observeNotifyProps(queryAllMyChannelSettings(database)));
-
-/** Of muted channels alone, which are few: thousands of settings needn't be read to find them. */
+/**
+ * Only has entries for muted channels. The database finds these few, so that thousands of settings needn't be parsed.
+ */
 export const observeMutedNotifyProps = (database: Database): Observable<NotifyPropsByChannel> =>
   shared(database, 'muted channels', () =>
     database
@@ -247,7 +181,7 @@ export const observeNotifyPropsByChannels = (
     ),
   );
 
-/** The query's list holds its records, and each record keeps its parsed settings. */
+/** Reads `notifyProps` from the records, which parse their settings only once. */
 const observeNotifyProps = (query: Query<MyChannelSettingsModel>): Observable<NotifyPropsByChannel> =>
   query
     .observeWithColumns(['notify_props'])

@@ -3,10 +3,11 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ChannelModel } from '@/database/models/channel';
 import type { UserModel } from '@/database/models/user';
 import type { Model } from '@/database/objects/model';
+import { prepareAllMyChannels } from '@/database/operator/channel_preparation';
+import { setCurrentUserId } from '@/database/operator/system_values';
 import { ids, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import { apiChannel, apiMember } from '@/database/testing/test_records';
 import type { ApiChannel } from '@/types/channel';
-import { prepareAllMyChannels } from './channel_preparation';
 import {
   observeArchiveChannelsByTerm,
   observeDirectChannelsByTerm,
@@ -16,7 +17,6 @@ import {
   removeChannelsFromArchivedTeams,
   retrieveChannels,
 } from './channel_search';
-import { setCurrentUserId } from './system';
 
 vi.mock('@/utils/log');
 
@@ -34,7 +34,7 @@ const USERS: Record<string, Partial<UserModel>> = {
   gone: { username: 'jo.gone', deleteAt: 5 },
 };
 
-/** By id: the channel, when the user viewed it last, and its other members. */
+/** Channels by id, each with the time of the user's last view and its other members. */
 const CHANNELS: Record<string, [channel: Partial<ApiChannel>, last_viewed_at: number, members?: string[]]> = {
   dev: [{ display_name: 'Dev "100%" team' }, 10],
   devops: [{ display_name: 'DevOps', team_id: 't2' }, 20],

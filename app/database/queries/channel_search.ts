@@ -1,6 +1,6 @@
 /**
- * Channels and people by a typed term. A live search runs again with each change of its tables: subscribe to that of
- * the newest term alone.
+ * Searches channels and people by a typed term. Each search is live and runs again when its tables change, so
+ * unsubscribe from the search for the previous term.
  */
 import { distinctUntilChanged, type Observable, of, switchMap } from 'rxjs';
 import { General } from '@/constants';
@@ -12,7 +12,7 @@ import { glob, gt, notEq, notGlob, on, sortBy, take, where } from '@/database/ob
 import type { Database } from '@/database/objects/database';
 import type { Query } from '@/database/objects/query';
 import { inEitherCase, sanitizeLikeString } from '@/utils/store';
-import { queryChannelsById, queryMyChannelsBy } from './channel';
+import { queryChannelsById } from './channel';
 import { observeCurrentUserId } from './system';
 import { observeTeammateNameDisplay } from './user';
 
@@ -24,14 +24,17 @@ const AUTOCOMPLETE_LIMIT = 25;
 
 const FULL_NAME = "u.first_name || ' ' || u.last_name";
 
-/** Whether a text begins with the term or, when `?2` is 0, holds it elsewhere only. `?1` is the term's pattern. */
+/**
+ * SQL that tells whether `text` begins with the term or, when `?2` is 0, contains it only further on. `?1` is
+ * `patternOf(term)`.
+ */
 const matches = (text: string) => `(${text} glob '*' || ?1 and (${text} glob ?1) = ?2)`;
 
 const patternOf = (term: string) => `${inEitherCase(sanitizeLikeString(term)).replaceAll('_', '?')}*`;
 
 const isForPeople = (term: string) => term.startsWith('@');
 
-/** Direct messages, found by their name or by that of the other person, then group messages, by their name alone. */
+/** Finds direct messages by their name or the other person's username, then group messages by their name. */
 export const observeDirectChannelsByTerm = (
   database: Database,
   term: string,
@@ -58,7 +61,7 @@ export const observeDirectChannelsByTerm = (
   );
 };
 
-/** The user's channels in teams, those viewed last first. */
+/** The user's channels in teams, last viewed first. */
 export const observeJoinedChannelsByTerm = (
   database: Database,
   term: string,
@@ -79,7 +82,7 @@ export const observeJoinedChannelsByTerm = (
     .observe();
 };
 
-/** The user's archived channels, those viewed last at the end. */
+/** The user's archived channels, last viewed at the end. */
 export const observeArchiveChannelsByTerm = (
   database: Database,
   term: string,
@@ -101,7 +104,7 @@ export const observeArchiveChannelsByTerm = (
         )
         .observe();
 
-/** People without any stored membership, whom no channel leads to yet. */
+/** People who share no stored channel with the user, so that no channel leads to them. */
 export const observeNotDirectChannelsByTerm = (
   database: Database,
   term: string,
@@ -126,14 +129,17 @@ export const observeNotDirectChannelsByTerm = (
   );
 };
 
-/** Whoever lacks the name that is shown comes last. */
+/** Sorts people last who lack the kind of name that is shown. */
 function orderOf(nameDisplay: string): string {
   const nameless = "u.first_name = '' and u.last_name = ''";
   if (nameDisplay === SHOW_NICKNAME_FULLNAME) return `u.nickname = '', ${nameless}, u.username`;
   return nameDisplay === SHOW_FULLNAME ? `${nameless}, u.username` : 'u.username';
 }
 
-/** For a message: the team's channels. For a search: archived ones too, and direct and group messages by their members. */
+/**
+ * Finds the team's channels for a "~" in a message. For a search, also archived ones, and direct and group messages by
+ * their members' names.
+ */
 export const queryChannelsForAutocomplete = (
   database: Database,
   term: string,
@@ -153,23 +159,29 @@ export const queryChannelsForAutocomplete = (
   );
 };
 
-/** The channels of the user's own records; on request those viewed last first. */
+/** The channels of the given `MyChannel` rows. `orderedByLastViewedAt` puts the last viewed first. */
 export const retrieveChannels = (
   database: Database,
   myChannels: readonly { id: string }[],
   { orderedByLastViewedAt = false }: { orderedByLastViewedAt?: boolean } = {},
 ): Observable<ChannelModel[]> => {
   if (!myChannels.length) return of([]);
+  const ids = myChannels.map(({ id }) => id);
   const query = orderedByLastViewedAt
-    ? queryMyChannelsBy(database, myChannels, 'm.last_viewed_at')
-    : queryChannelsById(
-        database,
-        myChannels.map(({ id }) => id),
-      ).extend(on(MY_CHANNEL));
+    ? queryByLastView(database, ids)
+    : queryChannelsById(database, ids).extend(on(MY_CHANNEL));
   return query.observe();
 };
 
-/** Without the channels of teams that the user has left. Direct and group messages belong to none. */
+const queryByLastView = (database: Database, ids: string[]) =>
+  database.get<ChannelModel>(CHANNEL).querySql(
+    `select c.* from Channel c join MyChannel m on m.id = c.id
+     where c.id in (select value from json_each(?)) order by m.last_viewed_at desc`,
+    [JSON.stringify(ids)],
+    [CHANNEL, MY_CHANNEL],
+  );
+
+/** Leaves out channels of teams that aren't in `teamIds`. Direct and group messages belong to no team and stay. */
 export const removeChannelsFromArchivedTeams = <C extends Pick<ChannelModel, 'teamId'>>(
   channels: readonly C[],
   teamIds: ReadonlySet<string>,

@@ -12,9 +12,6 @@ import { shared } from './shared';
 
 /** The first server that treats group messages like direct ones. */
 export const GM_AS_DM_VERSION = [9, 1, 0] as const;
-export const OS_VERSION = { ANDROID: 'android', IOS: 'ios' } as const;
-/** From this API level on, the system itself says that something was copied. */
-export const ANDROID_33 = 33;
 
 const configRows = (database: Database) => database.get<ConfigModel>(VL_TABLES.SERVER.CONFIG);
 
@@ -36,8 +33,6 @@ export async function getSecurityConfig(database: Database): Promise<ApiClientCo
   );
 }
 
-export const queryConfigValue = (database: Database, key: string) => configRows(database).query(where('id', key));
-
 export const getConfigValue = async (database: Database, key: string): Promise<string | undefined> =>
   (await configRows(database).findOptional(key))?.value;
 
@@ -46,7 +41,7 @@ export const observeConfigValue = (database: Database, key: string): Observable<
     .observe(key)
     .pipe(map((row) => row?.value));
 
-/** Only "true" is true; without a value it's the default. */
+/** Emits whether the value is "true", and the default when the setting is missing. */
 export const observeConfigBooleanValue = (
   database: Database,
   key: string,
@@ -57,7 +52,7 @@ export const observeConfigBooleanValue = (
     distinctUntilChanged(),
   );
 
-/** A 0 counts as no value. */
+/** Emits the default when the setting is missing, 0 or no number. */
 export const observeConfigIntValue = (database: Database, key: string, defaultValue = 0): Observable<number> =>
   observeConfigValue(database, key).pipe(map((value) => Number.parseInt(value ?? '', 10) || defaultValue));
 

@@ -8,22 +8,14 @@ import type { FileModel } from '@/database/models/file';
 import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiFileInfo } from '@/types/file';
-import { logError } from '@/utils/log';
-
-interface Failure {
-  error: unknown;
-}
 
 const fileRows = (database: Database) => database.get<FileModel>(VL_TABLES.SERVER.FILE);
 
-/** Nothing for a file that isn't stored, and when it can't be read. */
+/** Resolves to undefined when the file isn't stored or can't be read. */
 export const getFileById = (database: Database, fileId: string): Promise<FileModel | undefined> =>
   fileRows(database)
     .findOptional(fileId)
     .catch(() => undefined);
-
-export const observeFileById = (database: Database, fileId: string): Observable<FileModel | undefined> =>
-  fileRows(database).observe(fileId);
 
 export const queryFilesForPost = (database: Database, postId: string) =>
   fileRows(database).query(where('post_id', postId));
@@ -31,7 +23,7 @@ export const queryFilesForPost = (database: Database, postId: string) =>
 export const observeFilesForPost = (database: Database, postId: string): Observable<FileModel[]> =>
   queryFilesForPost(database, postId).observe();
 
-/** By the post's id, as plain values without an owner. */
+/** The files of posts by post id, as plain objects with an empty `user_id`. */
 export async function getFilesOfPosts(database: Database, postIds: string[]) {
   const records = await fileRows(database)
     .query(where('post_id', oneOf(postIds)))
@@ -44,7 +36,7 @@ export async function getFilesOfPosts(database: Database, postIds: string[]) {
   return byPost;
 }
 
-/** By their ids, as plain values without an owner. */
+/** Files by their ids, as plain objects with an empty `user_id`. */
 export async function getFilesByIds(database: Database, ids: string[]) {
   const records = await fileRows(database)
     .query(where('id', oneOf(ids)))
@@ -52,7 +44,10 @@ export async function getFilesByIds(database: Database, ids: string[]) {
   return new Map((await filesLocalPathValidation(records, '')).map((file) => [file.id ?? '', file]));
 }
 
-/** The files as plain values. One whose copy has left the device has no local path there; the store isn't changed. */
+/**
+ * Converts files to plain objects. `localPath` is empty when the downloaded copy is no longer on the device; the store
+ * isn't changed.
+ */
 export const filesLocalPathValidation = (records: readonly FileModel[], authorId: string): Promise<ApiFileInfo[]> =>
   Promise.all(
     records.map(async (record) => {
@@ -61,35 +56,6 @@ export const filesLocalPathValidation = (records: readonly FileModel[], authorId
       return isGone ? { ...file, localPath: '' } : file;
     }),
   );
-
-export async function updateLocalFile(serverUrl: string, file: ApiFileInfo): Promise<FileModel[] | Failure> {
-  try {
-    const { operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
-    return await operator.handleFiles({ files: [file], prepareRecordsOnly: false });
-  } catch (error) {
-    logError('Failed updateLocalFile', error);
-    return { error };
-  }
-}
-
-/** Changes nothing when the file isn't stored. */
-export async function updateLocalFilePath(
-  serverUrl: string,
-  fileId: string,
-  localPath: string,
-): Promise<Partial<Failure>> {
-  try {
-    const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
-    const setPath = (file: FileModel) => {
-      file.localPath = localPath;
-    };
-    await database.write(async () => (await getFileById(database, fileId))?.update(setPath), 'updateLocalFilePath');
-    return {};
-  } catch (error) {
-    logError('Failed updateLocalFilePath', error);
-    return { error };
-  }
-}
 
 export async function getLocalFileInfo(
   serverUrl: string,

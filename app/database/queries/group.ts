@@ -33,11 +33,3 @@ export const queryGroupTeamForTeam = (database: Database, teamId: string) =>
 
 export const queryGroupMembershipForMember = (database: Database, userId: string) =>
   database.get<GroupMembershipModel>(GROUP_MEMBERSHIP).query(where('user_id', userId));
-
-export const deleteGroupChannelById = (database: Database, id: string) => deleteLink(database, GROUP_CHANNEL, id);
-export const deleteGroupTeamById = (database: Database, id: string) => deleteLink(database, GROUP_TEAM, id);
-export const deleteGroupMembershipById = (database: Database, id: string) => deleteLink(database, GROUP_MEMBERSHIP, id);
-
-/** Rejects when there is no such link. */
-const deleteLink = (database: Database, table: string, id: string): Promise<void> =>
-  database.write(async () => (await database.get(table).find(id)).destroyPermanently(), `delete from ${table}`);

@@ -1,4 +1,4 @@
-import { firstValueFrom, type Observable } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { GroupModel } from '@/database/models/group';
 import type { PostModel } from '@/database/models/post';
@@ -7,18 +7,17 @@ import type { PostsInThreadModel } from '@/database/models/posts_in_thread';
 import type { PreferenceModel } from '@/database/models/preference';
 import type { UserModel } from '@/database/models/user';
 import type { Query } from '@/database/objects/query';
+import { prepareDeletePost } from '@/database/operator/post_deletion';
 import { ids, newPost, newRecord, openTestOperator, save } from '@/database/testing/test_database';
 import {
   countUsersFromMentions,
-  getIsPostPriorityEnabled,
   getLastPostInThread,
   getPostById,
   getRecentPostsInChannel,
   getRecentPostsInThread,
+  observeIsPostPriorityEnabled,
   observePersistentNotificationsEnabled,
   observePostSaved,
-  observeSavedPostsByIds,
-  prepareDeletePost,
   queryPostReplies,
   queryPostsBetween,
   queryPostsById,
@@ -152,8 +151,6 @@ test('a post is saved by a preference that says "true"', async () => {
   await save(database, preference('p1', 'true'), preference('p2', 'false'));
   const saved = ['p1', 'p2', 'p3'].map((id) => firstValueFrom(observePostSaved(database, id)));
   expect(await Promise.all(saved)).toEqual([true, false, false]);
-  const found: Observable<Set<string>> = observeSavedPostsByIds(database, ['p2', 'p3']);
-  expect(await firstValueFrom(found)).toEqual(new Set(['p2']));
 });
 
 test.each([
@@ -180,7 +177,7 @@ test('mentions reach users and the members of groups', async () => {
 
 test('priorities need the word "true"', async () => {
   await configure({ PostPriority: 'TRUE' });
-  expect(await getIsPostPriorityEnabled(database)).toBe(false);
+  expect(await firstValueFrom(observeIsPostPriorityEnabled(database))).toBe(false);
   await configure({ PostPriority: 'true' });
-  expect(await getIsPostPriorityEnabled(database)).toBe(true);
+  expect(await firstValueFrom(observeIsPostPriorityEnabled(database))).toBe(true);
 });

@@ -1,14 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { PreferenceModel } from '@/database/models/preference';
 import { sortBy } from '@/database/objects/conditions';
+import { deletePreferences } from '@/database/operator/preference';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { newRecord, openTestOperator, save } from '@/database/testing/test_database';
-import {
-  deletePreferences,
-  differsFromLocalNameFormat,
-  getThemeForCurrentTeam,
-  queryPreferencesByCategoryAndName,
-} from './preference';
-import { setCurrentTeamId } from './system';
+import { differsFromLocalNameFormat, getThemeForCurrentTeam, queryPreferencesByCategoryAndName } from './preference';
 
 vi.mock('@/utils/log');
 

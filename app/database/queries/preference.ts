@@ -1,15 +1,12 @@
-/** The user's own preferences, as far as the device keeps them. */
+/** Reads the current user's preferences, as far as the device keeps them. */
 
 import { distinctUntilChanged, map } from 'rxjs';
 import { Preferences } from '@/constants';
 import { VL_TABLES } from '@/constants/database';
 import type { Theme } from '@/constants/preferences';
-import type { ServerDatabase } from '@/database/manager/database_manager';
 import type { PreferenceModel } from '@/database/models/preference';
-import { oneOf, where } from '@/database/objects/conditions';
+import { where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import { buildPreferenceKey } from '@/database/operator/keys';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
 import type { ApiPreference } from '@/types/preference';
 import { readTheme } from '@/utils/theme/theme';
 import { getDisplayNamePreferenceAsBool, getPreferenceValue } from '@/utils/user/preference';
@@ -19,7 +16,7 @@ const { ADVANCED_SETTINGS, DISPLAY_SETTINGS, EMOJI, SAVED_POST, SIDEBAR_SETTINGS
 
 const preferenceRows = (database: Database) => database.get<PreferenceModel>(VL_TABLES.SERVER.PREFERENCE);
 
-/** An empty name or value is one to look for; only a missing one isn't. */
+/** Leave out `name` or `value` to match any. An empty text only matches an empty text. */
 export function queryPreferencesByCategoryAndName(
   database: Database,
   category: string,
@@ -74,7 +71,7 @@ export async function getThemeForCurrentTeam(database: Database): Promise<Theme 
   return readTheme(preference?.value);
 }
 
-/** Whether these preferences, which aren't stored yet, change how names are shown. */
+/** Whether storing these preferences would change how names are shown. */
 export async function differsFromLocalNameFormat(database: Database, preferences: ApiPreference[]): Promise<boolean> {
   const format = getPreferenceValue(preferences, DISPLAY_SETTINGS, { name: Preferences.NAME_NAME_FORMAT });
   if (!format) return false;
@@ -82,32 +79,4 @@ export async function differsFromLocalNameFormat(database: Database, preferences
     name: Preferences.NAME_NAME_FORMAT,
     value: format,
   }).fetchCount());
-}
-
-/** With `sync`, the list is all that the user has. */
-export const prepareMyPreferences = (
-  operator: ServerDataOperator,
-  preferences: ApiPreference[],
-  { sync = false }: { sync?: boolean } = {},
-) => operator.handlePreferences({ preferences, prepareRecordsOnly: true, sync });
-
-/** Tells whether it went through. */
-export async function deletePreferences({ database, operator }: ServerDatabase, preferences: ApiPreference[]) {
-  try {
-    const keys = new Set(preferences.map(buildPreferenceKey));
-    const stored = await preferenceRows(database)
-      .query(
-        where('category', oneOf(preferences.map(({ category }) => category))),
-        where('name', oneOf(preferences.map(({ name }) => name))),
-      )
-      .fetch();
-    const deleted = stored.filter((row) => keys.has(buildPreferenceKey(row)));
-    await operator.batchRecords(
-      deleted.map((row) => row.prepareDestroyPermanently()),
-      'deletePreferences',
-    );
-    return true;
-  } catch {
-    return false;
-  }
 }

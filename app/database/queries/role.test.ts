@@ -6,12 +6,11 @@ import type { MyChannelModel } from '@/database/models/my_channel';
 import type { MyTeamModel } from '@/database/models/my_team';
 import type { TeamModel } from '@/database/models/team';
 import type { UserModel } from '@/database/models/user';
-import { newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
+import { newChannel, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import {
   observeCanManageChannelMembers,
   observeCanManageChannelSettings,
   observePermissionForChannel,
-  observePermissionForPost,
   observePermissionForTeam,
 } from './role';
 
@@ -22,7 +21,7 @@ let database: Server['database'];
 let operator: Server['operator'];
 let user: UserModel;
 
-/** The user has system roles, and is a member of the team "t1" and of each channel. */
+/** Gives the user system roles, and makes them a member of the team "t1" and of each channel. */
 beforeEach(async () => {
   ({ database, operator } = await openTestOperator());
   user = newRecord<UserModel>(database, 'User', { id: 'u1', roles: 'system_user system_post_all' });
@@ -48,10 +47,8 @@ function watch(stream: Observable<boolean>): boolean[] {
 test.each(['system_post_all', 'channel_user', 'team_user'])('%s grants a permission in a channel', async (role) => {
   const channel = await join('c1', {});
   const direct = await join('d1', { type: 'D', teamId: '' });
-  const post = newPost(database, 'p1', { channelId: 'c1' });
   const streams = [
     observePermissionForChannel(database, channel, { user, permission: 'create_post', defaultValue: false }),
-    observePermissionForPost(database, post, { user, permission: 'create_post', defaultValue: false }),
     observePermissionForChannel(database, direct, { user, permission: 'create_post', defaultValue: false }),
   ].map(watch);
   await settle();
@@ -63,7 +60,7 @@ test.each(['system_post_all', 'channel_user', 'team_user'])('%s grants a permiss
   await grant(role);
   await settle();
   const followed = [false, true, false];
-  expect(streams).toEqual([followed, followed, role === 'team_user' ? [false] : followed]);
+  expect(streams).toEqual([followed, role === 'team_user' ? [false] : followed]);
 });
 
 test('in another team only the system roles count', async () => {

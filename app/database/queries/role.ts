@@ -1,37 +1,19 @@
 /** What the user may do, so that screens can leave out what the server would refuse. */
 import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { General, Permissions } from '@/constants';
-import { VL_TABLES } from '@/constants/database';
 import type { ChannelModel } from '@/database/models/channel';
-import type { PostModel } from '@/database/models/post';
-import type { RoleModel } from '@/database/models/role';
 import type { TeamModel } from '@/database/models/team';
 import type { UserModel } from '@/database/models/user';
-import { oneOf, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import { isDMorGM } from '@/utils/channel/channel';
 import { hasPermission } from '@/utils/user/role';
 import { observeChannel, observeMyChannelRoles } from './channel';
+import { queryRolesByNames } from './role_rows';
 import { observeMyTeamRoles } from './team';
 
 type Missing = null | undefined;
 
-const roleRows = (database: Database) => database.get<RoleModel>(VL_TABLES.SERVER.ROLE);
-
-export const queryRoles = (database: Database) => roleRows(database).query();
-
-export async function getRoleById(database: Database, id: string): Promise<RoleModel | undefined> {
-  try {
-    return await roleRows(database).findOptional(id);
-  } catch {
-    return undefined;
-  }
-}
-
-export const queryRolesByNames = (database: Database, names: string[]) =>
-  roleRows(database).query(where('name', oneOf(names)));
-
-/** The default stands for a missing channel or user. */
+/** Emits the default value while there is no channel or user. */
 export function observePermissionForChannel(
   database: Database,
   channel: ChannelModel | Missing,
@@ -45,17 +27,7 @@ export function observePermissionForChannel(
   );
 }
 
-export const observePermissionForPost = (
-  database: Database,
-  post: PostModel,
-  { user, permission, defaultValue }: { user: UserModel | Missing; permission: string; defaultValue: boolean },
-): Observable<boolean> =>
-  observeChannel(database, post.channelId).pipe(
-    switchMap((channel) => observePermissionForChannel(database, channel, { user, permission, defaultValue })),
-    distinctUntilChanged(),
-  );
-
-/** The default stands for a missing team or user. */
+/** Emits the default value while there is no team or user. */
 export function observePermissionForTeam(
   database: Database,
   team: TeamModel | Missing,
@@ -68,7 +40,7 @@ export function observePermissionForTeam(
   );
 }
 
-/** Nobody manages the members of the default channel, which everyone in the team belongs to. */
+/** Emits false for the default channel, which everyone in the team belongs to. */
 export const observeCanManageChannelMembers = (database: Database, channelId: string, user: UserModel | Missing) =>
   observeCanManage(database, channelId, {
     user,
@@ -105,7 +77,7 @@ function observeCanManage(
   );
 }
 
-/** Each list holds role names, separated by blanks. */
+/** Whether one of the roles grants the permission. Each text in `lists` holds role names, separated by blanks. */
 function observeIsGranted(database: Database, lists: (string | undefined)[], permission: string): Observable<boolean> {
   const names = lists.flatMap((list) => list?.split(' ') ?? []);
   return queryRolesByNames(database, names)

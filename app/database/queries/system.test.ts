@@ -1,5 +1,6 @@
 import type { Observable } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import * as values from '@/database/operator/system_values';
 import { openTestOperator, settle } from '@/database/testing/test_database';
 import * as system from './system';
 
@@ -67,7 +68,7 @@ describe('a value', () => {
 });
 
 test('without an unread channel it is the current one', async () => {
-  await system.setCurrentChannelId(operator, 'c1');
+  await values.setCurrentChannelId(operator, 'c1');
   const ids = watch(system.observeLastUnreadChannelId(database));
   await settle();
   for (const [key, id] of [
@@ -82,10 +83,10 @@ test('without an unread channel it is the current one', async () => {
 });
 
 test('the current user, team and channel are stored together; what is missing stays, what is empty is cleared', async () => {
-  await system.setCurrentUserId(operator, 'u1');
-  const result = await system.setCurrentTeamAndChannelId(operator, 't1', 'c1');
+  await values.setCurrentUserId(operator, 'u1');
+  const result = await values.setCurrentTeamAndChannelId(operator, 't1', 'c1');
   expect(result).toEqual({ currentTeamId: 't1', currentChannelId: 'c1' });
-  const models = await system.prepareCommonSystemValues(operator, { currentChannelId: '', currentTeamId: undefined });
+  const models = await values.prepareCommonSystemValues(operator, { currentChannelId: '', currentTeamId: undefined });
   await operator.batchRecords(models, 'clear');
   expect(await system.getCommonSystemValues(database)).toEqual({
     currentChannelId: '',
@@ -96,9 +97,9 @@ test('the current user, team and channel are stored together; what is missing st
 });
 
 test('the next sync is made a complete one only where there was one', async () => {
-  expect(await system.resetLastFullSync(operator)).toEqual([]);
-  await system.setLastFullSync(operator, 5);
-  expect(await system.resetLastFullSync(operator)).toHaveLength(1);
+  expect(await values.resetLastFullSync(operator)).toEqual([]);
+  await values.setLastFullSync(operator, 5);
+  expect(await values.resetLastFullSync(operator)).toHaveLength(1);
   expect(await system.getLastFullSync(database)).toBe(0);
 });
 
@@ -106,5 +107,5 @@ test('a closed database gives the values of an empty one, and setters give the e
   await database.close();
   expect(await system.getCurrentUserId(database)).toBe('');
   expect(await system.getExpiredSession(database)).toBeUndefined();
-  expect(await system.setCurrentTeamId(operator, 't1')).toEqual({ error: expect.any(Error) });
+  expect(await values.setCurrentTeamId(operator, 't1')).toEqual({ error: expect.any(Error) });
 });

@@ -1,24 +1,25 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ChannelModel } from '@/database/models/channel';
 import type { MyChannelModel } from '@/database/models/my_channel';
-import { ids, newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
-import { apiTeam, apiTeamMember } from '@/database/testing/test_records';
-import { getTeamHistory, patchTeamHistory } from './system';
+import { prepareDeleteTeam, prepareMyTeams } from '@/database/operator/team_preparation';
 import {
   addChannelToTeamHistory,
   addTeamToTeamHistory,
-  getAvailableTeamIds,
+  patchTeamHistory,
+  removeChannelFromTeamHistory,
+  removeTeamFromTeamHistory,
+} from '@/database/operator/visited_places';
+import { ids, newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
+import { apiTeam, apiTeamMember } from '@/database/testing/test_records';
+import { getTeamHistory } from './system';
+import {
   getDefaultTeamId,
   getLastTeam,
   getNthLastChannelFromTeam,
   getTeamById,
   getTeamChannelHistory,
   observeSortedJoinedTeams,
-  prepareDeleteTeam,
-  prepareMyTeams,
   queryMyTeams,
-  removeChannelFromTeamHistory,
-  removeTeamFromTeamHistory,
 } from './team';
 
 vi.mock('@/utils/log');
@@ -107,17 +108,6 @@ test("the default team is the server's primary one, else the user's first", asyn
   expect(await getDefaultTeamId(database)).toBe('t3');
   await operator.handleConfigs({ configs: [{ id: 'ExperimentalPrimaryTeam', value: 'T1' }], ...now });
   expect(await getDefaultTeamId(database)).toBe('t1');
-});
-
-test('teams to choose from are the joined ones, or the default of those given', async () => {
-  await join({ t1: 'b', t2: 'a' });
-  await order('t1');
-  const given = [apiTeam('t1'), apiTeam('t2')];
-  expect(await getAvailableTeamIds(database, 't1')).toEqual(['t2']);
-  expect(await getAvailableTeamIds(database, '', { teams: given })).toEqual(['t1']);
-  expect(await getAvailableTeamIds(database, 't1', { teams: given })).toEqual([]);
-  expect(await getAvailableTeamIds(database, 't1', { teams: given.slice(1), preferences: [] })).toEqual(['t2']);
-  expect(await getAvailableTeamIds(database, 't1', { teams: [] })).toEqual([]);
 });
 
 test('teams are joined by the memberships that last', async () => {

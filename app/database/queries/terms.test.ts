@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { setCurrentUserId } from '@/database/operator/system_values';
 import { openTestOperator, settle } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
-import { setCurrentUserId } from './system';
 import { observeShowToS } from './terms';
 
 type Server = Awaited<ReturnType<typeof openTestOperator>>;
@@ -29,7 +29,7 @@ test.each([
   const seen: boolean[] = [];
   const subscription = observeShowToS(database).subscribe((due) => seen.push(due));
   await settle();
-  expect(seen).toEqual([false]); // nobody is there yet
+  expect(seen).toEqual([false]); // the user isn't stored yet
 
   const answer = { terms_of_service_id: accepted, terms_of_service_create_at: daysAgo(days) };
   await operator.handleUsers({ users: [apiUser('me', answer)], prepareRecordsOnly: false });

@@ -2,14 +2,13 @@ import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ThreadModel } from '@/database/models/thread';
 import type { ThreadInTeamModel } from '@/database/models/thread_in_team';
+import { prepareThreadsFromReceivedPosts } from '@/database/operator/thread_preparation';
 import { ids, newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import type { ApiPost } from '@/types/post';
 import {
   getThreadById,
   observeTeamIdByThreadId,
   observeUnreadsAndMentionsInTeam,
-  prepareThreadsFromReceivedPosts,
-  queryThreadParticipants,
   queryThreads,
   queryThreadsInTeam,
   type ThreadUnreads,
@@ -126,8 +125,9 @@ describe('received posts', () => {
       { id: 'call', last_reply_at: 300, last_fetched_at: 100 },
       { id: 'p1', last_reply_at: 100, last_fetched_at: 100 },
     ]);
-    await save(database, newRecord(database, 'User', { id: 'u1' }), newRecord(database, 'User', { id: 'u2' }));
-    expect(await queryThreadParticipants(database, 'p1').fetchIds()).toEqual(['u1']);
+    expect(await database.select('select thread_id, user_id from ThreadParticipant')).toEqual([
+      { thread_id: 'p1', user_id: 'u1' },
+    ]);
   });
 
   test('raise the fetch time of the threads that they answer', async () => {

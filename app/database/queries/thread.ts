@@ -1,21 +1,15 @@
-/** Threads that have a list of their own while replies are collapsed. A thread has the id of its first post. */
+/** Reads threads, which have a list of their own while threads are collapsed. A thread has the id of its first post. */
 import { distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
-import { PostTypes } from '@/constants/post';
-import type { PostModel } from '@/database/models/post';
 import type { TeamThreadsSyncModel } from '@/database/models/team_threads_sync';
 import type { ThreadModel } from '@/database/models/thread';
-import type { UserModel } from '@/database/models/user';
 import { type Condition, gt, gte, notEq, on, oneOf, sortBy, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import type { Model } from '@/database/objects/model';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
-import type { ApiPost } from '@/types/post';
 import { observeChannel } from './channel';
 import { observeIsCRTEnabled } from './crt';
 import { observePost } from './post';
 
-const { CHANNEL, POST, TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT, USER } = VL_TABLES.SERVER;
+const { CHANNEL, POST, TEAM_THREADS_SYNC, THREAD, THREADS_IN_TEAM } = VL_TABLES.SERVER;
 
 export interface ThreadUnreads {
   unreads: boolean;
@@ -24,7 +18,7 @@ export interface ThreadUnreads {
 
 const threadRows = (database: Database) => database.get<ThreadModel>(THREAD);
 
-/** Threads whose first post stands in such a channel, which isn't archived. */
+/** Matches threads in channels that meet the conditions and aren't archived. */
 const inChannel = (...conditions: Condition[]) => on(POST, on(CHANNEL, where('delete_at', 0), ...conditions));
 
 interface QueryThreadsOptions {
@@ -33,7 +27,10 @@ interface QueryThreadsOptions {
   includeDmGm?: boolean;
 }
 
-/** The followed threads of a team's channels, or of all. Direct and group messages belong to no team. */
+/**
+ * The followed threads of a team's channels or, without `teamId`, of all. `includeDmGm` adds those of direct and group
+ * messages, which belong to no team.
+ */
 export function queryThreads(
   database: Database,
   { teamId, onlyUnread = false, includeDmGm = true }: QueryThreadsOptions = {},
@@ -59,7 +56,7 @@ interface QueryThreadsInTeamOptions {
   earliest?: number;
 }
 
-/** The threads that the server has listed for a team; sorted, the one last answered comes first. */
+/** The threads that the server has listed for a team. `sorted` puts the last answered first. */
 export const queryThreadsInTeam = (
   database: Database,
   teamId: string,
@@ -75,7 +72,7 @@ export const queryThreadsInTeam = (
     ...(sort ? [sortBy('last_reply_at', 'desc')] : []),
   );
 
-/** Nothing is unread while replies aren't collapsed. */
+/** Emits no unread threads while threads aren't collapsed. */
 export const observeUnreadsAndMentionsInTeam = (
   database: Database,
   { teamId, includeDmGm }: { teamId?: string; includeDmGm?: boolean } = {},
@@ -105,7 +102,7 @@ export const observeThreadMentionCount = (
     distinctUntilChanged(),
   );
 
-/** Nothing for a thread that isn't stored, and when it can't be read. */
+/** Resolves to undefined when the thread isn't stored or can't be read. */
 export const getThreadById = (database: Database, threadId: string): Promise<ThreadModel | undefined> =>
   threadRows(database)
     .findOptional(threadId)
@@ -114,7 +111,7 @@ export const getThreadById = (database: Database, threadId: string): Promise<Thr
 export const observeThreadById = (database: Database, threadId: string): Observable<ThreadModel | undefined> =>
   threadRows(database).observe(threadId);
 
-/** "" for a direct or group message. */
+/** Emits "" for a thread in a direct or group message. */
 export const observeTeamIdByThreadId = (database: Database, threadId: string): Observable<string | undefined> =>
   observePost(database, threadId).pipe(
     switchMap((post) => (post ? observeChannel(database, post.channelId) : of(undefined))),
@@ -123,9 +120,6 @@ export const observeTeamIdByThreadId = (database: Database, threadId: string): O
 
 export const observeTeamIdByThread = (database: Database, thread: ThreadModel): Observable<string | undefined> =>
   observeTeamIdByThreadId(database, thread.id);
-
-export const queryThreadParticipants = (database: Database, threadId: string) =>
-  database.get<UserModel>(USER).query(on(THREAD_PARTICIPANT, where('thread_id', threadId)));
 
 export const queryTeamThreadsSync = (database: Database, teamId: string) =>
   database.get<TeamThreadsSyncModel>(TEAM_THREADS_SYNC).query(where('id', teamId));
@@ -137,61 +131,3 @@ export const getTeamThreadsSyncData = async (
   const [sync] = await queryTeamThreadsSync(database, teamId).fetch();
   return sync;
 };
-
-/**
- * The threads that the posts begin and, with `updateLastFetchedAt`, the fetch times of those that they answer. A post
- * that is stored in a newer version, which an event may bring while a page is on its way, says nothing of its thread.
- */
-export async function prepareThreadsFromReceivedPosts(
-  operator: ServerDataOperator,
-  posts: ApiPost[],
-  { updateLastFetchedAt }: { updateLastFetchedAt: boolean },
-): Promise<Model[]> {
-  const roots = posts.filter(beginsThread);
-  const changedAt = await readTimesOfChange(operator.database, roots);
-  const current = roots.filter(({ id, update_at }) => update_at >= (changedAt.get(id) ?? 0));
-  const threads = current.map((post) => ({
-    id: post.id,
-    participants: post.participants,
-    reply_count: post.reply_count ?? 0,
-    last_reply_at: post.last_reply_at || post.create_at,
-    is_following: post.is_following,
-    lastFetchedAt: post.create_at,
-  }));
-  const models = threads.length ? await operator.handleThreads({ threads, prepareRecordsOnly: true }) : [];
-  if (!updateLastFetchedAt) return models;
-  const prepared = new Set(models.map(({ id }) => id));
-  const fetchTimes = newestChanges(posts);
-  const answered = await threadRows(operator.database)
-    .query(where('id', oneOf([...fetchTimes.keys()])))
-    .fetch();
-  const updated = answered
-    .filter(({ id }) => !prepared.has(id))
-    .map((thread) =>
-      thread.prepareUpdate((row) => {
-        row.lastFetchedAt = Math.max(row.lastFetchedAt, fetchTimes.get(row.id) ?? 0);
-      }),
-    );
-  return [...models, ...updated];
-}
-
-async function readTimesOfChange(database: Database, posts: ApiPost[]): Promise<Map<string, number>> {
-  const ids = posts.map(({ id }) => id);
-  const stored = await database
-    .get<PostModel>(POST)
-    .query(where('id', oneOf(ids)))
-    .fetchValues('id', 'update_at');
-  return new Map(stored.map(({ id, update_at }) => [String(id), Number(update_at)]));
-}
-
-const beginsThread = ({ root_id, type, delete_at }: ApiPost): boolean =>
-  !root_id && !delete_at && (!type || type === PostTypes.CUSTOM_CALLS);
-
-/** When the replies were last changed, by thread. */
-function newestChanges(posts: ApiPost[]): Map<string, number> {
-  const times = new Map<string, number>();
-  for (const { root_id, create_at, update_at, delete_at } of posts) {
-    if (root_id) times.set(root_id, Math.max(times.get(root_id) ?? 0, create_at, update_at, delete_at));
-  }
-  return times;
-}

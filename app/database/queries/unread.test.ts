@@ -7,7 +7,6 @@ import type { ThreadModel } from '@/database/models/thread';
 import type { ThreadInTeamModel } from '@/database/models/thread_in_team';
 import { newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import {
-  getTotalMentionsForServer,
   type ServerUnreadAndMentions,
   subscribeMentionsByServer,
   subscribeServerUnreadAndMentions,
@@ -22,7 +21,10 @@ type Server = Awaited<ReturnType<typeof openTestOperator>>;
 let database: Server['database'];
 let operator: Server['operator'];
 
-/** Two channels of a team and a direct message, with a followed thread in one of each. Mentions: 1 + 2 + 4, 8 + 16. */
+/**
+ * Stores two channels of a team and a direct message, and a followed thread in one of the channels and in the direct
+ * message. Mentions: 1 + 2 + 4 in channels, 8 + 16 in threads.
+ */
 beforeEach(async () => {
   const server = await openTestOperator();
   ({ database, operator } = server);
@@ -123,16 +125,9 @@ test('mentions alone are told without the unread channels', async () => {
   subscription?.unsubscribe();
 });
 
-test('a server has the mentions of its channels and, when they are collapsed, of its threads', async () => {
-  expect(await getTotalMentionsForServer(url)).toBe(7);
-  await collapseThreads();
-  expect(await getTotalMentionsForServer(url)).toBe(31);
-});
-
-test('a server without a database has none', async () => {
+test('a server without a database has none', () => {
   const callback = vi.fn();
   const subscribe = [subscribeServerUnreadAndMentions, subscribeUnreadAndMentionsByServer, subscribeMentionsByServer];
   expect(subscribe.map((open) => open('https://unknown.example', callback))).toEqual([undefined, undefined, undefined]);
-  expect(await getTotalMentionsForServer('https://unknown.example')).toBe(0);
   expect(callback).not.toHaveBeenCalled();
 });

@@ -1,4 +1,7 @@
-/** What the badges that reach beyond one channel count, for each server. */
+/**
+ * Subscriptions to what is unread on a server. Each badge decides what it counts of that: most ignore muted channels,
+ * as `server_unreads.ts` does.
+ */
 import { combineLatest, map, type Subscription } from 'rxjs';
 import { VL_TABLES } from '@/constants/database';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
@@ -7,18 +10,16 @@ import { gt, on, or, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
 import type { ApiChannelNotifyProps } from '@/types/channel';
 import { observeMutedNotifyProps } from './channel';
-import { getIsCRTEnabled } from './crt';
-import { queryMyTeams } from './team';
-import { observeThreadMentionCount, observeUnreadsAndMentionsInTeam, queryThreads } from './thread';
+import { observeThreadMentionCount, observeUnreadsAndMentionsInTeam } from './thread';
 
 export interface ServerMentions {
-  /** Of channels with something unread that aren't archived. */
+  /** Channels that have unread messages or mentions and aren't archived. */
   myChannels: MyChannelModel[];
   threadMentionCount: number;
 }
 
 export interface ServerUnreadAndMentions extends ServerMentions {
-  /** Of muted channels, by id. */
+  /** Notification settings of muted channels, by channel id. */
   settings: Record<string, Partial<ApiChannelNotifyProps> | undefined>;
   threadUnreads: boolean;
 }
@@ -34,7 +35,7 @@ const queryMyChannels = (database: Database) =>
       on(VL_TABLES.SERVER.CHANNEL, where('delete_at', 0)),
     );
 
-/** Gives nothing when the server has no open database. */
+/** Returns undefined when the server's database isn't open. */
 export function subscribeServerUnreadAndMentions(
   serverUrl: string,
   callback: (state: ServerUnreadAndMentions) => void,
@@ -72,27 +73,4 @@ export function subscribeMentionsByServer(
     queryMyChannels(database).observeWithColumns(['mentions_count']),
     observeThreadMentionCount(database, { includeDmGm: true }),
   ]).subscribe(([myChannels, threadMentionCount]) => callback(serverUrl, { myChannels, threadMentionCount }));
-}
-
-/** Muted channels count too. */
-export async function getTotalMentionsForServer(serverUrl: string): Promise<number> {
-  const database = databaseOf(serverUrl);
-  if (!database) return 0;
-  const channels = await queryMyChannels(database)
-    .extend(where('mentions_count', gt(0)))
-    .fetchValues('mentions_count');
-  const threadMentions = (await getIsCRTEnabled(database)) ? await countThreadMentions(database) : 0;
-  return channels.reduce((sum, { mentions_count }) => sum + Number(mentions_count), threadMentions);
-}
-
-/** Threads of direct and group messages belong to no team: they are counted with the first. */
-async function countThreadMentions(database: Database): Promise<number> {
-  let total = 0;
-  for (const [index, teamId] of (await queryMyTeams(database).fetchIds()).entries()) {
-    const threads = await queryThreads(database, { teamId, includeDmGm: index === 0 })
-      .extend(where('unread_mentions', gt(0)))
-      .fetchValues('unread_mentions');
-    total = threads.reduce((sum, { unread_mentions }) => sum + Number(unread_mentions), total);
-  }
-  return total;
 }

@@ -1,15 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
 import type { MyChannelModel } from '@/database/models/my_channel';
+import { setCurrentUserId } from '@/database/operator/system_values';
 import { ids, newChannel, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import { apiTeamMember, apiUser } from '@/database/testing/test_records';
-import { setCurrentUserId } from './system';
 import {
   getCurrentUser,
   getTeammateNameDisplay,
   getUsersFromDMSorted,
   observeCurrentUserRoles,
-  observeDeactivatedUsers,
   observeTeammateNameDisplay,
   observeUserIsTeamAdmin,
   queryUsersByIdsOrUsernames,
@@ -44,10 +43,10 @@ test('the current user is followed', async () => {
   expect((await getCurrentUser(database))?.id).toBe('u1');
 });
 
-test('users are found by a part of their username, and by id or username', async () => {
+test('users are found by a part of a name, and by id or username', async () => {
   const names = ['jo.doe', 'jo_doe', 'joxdoe', 'a-jo.doe', 'jodoe', 'jo'];
   await store(...names.map((username, i) => apiUser(`u${i}`, { username })));
-  expect(ids(await queryUsersLike(database, 'jo.d').fetch())).toBe('u0 u1 u2 u3');
+  expect(ids(await queryUsersLike(database, 'jo.d', 9).fetch())).toBe('u3 u0');
   expect(ids(await queryUsersByIdsOrUsernames(database, ['u1'], ['jo']).fetch())).toBe('u1 u5');
 });
 
@@ -92,15 +91,11 @@ test('those with direct messages come in the order in which these were last view
   expect(await getUsersFromDMSorted(database, ['dan'])).toEqual([]);
 });
 
-test('deactivated users and team administrators are followed', async () => {
-  const deactivated: string[] = [];
+test('team administrators are followed', async () => {
   const isAdmin: boolean[] = [];
-  observeDeactivatedUsers(database).subscribe((users) => deactivated.push([...users.keys()].join(' ')));
   observeUserIsTeamAdmin(database, 'me', 't1').subscribe((value) => isAdmin.push(value));
   await settle();
-  await store(apiUser('u1'), apiUser('u2', { delete_at: 5 }));
   await operator.handleTeamMemberships({ teamMemberships: [apiTeamMember('t1', { scheme_admin: true })], ...now });
   await settle();
-  expect(deactivated).toEqual(['', 'u2']);
   expect(isAdmin).toEqual([false, true]);
 });

@@ -5,12 +5,10 @@ import { VL_TABLES } from '@/constants/database';
 import type { ChannelMembershipModel } from '@/database/models/channel_membership';
 import type { TeamMembershipModel } from '@/database/models/team_membership';
 import type { UserModel } from '@/database/models/user';
-import { gt, like, oneOf, or, where } from '@/database/objects/conditions';
+import { oneOf, or, where } from '@/database/objects/conditions';
 import type { Database } from '@/database/objects/database';
-import type { ServerDataOperator } from '@/database/operator/server_operator';
-import type { ApiUser } from '@/types/user';
 import { logError } from '@/utils/log';
-import { inEitherCase, sanitizeLikeString } from '@/utils/store';
+import { inEitherCase } from '@/utils/store';
 import { getTeammateNameDisplaySetting } from '@/utils/user/preference';
 import { getConfigValue, observeConfigValue } from './config';
 import { queryDisplayNamePreferences } from './preference';
@@ -67,12 +65,8 @@ export const queryUsersByIdsOrUsernames = (
   usernames: readonly string[],
 ) => userRows(database).query(or(where('id', oneOf(userIds)), where('username', oneOf(usernames))));
 
-/** Those with the term anywhere in their username. */
-export const queryUsersLike = (database: Database, term: string) =>
-  userRows(database).query(where('username', like(`%${sanitizeLikeString(term)}%`)));
-
-/** Those with the term anywhere in their names or their e-mail address. By username. */
-export const queryUsersHolding = (database: Database, term: string, limit: number) =>
+/** Users with the term in their names or e-mail address, sorted by username. */
+export const queryUsersLike = (database: Database, term: string, limit: number) =>
   userRows(database).querySql(
     `select * from User
      where username glob ?1 or nickname glob ?1 or first_name || ' ' || last_name glob ?1 or email glob ?1
@@ -81,14 +75,7 @@ export const queryUsersHolding = (database: Database, term: string, limit: numbe
     [USER],
   );
 
-/** By id. */
-export const observeDeactivatedUsers = (database: Database): Observable<Map<string, UserModel>> =>
-  userRows(database)
-    .query(where('delete_at', gt(0)))
-    .observe()
-    .pipe(map((users) => new Map(users.map((user) => [user.id, user]))));
-
-/** Those of the users whom the current user has direct messages with, the one whose messages were viewed last first. */
+/** Those of the users whom the current user has a direct message with, last viewed first. */
 export async function getUsersFromDMSorted(database: Database, userIds: readonly string[]): Promise<UserModel[]> {
   try {
     return await userRows(database)
@@ -108,9 +95,6 @@ export async function getUsersFromDMSorted(database: Database, userIds: readonly
     return [];
   }
 }
-
-export const prepareUsers = (operator: ServerDataOperator, users: ApiUser[]): Promise<UserModel[]> =>
-  operator.handleUsers({ users, prepareRecordsOnly: true });
 
 // Who administers what.
 

@@ -1,9 +1,9 @@
 import { firstValueFrom } from 'rxjs';
 import { expect, test } from 'vitest';
 import type { RoleModel } from '@/database/models/role';
+import { setCurrentUserId } from '@/database/operator/system_values';
 import { newChannel, newRecord, openTestOperator, save } from '@/database/testing/test_database';
 import { apiUser } from '@/database/testing/test_records';
-import { setCurrentUserId } from './system';
 import { observeWritingAccess } from './writing_access';
 
 const SQUARE = { name: 'town-square' };

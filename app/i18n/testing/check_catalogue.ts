@@ -1,4 +1,4 @@
-/** Holds a catalogue against the English texts. */
+/** Checks a catalogue against the English texts and the language's guide. */
 import { readFileSync } from 'node:fs';
 import english from '@/i18n/catalogue/en.json';
 import type { MessageCatalogue } from '@/i18n/catalogues';
@@ -17,7 +17,7 @@ export function readLanguage(tag: string) {
 
 type Language = ReturnType<typeof readLanguage>;
 
-/** A line for each broken rule: the id, then the rule. */
+/** Gives a line for each broken rule, as "id: rule". */
 export function faultsOf(language: Language): string[] {
   const { file, catalogue, guide } = language;
   const written = [...file.matchAll(/^ {2}"([^"]+)":/gm)].map(([, id]) => id);
@@ -36,7 +36,7 @@ export function faultsOf(language: Language): string[] {
   return isOrdered ? faults : ['each id stands once, in code-point order', ...faults];
 }
 
-/** Texts whose English has a word of the glossary, and whose translation has none of its forms. To read, not to obey. */
+/** Lists translations without any form that the guide gives for an English word. They may still be right. */
 export function straysFromGlossary({ tag, catalogue, guide }: Language): string[] {
   return Object.entries(guide.terms).flatMap(([term, forms]) => {
     const word = new RegExp(`\\b${term}s?\\b`, 'i');
@@ -53,7 +53,7 @@ function brokenRules(id: string, { tag, catalogue, guide }: Language): string[] 
   const [source, text] = [SOURCES[id], catalogue[id]];
   if (source === undefined) return ['is no id of the app'];
   if (staysEnglish(id, guide)) return text ? ['is to stay English'] : [];
-  if (!text) return ['is missing'];
+  if (!text) return OPTIONAL.test(id) ? [] : ['is missing'];
   try {
     const pair = { id, tag, guide, source: { ...shapeOf(source), text: source }, own: { ...shapeOf(text), text } };
     return Object.entries(RULES).flatMap(([rule, holds]) => (holds(pair) ? [] : rule));
@@ -61,6 +61,9 @@ function brokenRules(id: string, { tag, catalogue, guide }: Language): string[] 
     return [`doesn’t parse: ${error}`];
   }
 }
+
+/** Texts that only some languages need. */
+const OPTIONAL = /^last_users_message\.with_you\./;
 
 const staysEnglish = (id: string, { english, only }: Guide) =>
   (only && !only.includes(id)) ||
@@ -76,7 +79,7 @@ interface Pair {
   own: Message;
 }
 
-/** The rule that both messages have the same of something. */
+/** Makes a rule that holds when `read` gives the same for the English message and for its translation. */
 const keeps =
   (read: (message: Message) => unknown) =>
   ({ source, own }: Pair) =>
@@ -110,7 +113,7 @@ const READ_BY_ID =
 
 const categories = new Map<string, string[]>();
 
-/** Those that 0 to 999 take, and the one that every plural needs. */
+/** The plural categories of a language: those of the numbers 0 to 999, and "other", which every plural needs. */
 function categoriesOf(tag: string): string[] {
   const rules = new Intl.PluralRules(tag);
   const known = categories.get(tag) ?? [
@@ -135,7 +138,7 @@ const ENGLISH_WORDS = new Set(
     .match(/[a-z]+/g),
 );
 
-/** Words of the English texts and abbreviations, such as "Markdown" or "URL", may stand in any script. */
+/** Words of the English texts and abbreviations, such as "Markdown" or "URL", are allowed in every language. */
 function hasOwnLetters(words: string, tag: string): boolean {
   const { script = 'Latn' } = new Intl.Locale(tag).maximize();
   const own = (SCRIPTS[script] ?? [script]).map((name) => `\\p{Script_Extensions=${name}}`).join('');

@@ -4,13 +4,13 @@ export interface Guide {
   address: string;
   /** Quotation marks, capitals, dots, blanks before signs. */
   style: string[];
-  /** The glossary. For an English word its one translation, then the other forms that it takes, or their stem. */
+  /** The glossary: for each English word its translation, then other forms of that word, or their common stem. */
   terms: Record<string, string[]>;
-  /** Ids that stay English. A "*" at the end stands for all that begin so. */
+  /** Ids that stay English. One that ends in "*" stands for all ids that begin so. */
   english: string[];
-  /** Of a catalogue that translates no more than these ids. */
+  /** If given, the catalogue translates only these ids. */
   only?: string[];
-  /** Ids whose right text equals the English one. */
+  /** Ids whose correct translation equals the English text. */
   same: string[];
   /** Ids whose text may break a rule of the check, each with the reason. */
   differs: Record<string, string>;

@@ -1,11 +1,11 @@
-/** What a message is made of, whatever its words. */
+/** Reads from an ICU message what its translation must have too: arguments, tags, plurals and marks. */
 import { createIntl } from 'react-intl';
 
 const { formatters } = createIntl({ locale: 'en' });
 
 type Element = ReturnType<ReturnType<typeof formatters.getMessageFormat>['getAst']>[number];
 
-/** The parser numbers them in this order. */
+/** The parser's types of elements, each at its number. */
 const KINDS = ['literal', 'argument', 'number', 'date', 'time', 'select', 'plural', 'pound', 'tag'];
 
 export interface Shape {
@@ -19,7 +19,7 @@ export interface Shape {
   words: string;
 }
 
-/** Throws for a text that is no ICU message. */
+/** Throws if the text isn't an ICU message. */
 export function shapeOf(text: string): Shape {
   const message = formatters.getMessageFormat(text, 'en').getAst();
   const all = message.flatMap(withInner);

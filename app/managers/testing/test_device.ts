@@ -7,7 +7,7 @@ import { afterEach, beforeEach, vi } from 'vitest';
 
 const shownAlert = () => alertQueue.first(navigationView.display().locks.length > 0);
 
-/** New for each test: it has a lock, which its owner opens. The clock stands still. */
+/** Makes a device for one test. It has a lock, which its owner opens, and the clock stands still. */
 export function openTestDevice() {
   const device = {
     isSecured: true,
@@ -16,7 +16,7 @@ export function openTestDevice() {
     blur: vi.spyOn(EmmModule, 'enableBlurScreen'),
     exitApp: vi.spyOn(EmmModule, 'exitApp'),
 
-    /** The one on screen: "Title [Button, Button]". */
+    /** The alert on screen, as "Title [Button, Button]". */
     alert() {
       const { title, buttons } = shownAlert() ?? {};
       return title && `${title} [${buttons?.map(({ text }) => text).join(', ')}]`;

@@ -17,7 +17,7 @@ interface Props extends Pick<AppsFormFieldProps, 'onChange' | 'performLookup'> {
   values: AppFormValues;
   errors: FormErrors;
   isSubmitting: boolean;
-  /** Gets the value of the button that was pressed. */
+  /** Called with the value of the submit button that was pressed. */
   onSubmit: (button: string) => void;
 }
 

@@ -13,7 +13,7 @@ import { submitButtonsOf } from './form_fields';
 interface Props {
   componentId: string;
   form: AppForm;
-  /** Of the call that gave the form. All of the form's own calls carry it. */
+  /** The context of the call that returned the form. All calls of the form send it too. */
   context: AppContext;
 }
 
@@ -21,13 +21,13 @@ const { NAVIGATE, OK } = AppCallResponseTypes;
 const CLOSE_BUTTON = { id: 'close-app-form', testID: 'close.app_form.button' };
 const SUBMIT_BUTTON = { id: 'submit-app-form', testID: 'app_form.submit.button' };
 
-/** A form that an app asks to have filled in, and the forms that follow it. */
+/** Shows a form of an app, and the forms that the app returns in answer to it. */
 export function AppsFormContainer({ componentId, context, form: firstForm }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const [state] = useState(() => new AppFormState(firstForm, context, { serverUrl, intl }));
-  const { step, ...shown } = useSyncExternalStore(state.subscribe, state.getSnapshot);
-  const { close, isOpen, isSubmitting, submitOnce } = useFormModal(componentId);
+  const { entered, step, ...shown } = useSyncExternalStore(state.subscribe, state.getSnapshot);
+  const { close, isOpen, isSubmitting, save, submitOnce } = useFormModal(componentId, state.name, entered);
 
   async function finish(answer: AppCallResponse) {
     const { type, text, navigate_to_url: url } = answer;
@@ -39,7 +39,7 @@ export function AppsFormContainer({ componentId, context, form: firstForm }: Pro
 
   const submit = (button?: string) =>
     submitOnce(async () => {
-      const answer = await state.submit(button);
+      const answer = await state.submit(button, save);
       if (answer) await finish(answer);
     });
 

@@ -26,7 +26,7 @@ export interface AppsFormFieldProps {
 
 const { BOOL, CHANNEL, DYNAMIC_SELECT, MARKDOWN, STATIC_SELECT, TEXT, USER } = AppFieldTypes;
 
-/** One field of an app's form. One of an unknown type isn't drawn. */
+/** Draws one field of an app's form, or nothing for a field of an unknown type. */
 export function AppsFormField(props: AppsFormFieldProps) {
   const { field, name, value, onChange } = props;
   const { type = '', subtype, description } = field;
@@ -89,7 +89,7 @@ function selectDataSource(type?: string) {
   return type === DYNAMIC_SELECT ? ViewConstants.DATA_SOURCE_DYNAMIC : '';
 }
 
-/** An app may name a choice by its value alone. That is sent back, so it has to show. */
+/** The options that the value names. An app may give only an option's value, which then also serves as its text. */
 const optionsIn = (value?: AppFormValue) =>
   [value]
     .flat()

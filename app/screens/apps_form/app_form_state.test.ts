@@ -22,7 +22,7 @@ const formWith = (boat?: string, remarks?: string): AppForm => ({
 });
 const open = (form: AppForm) => new AppFormState(form, {}, { serverUrl: 'https://harbour.example', intl });
 
-/** For each refresh that was sent, what answers it. */
+/** The app's answers to the requests for a refreshed form, one for each request. */
 let refreshes: ((form: AppForm) => Promise<unknown>)[];
 
 beforeEach(() => {
@@ -64,7 +64,7 @@ test('a form goes out with its button once it is complete, and its next step out
   await state.submit('book');
   await refreshes[0]?.(formWith('Argo'));
   expect(vi.mocked(doAppSubmit).mock.calls.map(([, call]) => call.values)).toEqual([{ boat: 'Argo', action: 'book' }]);
-  expect(state.getSnapshot()).toEqual({ form: next, values: { cash: true }, errors: {}, step: 1 });
+  expect(state.getSnapshot()).toEqual({ form: next, values: { cash: true }, entered: {}, errors: {}, step: 1 });
 });
 
 test.each<[AppCallResponse, object]>([

@@ -2,32 +2,38 @@ import type { IntlShape } from 'react-intl';
 import { type AppCallResult, appErrorText, doAppFetchForm, doAppLookup, doAppSubmit } from '@/actions/remote/apps';
 import { explainRefusal, type FormErrors, findFieldErrors } from '@/components/form/form_errors';
 import { AppCallResponseTypes } from '@/constants/apps';
+import { getUnsavedForm } from '@/database/unsaved_text';
+import type { UnsavedForm } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import type { AppCall, AppCallResponse, AppContext, AppForm, AppFormValue, AppSelectOption } from '@/types/app';
+import { isAppFormValue } from '@/utils/integration/app_guards';
 import { createCallRequest, filterEmptyOptions, makeCallErrorResponse } from '@/utils/integration/apps';
 import type { CatalogueText } from '@/utils/server/client_error';
+import { fieldsOf, safeParseJSON } from '@/utils/values';
 import { type AppFormValues, drawnFieldsOf, fieldsAsElements, initValues } from './form_fields';
 
 interface Snapshot {
   form: AppForm;
   values: AppFormValues;
   errors: FormErrors;
-  /** Counts the forms that submissions have led to. */
+  /** What was entered in this form, without passwords. */
+  entered: AppFormValues;
+  /** How many further forms the app has returned after submissions. */
   step: number;
 }
 
 const NO_ERRORS: FormErrors = {};
 
 /**
- * A form while it is filled in, and its calls to its app. It is kept outside React, since it goes on while the
- * selector of a field covers the screen.
+ * The state of an app's form and the calls to the app. It is kept outside React, since it must go on working while the
+ * screen that picks a field's value covers the form.
  */
 export class AppFormState {
   #snapshot: Snapshot;
   readonly #listeners = new Set<() => void>();
-  /** What was entered since the newest refresh was sent. Each refresh has a map of its own, by which it is known. */
+  /** Entered since the newest refresh was requested. Each refresh makes a new map, by which its answer is matched. */
   #enteredSince = new Map<string, AppFormValue>();
-  /** Errors of a refresh or a lookup, which go when the next one succeeds. */
+  /** Errors of a refresh or a lookup. They disappear when the next refresh or lookup succeeds. */
   #passingErrors = NO_ERRORS;
   #lookups = 0;
 
@@ -41,7 +47,14 @@ export class AppFormState {
   ) {
     this.serverUrl = serverUrl;
     this.intl = intl;
-    this.#snapshot = { form, values: initValues(form), errors: NO_ERRORS, step: 0 };
+    this.#snapshot = { form, values: initValues(form), errors: NO_ERRORS, entered: {}, step: 0 };
+    this.#enterAgain();
+  }
+
+  /** Names the form on screen among those that may be left behind. */
+  get name() {
+    const { app_id, post_id } = this.context;
+    return `app form ${JSON.stringify([app_id, post_id, this.#snapshot.form.submit?.path])}`;
   }
 
   getSnapshot = () => this.#snapshot;
@@ -55,11 +68,16 @@ export class AppFormState {
     const field = this.#findField(name);
     if (!field) return;
     this.#enteredSince.set(name, value);
-    this.#update({ values: { ...this.#snapshot.values, [name]: value } });
+    const { entered, values } = this.#snapshot;
+    const isSecret = field.subtype === 'password';
+    this.#update({
+      values: { ...values, [name]: value },
+      entered: isSecret ? entered : { ...entered, [name]: value },
+    });
     if (field.refresh) void this.#refresh(name);
   };
 
-  /** The choices of a dynamic select. A failure is thrown, and that of the newest lookup also shows under the field. */
+  /** Fetches the options of a dynamic select. Throws on failure; that of the newest lookup also shows at the field. */
   lookUp = async (name: string, query: string): Promise<AppSelectOption[]> => {
     const field = this.#findField(name);
     if (!field) return [];
@@ -73,8 +91,8 @@ export class AppFormState {
     return data?.data?.items?.filter(filterEmptyOptions) ?? [];
   };
 
-  /** Gives the answer that ends the form; nothing when it stays, with errors or with its next step. */
-  async submit(button?: string): Promise<AppCallResponse | undefined> {
+  /** Returns the answer that ends the form. Undefined if the form stays open, with errors or with a next form. */
+  async submit(button?: string, save: UnsavedForm['save'] = (send) => send()): Promise<AppCallResponse | undefined> {
     const { form, values, step } = this.#snapshot;
     const fields = findFieldErrors(fieldsAsElements(form), values, this.intl);
     this.#update({ errors: fields ? { fields } : NO_ERRORS });
@@ -82,15 +100,23 @@ export class AppFormState {
 
     const pressed = button && form.submit_buttons ? { [form.submit_buttons]: button } : {};
     const request = this.#request(form.submit, { ...values, ...pressed });
-    const { data, error } = await doAppSubmit(this.serverUrl, request, this.intl);
+    const { data, error } = await save(() => doAppSubmit(this.serverUrl, request, this.intl));
     if (error) {
       this.#update({ errors: this.#explain(error) });
       return undefined;
     }
     if (data.type !== AppCallResponseTypes.FORM || !data.form) return data;
-    this.#enteredSince = new Map(); // a refresh of the step before no longer counts
-    this.#update({ form: data.form, values: initValues(data.form), errors: NO_ERRORS, step: step + 1 });
+    this.#enteredSince = new Map(); // late refreshes of the previous form are ignored
+    this.#update({ form: data.form, values: initValues(data.form), errors: NO_ERRORS, entered: {}, step: step + 1 });
+    this.#enterAgain();
     return undefined;
+  }
+
+  /** Enters what the form held when it was carried off. */
+  #enterAgain() {
+    const leftBehind = safeParseJSON(getUnsavedForm(this.serverUrl, this.name));
+    for (const [name, value] of Object.entries(fieldsOf(leftBehind)))
+      if (isAppFormValue(value)) this.change(name, value);
   }
 
   async #refresh(selected_field: string) {

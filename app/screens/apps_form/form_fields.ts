@@ -10,19 +10,19 @@ const { BOOL, TEXT } = AppFieldTypes;
 
 const namedFields = ({ fields = [] }: AppForm) => fields.filter((field): field is NamedField => Boolean(field.name));
 
-/** The options that are drawn as buttons. Where there are none, the top bar has the button. */
+/** The options that are drawn as submit buttons. Without any, the top bar has a submit button. */
 export const submitButtonsOf = (form: AppForm) =>
   namedFields(form).find(({ name }) => name === form.submit_buttons)?.options ?? [];
 
 export const drawnFieldsOf = (form: AppForm) => namedFields(form).filter(({ name }) => name !== form.submit_buttons);
 
-/** The fields that can be filled in, which are the only ones that can show an error. */
+/** The fields that the user can fill in. Only these can show an error. */
 export const fieldsAsElements = (form: AppForm): CheckedElement[] =>
   drawnFieldsOf(form).flatMap(({ name, type = '', subtype, is_required }) =>
     [BOOL, TEXT, ...SelectableAppFieldTypes].includes(type) ? { name, type, subtype, optional: !is_required } : [],
   );
 
-/** The form's own values, but for the fields that have one among `kept`. */
+/** The initial values of the fields, except those in `kept`. */
 export function initValues(form: AppForm, kept: ReadonlyMap<string, AppFormValue> = new Map()): AppFormValues {
   const entries = namedFields(form).map(
     (field) => [field.name, kept.has(field.name) ? kept.get(field.name) : ownValue(field)] as const,

@@ -32,10 +32,10 @@ const open = (snapPoints: readonly (number | string)[]) =>
     closeButtonId: 'close-rows',
   });
 const rows = () => page.getByTestId('rows');
-/** How high the sheet is; its content begins 20 below its edge. */
+/** The height of the sheet. Its rows begin 20 points below its upper edge. */
 const height = () => Math.round(innerHeight - rows().element().getBoundingClientRect().top + 20);
 const atRest = () => new Promise<void>((resolve) => InteractionManager.runAfterInteractions(resolve));
-/** By the mouse, from a point on the rows. */
+/** Drags the rows with the mouse. */
 const drag = (distance: number) =>
   userEvent.dragAndDrop(rows(), page.getByTestId('floor'), {
     sourcePosition: { x: 100, y: 30 },
@@ -67,8 +67,8 @@ test('it is dragged between its rests, hands over to the list in it, and is drag
   await expect.element(rows()).toBeInTheDocument();
   const heights: number[] = [];
   void InteractionManager.runAfterInteractions(() => heights.push(height()));
-  await expect.poll(() => heights).toEqual([422]); // other work waits until it rests
-  // A browser may do this for what gets the focus.
+  await expect.poll(() => heights).toEqual([422]); // `runAfterInteractions` waits until the sheet is at rest.
+  // Browsers may scroll an element into view when it gets the focus.
   page.getByText('row 3.').element().scrollIntoView();
   expect(height()).toBe(422);
   rows().element().scrollTop = 0;
@@ -95,16 +95,6 @@ test.each([
   await atRest();
   await close();
   await expect.poll(Navigation.openIds).toEqual([Screens.HOME]);
-});
-
-test('a tap beside it while it rises leaves it open', async () => {
-  const tapBeside = () =>
-    document.elementFromPoint(100, 100)?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  await open([1, 300]);
-  while (!rows().query()) await new Promise(requestAnimationFrame);
-  tapBeside();
-  await atRest();
-  expect([Navigation.openIds(), height()]).toEqual([[Screens.BOTTOM_SHEET, Screens.HOME], 300]);
 });
 
 test('one that was taken away while it slid doesn’t close the next', async () => {

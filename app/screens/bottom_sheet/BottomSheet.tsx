@@ -1,6 +1,6 @@
 import { SnapSheet, type SnapSheetHandle } from '@platform/react_native/SnapSheet';
 import { type ComponentType, type ReactNode, type Ref, useCallback, useEffect, useRef, useState } from 'react';
-import { DeviceEventEmitter, InteractionManager, Keyboard, type StyleProp, View, type ViewStyle } from 'react-native';
+import { InteractionManager, Keyboard, type StyleProp, View, type ViewStyle } from 'react-native';
 import { Events } from '@/constants';
 import { useIsTablet, useTextScale } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
@@ -8,35 +8,36 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { DeviceEvents } from '@/utils/device_events';
 import { hapticFeedback } from '@/utils/general';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
-  /** Of the screen that it is the root of. */
+  /** The id of the screen whose content is this sheet. */
   componentId: string;
   renderContent: () => ReactNode;
-  /** Heights at which it rests, in points or as "50%" of the screen. At the first, which is the lowest, it's closed. */
+  /** Heights at which the sheet rests, in points or as "50%" of the screen. At the first, lowest one it is closed. */
   snapPoints?: readonly (number | string)[];
   initialSnapIndex?: number;
-  /** Stays at the lower edge and lies over the content there. */
+  /** Stays at the lower edge, on top of the content. */
   footerComponent?: ComponentType;
-  /** Of the button in the window's bar, on a tablet. */
+  /** The id of the close button that the top bar has on a tablet. */
   closeButtonId?: string;
   contentStyle?: StyleProp<ViewStyle>;
   testID?: string;
 }
 
-/** More than a window has. */
+/** More than the greatest height of a window on a tablet. */
 const MOST_IN_WINDOW = 620;
 
 const DEFAULT_SNAP_POINTS = [1, '50%', '80%'];
 
-/** Of all its movements, also where the device asks for fewer of them. */
+/** Also applies when the device asks for reduced motion. */
 const SPRING = { mass: 0.3, stiffness: 121.6, restDisplacementThreshold: 0.3 };
 
-/** A panel that rises from the lower edge and can be dragged away; on a tablet, what a titled window holds. */
+/** On a phone a panel that rises from the lower edge and can be dragged down; on a tablet the content of a window. */
 export function BottomSheet({ componentId, closeButtonId = '', ...props }: Props) {
-  const [isInWindow] = useState(useIsTablet()); // the screen stays as it was opened
+  const [isInWindow] = useState(useIsTablet()); // fixed when the screen opens, since the screen keeps its form
   const sheet = useRef<SnapSheetHandle>(null);
   const dismiss = useCallback(() => void dismissModal({ componentId }), [componentId]);
   const close = useCallback(() => (sheet.current ? sheet.current.close() : dismiss()), [dismiss]);
@@ -46,7 +47,7 @@ export function BottomSheet({ componentId, closeButtonId = '', ...props }: Props
     Keyboard.dismiss();
   }, []);
   useEffect(() => {
-    const subscription = DeviceEventEmitter.addListener(Events.CLOSE_BOTTOM_SHEET, close);
+    const subscription = DeviceEvents.addListener(Events.CLOSE_BOTTOM_SHEET, close);
     return () => subscription.remove();
   }, [close]);
   useAndroidHardwareBackHandler(componentId, close);
@@ -66,7 +67,7 @@ interface InWindowProps extends ContentProps {
   nativeID: string;
 }
 
-/** The window is as high as the sheet would be at its highest, if that is told in points. */
+/** The window is as high as the highest snap point, if that is given in points. */
 function InWindow({ nativeID, renderContent, footerComponent: Footer, contentStyle, testID, ...props }: InWindowProps) {
   const styles = getStyleSheet(useTheme());
   const textScale = useTextScale();
@@ -119,7 +120,7 @@ function OverScreen(props: OverScreenProps) {
   );
 }
 
-/** Work that waits for the end of movements waits for the sheet, from the moment when it is there. */
+/** Makes `InteractionManager.runAfterInteractions` wait while the sheet moves. */
 function useInteractionHandle() {
   const handle = useRef<number>(undefined);
   const hold = useCallback(() => {
@@ -159,7 +160,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     width: 62.5,
   },
   content: { flex: 1, paddingHorizontal: 20, paddingTop: 20 },
-  scrolling: { overflow: 'auto' }, // the heights are meant for texts that don't wrap
+  scrolling: { overflow: 'auto' }, // large texts may wrap, and then need more room than the given heights
 
   window: { backgroundColor: centerChannelBg, flexGrow: 1, flexShrink: 1 },
   line: { backgroundColor: changeOpacity(centerChannelColor, 0.08), height: 1 },

@@ -5,7 +5,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import * as switching from '@/actions/remote/channel_switch';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
 import * as navigation from '@/navigation/navigation';
 import { setLogSink } from '@/utils/log';
@@ -18,7 +18,7 @@ const common = { prepareRecordsOnly: false };
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
 beforeEach(async () => {
-  setLogSink(() => {}); // nobody answers here
+  setLogSink(() => {}); // no server answers here
   vi.mocked(navigation.dismissModal).mockResolvedValue();
   vi.mocked(navigation.setButtons).mockReturnValue();
   vi.mocked(switching.switchToChannelById).mockResolvedValue({});

@@ -11,7 +11,7 @@ import { SearchBar } from '@/components/search/SearchBar';
 import { Permissions, Screens } from '@/constants';
 import { queryAllMyChannel } from '@/database/queries/channel';
 import { observeConfigBooleanValue } from '@/database/queries/config';
-import { queryRolesByNames } from '@/database/queries/role';
+import { queryRolesByNames } from '@/database/queries/role_rows';
 import { observeCurrentTeamId } from '@/database/queries/system';
 import { observeCurrentUserRoles } from '@/database/queries/user';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
@@ -35,7 +35,7 @@ const CREATE = 'create-pub-channel';
 
 interface Props {
   componentId: string;
-  /** A cross in the bar's colour. */
+  /** The cross that closes the screen, in the colour of the top bar's text. */
   closeButton?: Glyph;
   currentTeamId: string;
   /** Ids of the channels that the user is in. */
@@ -85,7 +85,7 @@ function BrowseChannelsView({ componentId, currentTeamId, joined, ...props }: Pr
   );
 }
 
-/** A channel that was joined opens in place of this screen. */
+/** Joins a channel, closes this screen and opens the channel. */
 function useJoining(teamId: string, close: () => Promise<void>) {
   const intl = useIntl();
   const serverUrl = useServerUrl();

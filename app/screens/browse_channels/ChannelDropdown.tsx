@@ -1,7 +1,7 @@
 import { useIntl } from 'react-intl';
 import { Pressable, Text } from 'react-native';
 import { dimsOnPress } from '@/components/press_feedback';
-import { ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
+import { PANEL_ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import { t } from '@/i18n/messages';
 import { bottomSheet } from '@/navigation/navigation';
@@ -26,7 +26,7 @@ const TEXTS = {
   [SHARED]: { id: t('browse_channels.showSharedChannels'), defaultMessage: 'Show: Shared Channels' },
 };
 
-/** Tells which kind of channels is listed, and lets one choose another. */
+/** Shows which kind of channels is listed. A press opens the sheet with the other kinds. */
 export function ChannelDropdown({ typeOfChannels, ...props }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
@@ -36,7 +36,7 @@ export function ChannelDropdown({ typeOfChannels, ...props }: Props) {
     void bottomSheet({
       closeButtonId: 'close',
       renderContent: () => <DropdownSlideup {...props} selected={typeOfChannels} />,
-      snapPoints: [1, bottomSheetSnapPoint(rows, ITEM_HEIGHT) + TITLE_HEIGHT],
+      snapPoints: [1, bottomSheetSnapPoint(rows, PANEL_ITEM_HEIGHT) + TITLE_HEIGHT],
       theme,
       title: formatMessage(SHOW),
     });
@@ -58,6 +58,6 @@ export function ChannelDropdown({ typeOfChannels, ...props }: Props) {
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  line: { alignSelf: 'flex-start', marginBottom: 4, marginLeft: 20, marginTop: 12 },
+  line: { alignSelf: 'flex-start', paddingBottom: 4, paddingHorizontal: 20, paddingTop: 12 },
   text: { ...typography('Body', 100, 'SemiBold'), color: centerChannelColor, lineHeight: 20 },
 }));

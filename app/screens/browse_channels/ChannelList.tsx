@@ -19,13 +19,13 @@ import { ChannelListRow } from './ChannelListRow';
 interface Props {
   channels: readonly ApiChannel[];
   onSelectChannel: (channel: ApiChannel) => void;
-  /** The list nears its end, where there may be more. */
+  /** Called when the user scrolls near the end of the list. */
   loadMore?: () => void;
   isLoading: boolean;
-  /** What was asked for last didn't come. */
+  /** Whether the last request has failed. */
   hasFailed: boolean;
   retry: () => void;
-  /** What the channels were searched by. */
+  /** The text of the search that the channels are results of. */
   term: string;
 }
 

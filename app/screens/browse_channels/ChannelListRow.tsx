@@ -9,7 +9,7 @@ import { changeOpacity } from '@/utils/theme/color';
 interface Props {
   channel: ApiChannel;
   onPress: (channel: ApiChannel) => void;
-  /** Shows whether it is selected. */
+  /** Whether the row shows a mark for being selected or not. */
   selectable?: boolean;
   selected?: boolean;
 }

@@ -5,12 +5,12 @@ export const PUBLIC = 'public';
 export const ARCHIVED = 'archived';
 export const SHARED = 'shared';
 
-/** What the list shows of a team's channels. */
+/** The kinds of channels that the list can show. */
 export type Kind = typeof PUBLIC | typeof ARCHIVED | typeof SHARED;
 
 type IdsOfJoined = ReadonlySet<string>;
 
-/** `isOffered` is for the pages, which hold channels of the kind alone. */
+/** `isOffered` filters the fetched pages, which only contain channels of that kind. */
 export const KINDS = {
   [PUBLIC]: { fetchPage: fetchChannels, isOffered: isNew },
   [ARCHIVED]: { fetchPage: fetchArchivedChannels, isOffered: () => true },
@@ -21,7 +21,7 @@ function isNew({ id }: ApiChannel, joined: IdsOfJoined) {
   return !joined.has(id);
 }
 
-/** For a search, which finds all kinds. */
+/** Filters the results of a search, which contain channels of all kinds. */
 export const filterChannelsByType = (channels: readonly ApiChannel[], joined: IdsOfJoined, kind: Kind) =>
   channels.filter((channel) =>
     kind === ARCHIVED

@@ -9,10 +9,10 @@ import { ARCHIVED, filterChannelsByType, KINDS, type Kind, PUBLIC, SHARED } from
 
 type IdsOfJoined = ReadonlySet<string>;
 
-/** A list that is shorter gets its next page without anybody scrolling. */
+/** If fewer channels than this are listed, the next page is loaded without scrolling. */
 const FEW = 10;
 
-/** The team's channels of one kind: as many pages as are asked for or, while there is a term, what it finds. */
+/** The team's channels of the selected kind: the pages loaded so far or, during a search, its results. */
 export function useBrowsing(teamId: string, joined: IdsOfJoined) {
   const serverUrl = useServerUrl();
   const [kind, setKind] = useState<Kind>(PUBLIC);
@@ -52,7 +52,7 @@ export function useBrowsing(teamId: string, joined: IdsOfJoined) {
   };
 }
 
-/** They stay while another kind is looked at. */
+/** Each kind keeps its loaded pages while another kind is selected. */
 function usePages(serverUrl: string, teamId: string, joined: IdsOfJoined): Record<Kind, ChannelPages> {
   const latestJoined = useRef(joined);
   useLayoutEffect(() => {

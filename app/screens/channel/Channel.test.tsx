@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openTestPostScreens } from '@/components/testing/test_post_screens';
-import { setCurrentChannelId } from '@/database/queries/system';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { newChannel, save } from '@/database/testing/test_database';
 import { Channel } from './Channel';
 

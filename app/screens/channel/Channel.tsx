@@ -21,7 +21,7 @@ import { useShownChannel } from './use_shown_channel';
 
 interface Props {
   componentId: string;
-  /** Stands beside the channel list. */
+  /** Whether the channel is shown beside the channel list. */
   isTabletView?: boolean;
   channelId: string;
 }
@@ -68,7 +68,7 @@ function ChannelView({ componentId, isTabletView, channelId }: Props) {
   );
 }
 
-/** The current channel. Header, posts and composer each read for themselves, side by side. */
+/** The current channel. Its header, posts and composer each read their own data, so that none waits for another. */
 export const Channel = withObservables([], ({ database }) => ({
   channelId: observeCurrentChannelId(database),
 }))(ChannelView);

@@ -27,7 +27,7 @@ function Notice({ userId, channelType, dismissed, hasFeature }: Props) {
   return null;
 }
 
-/** Draws nothing but an alert. It reads for itself, so that the channel doesn't wait for it. */
+/** Draws nothing, but may alert. It reads its own data, so that the channel doesn't wait for that. */
 export const GMasDMNotice = withObservables(['channelId'], ({ database, channelId }) => ({
   userId: observeCurrentUserId(database),
   channelType: observeChannel(database, channelId).pipe(map((channel) => channel?.type ?? '')),

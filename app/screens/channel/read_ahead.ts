@@ -5,12 +5,12 @@ import type { Database } from '@/database/objects/database';
 import { observeMyChannel } from '@/database/queries/channel';
 import { observeWritingAccess } from '@/database/queries/writing_access';
 
-/** The channel's screen has taken the streams over by then, in milliseconds. */
+/** Milliseconds after which the channel's screen has subscribed to these streams itself. */
 const HAND_OVER = 2000;
 
 /**
- * Reads what a channel's screen shows, and ends when its posts are there. Streams of the store are shared, so that the
- * screen finds them filled, and doesn't wait for one answer of the database after another.
+ * Starts reading what a channel's screen shows, and resolves when its posts are there. The streams are shared, so the
+ * screen finds their values ready instead of waiting for one query after another.
  */
 export const readAhead = (database: Database, channelId: string) =>
   new Promise<void>((resolve) => {
@@ -22,5 +22,5 @@ export const readAhead = (database: Database, channelId: string) =>
       observeComposerSettings(database, channelId),
     )
       .pipe(takeUntil(timer(HAND_OVER)))
-      .subscribe({ error: () => resolve() }); // the screen meets the same, and tells of it
+      .subscribe({ error: () => resolve() }); // the channel's screen gets the same error, and shows it
   });

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { cdp, page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { Post } from '@/components/post/Post';
+import { Post } from '@/components/testing/Post';
 import { openTestServer } from '@/components/testing/test_server';
 import { Preferences } from '@/constants';
 import type { PostModel } from '@/database/models/post';
@@ -59,7 +59,7 @@ afterEach(async () => {
 });
 afterAll(() => server.close());
 
-/** To renew a picture on purpose, delete it: the next run draws it, and fails; the one after that compares with it. */
+/** To renew a picture on purpose, delete it and run the test twice: the first run fails and writes the new picture. */
 test.each([
   ...Object.entries(Preferences.THEMES).flatMap(([name, theme]) => [
     { name: `posts_${name}_phone`, theme, width: PHONE, textSize: '' },

@@ -2,12 +2,12 @@ import { useEffect } from 'react';
 import { removeLastViewedChannelIdAndServer, storeLastViewedChannelIdAndServer } from '@/actions/local/global';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 
-/** The server's echo of the switch has come by then, in milliseconds. */
+/** Milliseconds after which the server's own event about the switch to this channel has arrived. */
 const ECHO = 500;
 
 /**
- * The next start opens the channel that is on screen. It is being switched to until it is there: from then on, what other
- * devices read in it counts here too.
+ * Remembers the channel on screen for the next start of the app. For a moment the channel still counts as being
+ * switched to, so that the server's event about this visit leaves the line "New messages" where it is.
  */
 export function useShownChannel(channelId: string): void {
   useEffect(() => {

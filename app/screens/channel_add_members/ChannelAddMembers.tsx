@@ -33,7 +33,7 @@ import { alertErrorWithFallback } from '@/utils/alerts';
 interface Props {
   componentId: string;
   channelId: string;
-  /** Pushed within the channel's info, rather than a modal of its own. */
+  /** Whether the screen was pushed inside the modal of the channel's info, instead of opening a modal of its own. */
   inModal?: boolean;
   channel?: ChannelModel;
   currentUserId: string;
@@ -93,7 +93,7 @@ function ChannelAddMembersView(props: Props) {
   );
 }
 
-/** Picks people of the channel's team who aren't in it yet, and adds them all at once. */
+/** Picks members of the channel's team who aren't in the channel yet, and adds them all at once. */
 export const ChannelAddMembers = withObservables(['channelId'], ({ database, channelId }) => ({
   channel: observeChannel(database, channelId),
   currentUserId: observeCurrentUserId(database),
@@ -101,7 +101,7 @@ export const ChannelAddMembers = withObservables(['channelId'], ({ database, cha
   tutorialWatched: observeTutorialWatched(Tutorial.PROFILE_LONG_PRESS),
 }))(ChannelAddMembersView);
 
-/** Gives what closes the screen, with the whole modal that it stands in. */
+/** Sets the title and the close button. Returns a function that closes the whole modal. */
 function useTopBar({ componentId, channel, inModal }: Props) {
   const theme = useTheme();
   const displayName = channel?.displayName ?? '';

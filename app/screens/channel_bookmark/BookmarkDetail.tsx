@@ -19,14 +19,14 @@ interface Props {
   file?: ApiFileInfo;
   imageUrl?: string;
   setBookmarkDisplayName: (title: string) => void;
-  /** Gets "" for the icon of the file or site. */
+  /** Called with "" when the user chooses the icon of the file or site instead of an emoji. */
   setBookmarkEmoji: (emoji: string) => void;
 }
 
 const TITLE = { id: t('channel_bookmark.add.detail_title'), defaultMessage: 'Title' };
 const ADD_EMOJI = { id: t('channel_bookmark.add.emoji'), defaultMessage: 'Add emoji' };
 
-/** How the bookmark will look in the bar: its icon and its title. */
+/** The icon and the title with which the bookmark will appear in the bookmarks bar. */
 export function BookmarkDetail({ disabled, title, emoji, file, imageUrl, ...props }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

@@ -21,10 +21,10 @@ interface Props {
   initialFile?: ApiFileInfo;
   /** In bytes. */
   maxFileSize: number;
-  /** Called when the very first file dialog is cancelled. */
+  /** Called when the user cancels the file dialog that opened first. */
   close?: () => void;
   onUploadStart: () => void;
-  /** Gets the uploaded file; after a failure that another try may mend, the picked one, which has no id. */
+  /** Called with the uploaded file or, after a failure that a retry may fix, with the picked file, which has no id. */
   setBookmark: (file: ApiFileInfo) => void;
 }
 
@@ -61,7 +61,10 @@ function BookmarkFileView({ channelId, disabled, initialFile, maxFileSize, close
   );
 }
 
-/** Gives the function that opens the dialog. It opens at once only where the browser still counts the last press. */
+/**
+ * Returns a function that opens the file dialog. `opensAtOnce` only works while the browser still counts the last
+ * press: https://developer.mozilla.org/en-US/docs/Web/Security/User_activation
+ */
 function useFileDialog(
   onPick: (file: ApiFileInfo) => void,
   { opensAtOnce, onFirstCancel }: { opensAtOnce: boolean; onFirstCancel?: () => void },
@@ -87,7 +90,7 @@ const toFileInfo = ({ name = '', size = 0, mime_type, localPath }: ExtractedFile
   extension: getExtensionFromMime(mime_type) ?? '',
 });
 
-/** The file of a bookmark: it is uploaded as soon as it is picked. */
+/** Picks the file of a bookmark, and uploads it at once. */
 export const BookmarkFile = withObservables([], ({ database }) => ({
   maxFileSize: observeConfigIntValue(database, 'MaxFileSize', DEFAULT_SERVER_MAX_FILE_SIZE),
 }))(BookmarkFileView);

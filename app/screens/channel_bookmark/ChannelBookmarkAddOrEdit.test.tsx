@@ -10,7 +10,7 @@ import { type BookmarkEditorProps, openBookmarkEditor } from '@/components/bookm
 import { fileBookmark, linkBookmark } from '@/components/testing/test_bookmarks';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Preferences, Screens } from '@/constants';
-import { dismissModal } from '@/navigation/navigation';
+import { dismissAllModals, dismissModal } from '@/navigation/navigation';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import { fetchOpenGraph } from '@/utils/post/open_graph';
 import { getUrlAfterRedirect } from '@/utils/server/redirect';
@@ -121,6 +121,20 @@ test('without a connection a link isn’t called invalid, and "go" checks it aga
   vi.mocked(getUrlAfterRedirect).mockResolvedValue({ url: 'https://a.example' });
   await userEvent.type(field('Link'), '{Enter}');
   await expect.element(button('Save')).toBeEnabled();
+});
+
+test('an editor that was carried off holds its title, or else checks its address, when it opens again', async () => {
+  vi.mocked(getUrlAfterRedirect).mockResolvedValue({ url: 'https://a.example' });
+  await open({ type: 'link' });
+  await field('Link').fill('a.example');
+  await dismissAllModals();
+  await open({ type: 'link' });
+  await expect.element(field('Title')).toHaveValue('a.example');
+  await field('Title').fill('Anchor');
+  await dismissAllModals();
+  await open({ type: 'link' });
+  await save();
+  expect(sent).toMatchObject([{ link_url: 'https://a.example', display_name: 'Anchor' }]);
 });
 
 test('a bookmark that the server refused stays in its form, and goes out once at a double tap', async () => {

@@ -8,6 +8,7 @@ import type { BookmarkEditorProps } from '@/components/bookmark/open_editor';
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
+import { useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { dismissModal } from '@/navigation/navigation';
@@ -17,7 +18,15 @@ import type { ApiChannelBookmark } from '@/types/bookmark';
 import { BookmarkDetail } from './BookmarkDetail';
 import { BookmarkFile } from './BookmarkFile';
 import { BookmarkLink } from './BookmarkLink';
-import { canSave, formAsOpened, formWithFile, formWithLink } from './bookmark_form';
+import {
+  canSave,
+  formAsOpened,
+  formLeftBehind,
+  formWithFile,
+  formWithLink,
+  formWithTyped,
+  unsavedPart,
+} from './bookmark_form';
 import { useBookmarkRequests } from './use_bookmark_requests';
 
 interface Props extends BookmarkEditorProps {
@@ -35,10 +44,16 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
   const theme = useTheme();
   const styles = getStyleSheet(theme);
   const { bottom, left, right } = useSafeAreaInsets();
-  const [form, setForm] = useState(formAsOpened(opened));
+  const name = `bookmark ${opened.bookmark?.id ?? `${opened.type} ${opened.channelId}`}`;
+  const leftBehind = useValuesLeftBehind(name);
+  const [form, setForm] = useState(() => formLeftBehind(opened, leftBehind) ?? formAsOpened(opened));
   const { record } = form;
-  const close = () => dismissModal({ componentId });
-  const { isBusy, save, askAndDelete } = useBookmarkRequests(record, close);
+  const unsaved = useUnsavedForm(componentId, name, unsavedPart(form, opened.bookmark));
+  const close = () => {
+    unsaved.discard();
+    return dismissModal({ componentId });
+  };
+  const { isBusy, save, askAndDelete } = useBookmarkRequests(record, unsaved, close);
 
   useSaveButton(componentId, save, { enabled: !isBusy && canSave(form, opened.bookmark) });
   useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [] });
@@ -61,8 +76,9 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
         {opened.type === 'link' ? (
           <BookmarkLink
             disabled={isBusy}
-            initialUrl={opened.bookmark?.link_url}
-            resetBookmark={() => setForm({ ...formAsOpened(opened), isBehind: true })}
+            initialUrl={form.typed ?? record?.link_url}
+            isUnchecked={form.isBehind}
+            onType={(typed) => setForm(formWithTyped(opened, typed))}
             setBookmark={(link) => setForm(formWithLink(opened, link))}
           />
         ) : (
@@ -70,7 +86,7 @@ export function ChannelBookmarkAddOrEdit({ componentId, closeButtonId, ...opened
             channelId={opened.channelId}
             close={opened.bookmark ? undefined : close}
             disabled={isBusy}
-            initialFile={opened.file}
+            initialFile={form.file}
             onUploadStart={() => setForm((last) => ({ ...last, isBehind: true }))}
             setBookmark={(file) => setForm((last) => formWithFile(opened, last, file))}
           />

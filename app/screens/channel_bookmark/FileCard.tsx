@@ -16,7 +16,7 @@ import { changeOpacity, quietText } from '@/utils/theme/color';
 interface Props {
   file: ApiFileInfo;
   disabled: boolean;
-  /** From 0 to 1, while it is uploaded. */
+  /** The progress of the upload, from 0 to 1. */
   progress?: number;
   /** Why the upload failed. */
   error?: string;
@@ -100,6 +100,6 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
   error: { color: errorTextColor },
   retry: { padding: 10 },
   remove: { backgroundColor: centerChannelBg, borderRadius: 12, position: 'absolute', right: -12, top: -12 },
-  // The bar brings 10 points of room above and below.
+  // The progress bar has a margin of 10 points above and below.
   progress: { bottom: -11, left: 0, pointerEvents: 'none', position: 'absolute', right: 0 },
 }));

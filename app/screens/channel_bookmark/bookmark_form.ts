@@ -1,21 +1,25 @@
-// What the editor holds, and how a link or a file changes that.
+// The content of the bookmark editor, and how a link or a file changes it.
 import type { BookmarkEditorProps } from '@/components/bookmark/open_editor';
 import type { ApiChannelBookmark } from '@/types/bookmark';
 import type { ApiFileInfo } from '@/types/file';
+import { readFileInfo } from '@/utils/file/file_record';
+import { ensureString, isRecord, readTexts } from '@/utils/values';
 
 interface BookmarkForm {
-  /** What Save sends. A new bookmark has none before its link or file is there. */
+  /** What will be saved. Undefined for a new bookmark until its link or file is there. */
   record?: ApiChannelBookmark;
   /** The file whose icon stands beside the title. */
   file?: ApiFileInfo;
-  /** The address or file on screen isn't that of the record: it is being checked or uploaded, or it was refused. */
+  /** Whether the address or file on screen isn't in `record`: it is being checked or uploaded, or was refused. */
   isBehind?: boolean;
+  /** The address on screen, while it isn't in `record`. */
+  typed?: string;
 }
 
 export interface FoundLink {
   url: string;
   title: string;
-  /** "" for a page without an icon. */
+  /** The address of the page's icon; "" for a page without one. */
   imageUrl: string;
 }
 
@@ -23,17 +27,35 @@ const EDITABLE = ['display_name', 'emoji', 'file_id', 'image_url', 'link_url'] a
 
 export const formAsOpened = ({ bookmark, file }: BookmarkEditorProps): BookmarkForm => ({ record: bookmark, file });
 
+/** The form as a banner, a link or a reload left it, kept as JSON. Undefined if nothing was kept. */
+export function formLeftBehind(opened: BookmarkEditorProps, kept: unknown): BookmarkForm | undefined {
+  if (!isRecord(kept)) return undefined;
+  const record = isRecord(kept.record) ? { ...recordOf(opened), ...readTexts(kept.record) } : undefined;
+  const typed = ensureString(kept.typed) || undefined;
+  return { record, file: readFileInfo(kept.file), typed, isBehind: Boolean(typed) };
+}
+
+/** What would be lost with the form. */
+export const unsavedPart = (form: BookmarkForm, before?: ApiChannelBookmark) =>
+  form.typed || canSave(form, before) ? form : undefined;
+
+export const formWithTyped = (opened: BookmarkEditorProps, typed: string): BookmarkForm => ({
+  ...formAsOpened(opened),
+  isBehind: true,
+  typed,
+});
+
 export const formWithLink = (opened: BookmarkEditorProps, { url, title, imageUrl }: FoundLink): BookmarkForm => ({
   record: { ...recordOf(opened), link_url: url, image_url: imageUrl, display_name: title },
 });
 
-/** Also for a file that isn't uploaded, and so can't be saved. A chosen emoji stays. */
+/** Also takes a file that isn't uploaded, which `canSave` then refuses. An emoji that was chosen stays. */
 export const formWithFile = (opened: BookmarkEditorProps, last: BookmarkForm, file: ApiFileInfo): BookmarkForm => ({
   record: { ...(last.record ?? recordOf(opened)), file_id: file.id ?? '', display_name: file.name },
   file,
 });
 
-/** `before` is the bookmark that is edited. */
+/** `before` is the bookmark being edited, if it isn't a new one. */
 export function canSave({ record, isBehind }: BookmarkForm, before?: ApiChannelBookmark): boolean {
   if (!record || isBehind || !record.display_name.trim()) return false;
   if (!(record.type === 'link' ? record.link_url : record.file_id)) return false;

@@ -34,7 +34,7 @@ const store = (...bookmarks: ApiChannelBookmark[]) =>
     bookmarks: bookmarks.map((one, sort_order) => ({ ...one, sort_order })),
   });
 
-/** In a direct message, where everybody has every right from this version on. */
+/** Shows the bar in a direct message, where every member may do everything with bookmarks. */
 async function showBar(bookmarks: ApiChannelBookmark[], config: Record<string, string> = {}) {
   const { database } = getServer();
   const channel = await getChannelById(database, 'c1');
@@ -56,7 +56,7 @@ async function isTold(text: string) {
   await userEvent.click(button('OK'));
 }
 
-/** Until a tap no longer counts as the second of a double one. */
+/** Waits until the next tap no longer counts as a double tap. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 800));
 
 test('a file opens the gallery at itself, and one that isn’t stored opens nothing until it is', async () => {

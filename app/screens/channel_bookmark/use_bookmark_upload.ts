@@ -6,14 +6,14 @@ import type { ApiFileInfo } from '@/types/file';
 
 export interface Upload {
   file: ApiFileInfo;
-  /** From 0 to 1, while it runs. */
+  /** From 0 to 1, while the upload runs. */
   progress?: number;
   hasFailed?: boolean;
 }
 
 /**
- * Uploads one file at a time: another `start` cancels the one before, and so does leaving. `onEnd` gets the server's
- * record of the file or, after a failure, the file as it was given.
+ * Uploads one file at a time. A further `start` cancels the previous upload, as does leaving the screen. `onEnd` gets
+ * the server's record of the file or, after a failure, the file that was given.
  */
 export function useBookmarkUpload(channelId: string, onEnd: (file: ApiFileInfo) => void) {
   const serverUrl = useServerUrl();

@@ -4,10 +4,10 @@ import { fetchOpenGraph } from '@/utils/post/open_graph';
 import { getUrlAfterRedirect } from '@/utils/server/redirect';
 import type { FoundLink } from './bookmark_form';
 
-/** "invalid": nobody answers there, neither over https nor over http. "offline": this device couldn't ask. */
+/** "invalid": there is no answer over https or http. "offline": this device has no connection. */
 type Failure = 'invalid' | 'offline';
 
-/** Finds out where a typed address leads and what is there. Only the newest `check` is ever answered. */
+/** Follows a typed address and reads the page there. Only the newest `check` calls `onFound`. */
 export function useLinkCheck(onFound: (link: FoundLink) => void) {
   const [request, setRequest] = useState<{ text: string; delay: number }>();
   const [state, setState] = useState<'idle' | 'due' | 'running' | Failure>('idle');
@@ -30,7 +30,7 @@ export function useLinkCheck(onFound: (link: FoundLink) => void) {
     };
   }, [request]);
 
-  /** An empty text only ends the check before it. */
+  /** Cancels the previous check. An empty text does nothing else. */
   function check(typed: string, delay: number) {
     const text = typed.trim();
     setRequest(text ? { text, delay } : undefined);

@@ -85,7 +85,6 @@ function ChannelFilesView({ componentId, channel, ...rights }: Props) {
   );
 }
 
-/** The files of one channel. */
 export const ChannelFiles = withObservables(['channelId'], ({ database, channelId }) => ({
   channel: observeChannel(database, channelId),
   canDownloadFiles: observeCanDownloadFiles(database),
@@ -95,11 +94,11 @@ export const ChannelFiles = withObservables(['channelId'], ({ database, channelI
 interface Query {
   text: string;
   filter: FileFilter;
-  /** The old files stay until its answer is there. */
+  /** Whether the current files stay on screen until the new ones are there. */
   isQuiet?: boolean;
 }
 
-/** Every change searches again, also one that changes nothing. A result without files is a failure. */
+/** Searches again whenever `query` is set, even to equal values. A result without `files` is a failure. */
 function useFileSearch(channel?: ChannelModel) {
   const serverUrl = useServerUrl();
   const [query, setQuery] = useState<Query>({ text: '', filter: FileFilters.ALL });

@@ -108,7 +108,7 @@ test('a switch sends what it shows while the store lags, goes back on a failure,
   const sent = () => saving.mock.calls.map(([props]) => props.ignore_channel_mentions);
   const ignore = page.getByRole('switch', { name: 'Ignore @channel' });
   async function press() {
-    vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 10_000); // no double tap
+    vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 10_000); // so that it is no double tap
     await ignore.click();
   }
   await openInfo();

@@ -29,7 +29,7 @@ interface Props {
   componentId: string;
   closeButtonId: string;
   channelId: string;
-  /** Absent once the channel has left the store. */
+  /** Undefined once the channel has been removed from the store. */
   type?: string;
   canAddBookmarks: boolean;
   isBookmarksEnabled: boolean;
@@ -90,7 +90,7 @@ export const ChannelInfo = withObservables(['channelId'], ({ database, channelId
   ),
 }))(ChannelInfoView);
 
-/** The screen goes with its channel, and so do those that were opened from it. */
+/** Closes the screen, and the screens opened from it, when the channel is gone. */
 function useClosing(componentId: string, closeButtonId: string, { isChannelGone }: { isChannelGone: boolean }) {
   const close = useCallback(() => dismissModal({ componentId }), [componentId]);
   useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [close] });

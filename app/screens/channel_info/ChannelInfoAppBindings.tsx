@@ -36,7 +36,7 @@ function ChannelInfoAppBindingsView({ channelId, serverUrl, dismissChannelInfo, 
   ));
 }
 
-/** What the server's apps offer to do in the channel. Their answer shows in the channel, so the screen closes. */
+/** The entries that apps add to the channel's info. An app answers with a post in the channel, so the screen closes. */
 export const ChannelInfoAppBindings = withObservables(['serverUrl'], ({ database, serverUrl }) => ({
   teamId: observeCurrentTeamId(database),
   bindings: AppsManagerSingleton.observeBindings(serverUrl, AppBindingLocations.CHANNEL_HEADER_ICON),

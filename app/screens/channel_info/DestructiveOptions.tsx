@@ -10,7 +10,7 @@ interface Props {
   type: string;
 }
 
-/** What changes a channel for good, or takes the user out of it. A row hides itself from whoever may not use it. */
+/** Options that change the channel for good or end the user's membership. A row hides if the user may not use it. */
 export const DestructiveOptions = ({ channelId, componentId, type }: Props) => (
   <>
     {type === General.OPEN_CHANNEL && <ConvertPrivate channelId={channelId} />}

@@ -27,7 +27,7 @@ interface Props {
   channelId: string;
   customStatus?: ApiCustomStatus;
   header: string;
-  /** 0 where nobody cares: in a direct message. */
+  /** 0 in a direct message, where it isn't shown. */
   createdAt: number;
   creator?: UserModel;
   teammateNameDisplay: string;
@@ -52,7 +52,7 @@ function ExtraView({ channelId, customStatus, header, createdAt, creator, teamma
   );
 }
 
-/** The other user's custom status, the channel's header, and who made the channel when. */
+/** The other user's custom status, the channel's header, and who created the channel and when. */
 export const Extra = withObservables(['channelId'], ({ database, channelId }) => ({
   customStatus: combineLatest([
     observeTeammate(database, channelId),
@@ -131,7 +131,7 @@ function Header({ channelId, header }: Pick<Props, 'channelId' | 'header'>) {
   );
 }
 
-/** A header comes without the sizes of its images, and without any metadata none would be drawn. */
+/** The server sends no metadata for images in headers, and images without metadata aren't drawn. Any size will do. */
 const IMAGES_METADATA = { header: { width: 1, height: 1 } };
 
 const CUSTOM_STATUS = { id: t('channel_info.custom_status'), defaultMessage: 'Custom status:' };

@@ -6,7 +6,7 @@ import { observeCurrentUserId } from '@/database/queries/system';
 import { observeUser } from '@/database/queries/user';
 import { getUserIdFromChannelName } from '@/utils/user/user';
 
-/** The other user of a direct message; nobody in any other channel. */
+/** The other user of a direct message; undefined in any other channel. */
 export const observeTeammate = (database: Database, channelId: string) =>
   combineLatest([observeChannel(database, channelId), observeCurrentUserId(database)]).pipe(
     map(([channel, myId]) =>

@@ -12,7 +12,7 @@ import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** Says that nothing notifies while the channel is muted. When it no longer is, it flips up and gives its room away. */
+/** Says that the channel is muted. When it is unmuted, the banner folds up. */
 export function MutedBanner({ channelId, isMuted }: { channelId: string; isMuted: boolean }) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
@@ -48,7 +48,7 @@ const EXPLANATION = {
 };
 const UNMUTE = { id: t('channel_notification_preferences.unmute_content'), defaultMessage: 'Unmute channel' };
 
-/** More than it takes in any language: a height can't move from "auto". */
+/** More than the banner's height in any language, since CSS can't animate a height from "auto". */
 const MAX_HEIGHT = 340;
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, sidebarTextActiveBorder }) => ({

@@ -18,7 +18,7 @@ interface Props {
   defaultLevel: string;
   notifyLevel: string;
   onPress: (level: string) => void;
-  /** With it, a link beside the heading leads back to the defaults. */
+  /** If given, a link beside the heading restores the defaults. */
   onReset?: () => void;
 }
 

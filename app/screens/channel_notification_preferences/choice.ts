@@ -4,7 +4,7 @@ import { effectivePushLevel } from '@/utils/channel/channel_notifications';
 
 const { ALL, DEFAULT, MENTION } = NotificationLevel;
 
-/** What the screen shows. */
+/** The settings on screen. */
 export interface Choice {
   level: string;
   threadReplies: boolean;
@@ -15,7 +15,7 @@ export const choiceOf = (stored: ApiChannelNotifyProps, defaults: Choice): Choic
   threadReplies: effectivePushLevel(stored.push_threads, defaults.threadReplies ? ALL : MENTION) === ALL,
 });
 
-/** Nothing where the choice is stored already. The default level is stored as such, to follow the user's from then on. */
+/** Undefined if the choice is stored already. The default level is stored as "default", so that it remains that. */
 export function propsToSave(
   choice: Choice,
   stored: ApiChannelNotifyProps,

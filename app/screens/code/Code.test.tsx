@@ -62,7 +62,7 @@ test.each([
       .slice(1)
       .map((line) => line.replace(/^\d+\. +/, '')),
   ).toEqual(lines);
-  // At most the first tag has colours: no language was guessed for what it encloses.
+  // If a language had been guessed for the content, more than the first tag would be coloured.
   expect(all('code-line')[1]?.children.length).toBeLessThan(5);
 });
 

@@ -19,7 +19,7 @@ const COPY = 'copy-code';
 interface Props {
   componentId: string;
   code: string;
-  /** The key of a language, or "". */
+  /** A key of `CODE_LANGUAGES`, or "". */
   language: string;
   textStyle?: StyleProp<TextStyle>;
 }

@@ -9,7 +9,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
   caption: {
     ...typography('Body', 25),
     alignSelf: 'flex-start',
-    backgroundColor: centerChannelBg, // so that it can be read on the sidebar's colour too
+    backgroundColor: centerChannelBg, // keeps the text readable on the sidebar's colour too
     color: centerChannelColor,
     marginVertical: 4,
   },

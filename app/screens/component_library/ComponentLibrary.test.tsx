@@ -12,7 +12,7 @@ vi.mock('@/navigation/navigation', { spy: true });
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
-/** Opens the screen of a field, and picks there. */
+/** Opens the selector of a field, and picks an option there. */
 async function pick(field: string, option: string) {
   vi.mocked(navigation.goToScreen).mockImplementation(async (_name, _title, options) => {
     const { handleSelect = () => {}, ...given } = (options?.passProps ?? {}) as Partial<

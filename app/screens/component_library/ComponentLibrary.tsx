@@ -20,7 +20,7 @@ const BACKGROUNDS = [
   { value: 'sidebar', text: 'Sidebar background' },
 ];
 
-/** For developers: the shared components in any built-in theme. */
+/** A screen for developers, with the shared components in each built-in theme. */
 export function ComponentLibrary({ componentId }: { componentId: string }) {
   const styles = getStyleSheet(useTheme());
   const component = useChoice('Component', 'selectedComponent', Object.keys(previews).map(toOption));
@@ -55,7 +55,7 @@ export function ComponentLibrary({ componentId }: { componentId: string }) {
   );
 }
 
-/** One of the options, at first the first, and the field that picks it. */
+/** The selected option, at first the first one, and the field that selects it. */
 function useChoice(label: string, testID: string, options: readonly ApiDialogOption[]) {
   const initial = options[0]?.value ?? '';
   const [value, setValue] = useState(initial);

@@ -4,7 +4,7 @@ import type { Theme } from '@/constants/preferences';
 import { useTheme } from '@/theme/theme_context';
 import { Caption } from './Caption';
 
-/** Some states of a component, each below its name. */
+/** Several states of a component, each under its name. */
 export const States = ({ of }: { of: (theme: Theme) => Readonly<Record<string, ReactNode>> }) =>
   Object.entries(of(useTheme())).map(([name, element]) => (
     <Fragment key={name}>
@@ -13,7 +13,7 @@ export const States = ({ of }: { of: (theme: Theme) => Readonly<Record<string, R
     </Fragment>
   ));
 
-/** For what stands on that colour alone. */
+/** Draws its children on the sidebar's colour, for components that are only used there. */
 export const OnSidebar = ({ children }: { children: ReactNode }) => (
   <View style={{ backgroundColor: useTheme().sidebarBg }}>{children}</View>
 );

@@ -4,7 +4,7 @@ import type { Properties } from './property_pickers';
 
 type Lists = Readonly<Record<string, readonly unknown[]>>;
 
-/** Draws a component once for every combination of the listed values, of which the last varies fastest. */
+/** Draws a component once for every combination of the listed values. The last list varies fastest. */
 export function buildComponent<Props extends object>(
   Component: ComponentType<Props>,
   baseLists: Lists,

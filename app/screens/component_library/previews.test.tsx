@@ -28,7 +28,7 @@ afterEach(async () => {
 });
 afterAll(() => server.close());
 
-/** To renew a picture on purpose, delete it: the next run draws it, and fails; the one after that compares with it. */
+/** To renew a picture on purpose, delete it and run the test twice: the first run fails and writes the new picture. */
 test.each(
   Object.entries(Preferences.THEMES).flatMap(([name, theme]) => [
     { name: `${name}_phone`, theme, width: PHONE },

@@ -40,7 +40,7 @@ import {
   TagPreview,
 } from './TextPreviews';
 
-/** What the library shows, by the name of the component. A further one takes a line here. */
+/** The components in the library, by name. To add one, add a line here. */
 export const previews: Readonly<Record<string, ComponentType>> = {
   Button: ButtonComponentLibrary,
   AutoCompleteSelector: AutoCompleteSelectorPreview,

@@ -9,7 +9,7 @@ type Picked = ApiDialogOption | ApiDialogOption[] | undefined;
 
 const ALL = 'ALL';
 
-/** A text property, and the field that sets it. */
+/** A property with a text, and the field in which it is edited. */
 export function useStringProp(
   name: string,
   initial: string,
@@ -30,9 +30,7 @@ export function useBooleanProp(name: string, { initial }: { initial: boolean }):
   ];
 }
 
-/**
- * One of a few values, and the field that picks it. With "ALL" there is no such value, but a list of them all.
- */
+/** A property with one of a few values, and the field that selects it. "ALL" returns the list of all values. */
 export function useDropdownProp(
   name: string,
   initial: string,
@@ -54,5 +52,5 @@ export function useDropdownProp(
 
 export const toOption = (value: string): ApiDialogOption => ({ text: value, value });
 
-/** Of a list the first counts. Who picks nothing gets the initial value. */
+/** The value that was picked, or `initial` if none was. If several were picked, the first one counts. */
 export const pickedValue = (picked: Picked, initial: string) => [picked].flat()[0]?.value ?? initial;

@@ -33,7 +33,7 @@ interface Details {
   users: ApiUser[];
 }
 
-/** Long enough to read what is going on. */
+/** How long the loading screen stays at least, so that its text can be read. */
 const MIN_LOADING_MS = 1200;
 
 const FETCHING = { id: t('channel_info.convert_gm_to_channel.loading.footer'), defaultMessage: 'Fetching details...' };
@@ -52,7 +52,7 @@ function ConvertGMToChannelView({ componentId, channelId, currentUserId, teammat
     if (!details.teams.length) return <NoCommonTeamForm componentId={componentId} />;
     const others = details.users.filter(({ id }) => id !== currentUserId);
     const memberNames = others.map((user) => displayUsername(user, { locale, teammateNameDisplay }));
-    return <ConvertGMToChannelForm channelId={channelId} commonTeams={details.teams} memberNames={memberNames} />;
+    return <ConvertGMToChannelForm {...{ componentId, channelId, memberNames }} commonTeams={details.teams} />;
   }
   return (
     <View nativeID={SecurityManagerSingleton.getShieldScreenId(componentId)} style={styles.screen}>
@@ -61,7 +61,7 @@ function ConvertGMToChannelView({ componentId, channelId, currentUserId, teammat
   );
 }
 
-/** Makes a group message a private channel, in a team that all its members share. */
+/** Turns a group message into a private channel, in a team to which all its members belong. */
 export const ConvertGMToChannel = withObservables([], ({ database }) => ({
   currentUserId: observeCurrentUserId(database),
   teammateNameDisplay: observeTeammateNameDisplay(database),
@@ -77,7 +77,7 @@ function useDetails(channelId: string) {
   return { details, retry: () => setDetails('loading') };
 }
 
-/** The step can't be undone, so it is never offered without knowing whom it concerns. */
+/** Fails unless both requests succeed: the conversion can't be undone, so the user must see whom it affects. */
 async function fetchDetails(serverUrl: string, channelId: string): Promise<Details | 'failed'> {
   const [{ teams }, { users }] = await Promise.all([
     fetchGroupMessageMembersCommonTeams(serverUrl, channelId),

@@ -7,8 +7,8 @@ import { render } from 'vitest-browser-react';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import * as actions from '@/actions/remote/direct_channel';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { observeTutorialWatched } from '@/database/queries/app/global';
-import { setCurrentTeamId } from '@/database/queries/system';
 import { apiChannel, apiUser } from '@/database/testing/test_records';
 import * as navigation from '@/navigation/navigation';
 import { setLogSink } from '@/utils/log';
@@ -18,7 +18,7 @@ vi.mock('@/navigation/navigation', { spy: true });
 vi.mock('@/database/queries/app/global', { spy: true });
 vi.mock('@/actions/remote/direct_channel', { spy: true });
 vi.mock('@/actions/remote/channel_switch', { spy: true });
-setLogSink(() => {}); // nobody answers here
+setLogSink(() => {}); // no server answers here
 
 const others = ['al', 'bea', 'cy', 'di', 'eli', 'flo', 'gil', 'hal'];
 const people = ['me', ...others].map((id) => apiUser(id));

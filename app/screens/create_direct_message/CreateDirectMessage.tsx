@@ -34,7 +34,7 @@ interface Props {
   currentTeamId: string;
   teammateNameDisplay: string;
   tutorialWatched: boolean;
-  /** To the people of the current team. */
+  /** Whether users may only write to members of the current team. */
   restrictDirectMessage: boolean;
 }
 
@@ -131,7 +131,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg }) => ({
   },
 }));
 
-/** Picks the people for a direct or group message, and opens it. */
+/** Picks one or more people, and opens the direct or group message with them. */
 export const CreateDirectMessage = withObservables([], ({ database }) => ({
   currentTeamId: observeCurrentTeamId(database),
   currentUserId: observeCurrentUserId(database),

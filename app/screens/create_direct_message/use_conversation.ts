@@ -14,7 +14,7 @@ const NO_GROUP_MESSAGE = {
   defaultMessage: "We couldn't open a group message with those users. Please check your connection and try again.",
 };
 
-/** Opens the message with the people given; `onStarted` follows. */
+/** Opens the direct or group message with the given people, and then calls `onStarted`. */
 export function useConversation(teammateNameDisplay: string, onStarted: () => unknown) {
   const intl = useIntl();
   const serverUrl = useServerUrl();

@@ -4,7 +4,7 @@ import type { ApiUser } from '@/types/user';
 
 type Selection = Readonly<Record<string, ApiUser>>;
 
-/** The people picked so far by their ids, in the order in which they were. The toast says that there can't be more. */
+/** The selected people by id, in the order of selection. The toast says that no more can be added. */
 export function useSelection() {
   const [selection, setSelection] = useState<Selection>({});
   const [showToast, setShowToast] = useState(false);

@@ -6,13 +6,13 @@ import { useServerUrl } from '@/hooks/server_context';
 import type { ApiUser } from '@/types/user';
 
 interface Scope {
-  /** "" for all people of the server. */
+  /** The team whose members are listed; "" for all users of the server. */
   teamId: string;
-  /** Who isn't found; "" for nobody. */
+  /** The id of a user who isn't listed; "" for none. */
   omittedId: string;
 }
 
-/** Where the list of people gets them. */
+/** The functions from which the list of people loads and searches users. */
 export function useUserSources({ teamId, omittedId }: Scope) {
   const serverUrl = useServerUrl();
   const fetchFunction = async (page: number) => {

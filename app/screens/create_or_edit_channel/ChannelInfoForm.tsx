@@ -22,14 +22,14 @@ import { useHeaderSuggestions } from './use_header_suggestions';
 interface Props {
   values: ReturnType<typeof valuesOf>;
   onChange: (edit: Edits) => void;
-  /** Why it couldn't be saved. */
+  /** The error of the last attempt to save. */
   error?: unknown;
   headerOnly: boolean;
-  /** It may still become a private one. */
+  /** Whether the channel is being created, and can still be made private. */
   isNew: boolean;
 }
 
-/** What people read about a channel. */
+/** The fields for a channel's name, purpose and header. */
 export function ChannelInfoForm({ values, onChange, error, headerOnly, isNew }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
@@ -172,9 +172,9 @@ const HEADER_HELP = {
     'Specify text to appear in the channel header beside the channel name. For example, include frequently used links by typing link text [Link Title](https://example.com).',
 };
 
-/** For the label, which stands on the field's upper border. */
+/** Room for the label on the field's upper border. */
 const ROOM_ABOVE = 12;
-/** For the border of a higher field, which its text doesn't fill. */
+/** Room for the lower border of a field that is higher than its text. */
 const ROOM_BELOW = 28;
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({

@@ -8,16 +8,16 @@ import { render } from 'vitest-browser-react';
 import * as switching from '@/actions/remote/channel_switch';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Screens } from '@/constants';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { apiChannel, apiMember, apiUser } from '@/database/testing/test_records';
-import { showModal } from '@/navigation/navigation';
+import { dismissAllModals, showModal } from '@/navigation/navigation';
 import { registerNavigationListeners } from '@/navigation/navigation_listeners';
 import type { ApiChannel } from '@/types/channel';
 import { setLogSink } from '@/utils/log';
 import { CreateOrEditChannel } from './CreateOrEditChannel';
 
 vi.mock('@/actions/remote/channel_switch', { spy: true });
-setLogSink(() => {}); // nobody answers here
+setLogSink(() => {}); // no server answers here
 
 const common = { prepareRecordsOnly: false };
 const name = Screens.CREATE_OR_EDIT_CHANNEL;
@@ -92,6 +92,19 @@ test('what others change meanwhile stays, in the form and on the server', async 
   await expect.poll(() => vi.mocked(server.client.patchChannel).mock.calls).toEqual([['c1', patch]]);
   await expect.poll(() => Navigation.openIds()).toEqual(['Below']);
   expect(switching.switchToChannelById).not.toHaveBeenCalled();
+});
+
+test('a form that was carried off holds what was typed when it opens again, and no other form does', async () => {
+  await server.operator.handleChannel({ channels: [apiChannel('c1', { display_name: 'Quay' })], ...common });
+  await open({ channelId: 'c1' });
+  await field('Name').fill('Pier');
+  await dismissAllModals();
+  await showModal(name, 'Channel');
+  await expect.element(field('Name')).toHaveValue('');
+  await dismissAllModals();
+  await showModal(name, 'Channel', { passProps: { channelId: 'c1' } });
+  await expect.element(field('Name')).toHaveValue('Pier');
+  await expect.element(button('Save')).toBeEnabled();
 });
 
 test('the header’s suggestions leave its field in sight, and complete it', async () => {

@@ -1,5 +1,5 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { of } from 'rxjs';
@@ -14,6 +14,7 @@ import { observeChannel, observeChannelInfo } from '@/database/queries/channel';
 import { useAndroidHardwareBackHandler, useNavButtonPressed, useTopBarAction } from '@/hooks/navigation';
 import { useServerUrl } from '@/hooks/server_context';
 import { useSubmit } from '@/hooks/use_submit';
+import { type UnsavedForm, useUnsavedForm, useValuesLeftBehind } from '@/hooks/use_unsaved_form';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
 import { SecurityManagerSingleton } from '@/managers/security_manager';
@@ -22,7 +23,7 @@ import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import { isDMorGM, validateDisplayName } from '@/utils/channel/channel';
 import { ChannelInfoForm } from './ChannelInfoForm';
-import { canSave, type Edits, patchFor, valuesOf } from './edits';
+import { canSave, type Edits, patchFor, readEdits, valuesOf } from './edits';
 
 const CLOSE = 'close-channel';
 const CREATE = 'create-channel';
@@ -31,9 +32,9 @@ const UPDATE = 'update-channel';
 interface Props {
   componentId: string;
   isModal?: boolean;
-  /** None for a new channel. */
+  /** Undefined for a new channel. */
   channelId?: string;
-  /** Nothing else of the channel can be changed. */
+  /** Whether only the channel's header can be changed. */
   headerOnly?: boolean;
   channel?: ChannelModel;
   channelInfo?: ChannelInfoModel;
@@ -42,12 +43,16 @@ interface Props {
 function CreateOrEditChannelView({ componentId, isModal = false, channelId, headerOnly = false, ...stored }: Props) {
   const { channel } = stored;
   const isNew = !channelId;
-  const [edits, setEdits] = useState<Edits>({});
-  const close = useCallback(() => {
+  const form = isNew ? 'new channel' : `${headerOnly ? 'header' : 'channel'} ${channelId}`;
+  const leftBehind = useValuesLeftBehind(form);
+  const [edits, setEdits] = useState(() => readEdits(leftBehind));
+  const unsaved = useUnsavedForm(componentId, form, edits);
+  const close = () => {
     Keyboard.dismiss();
+    unsaved.discard();
     return isModal ? dismissModal({ componentId }) : popTopScreen(componentId);
-  }, [componentId, isModal]);
-  const { refusal, isBusy, submit } = useSaving(stored, edits, close);
+  };
+  const { refusal, isBusy, submit } = useSaving(stored, edits, { keepUntilSaved: unsaved.save, close });
   const canSubmit = (isNew || channel !== undefined) && canSave(stored, edits);
   useTopBar({
     componentId,
@@ -77,12 +82,16 @@ function CreateOrEditChannelView({ componentId, isModal = false, channelId, head
 
 interface Refusal {
   error: unknown;
-  /** What the server refused. It can't be sent again as it is. */
+  /** The edits that the server has refused. Saving stays disabled until they change. */
   edits?: Edits;
 }
 
-/** A new channel opens in place of this screen. */
-function useSaving(stored: Pick<Props, 'channel' | 'channelInfo'>, edits: Edits, close: () => Promise<unknown>) {
+/** Saves the edits and closes the screen. A new channel is then opened. */
+function useSaving(
+  stored: Pick<Props, 'channel' | 'channelInfo'>,
+  edits: Edits,
+  { keepUntilSaved, close }: { keepUntilSaved: UnsavedForm['save']; close: () => Promise<unknown> },
+) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
   const isInFront = useIsInFront();
@@ -93,9 +102,11 @@ function useSaving(stored: Pick<Props, 'channel' | 'channelInfo'>, edits: Edits,
     const fault = channel && isDMorGM(channel) ? '' : validateDisplayName(intl, displayName).error;
     if (fault) return setRefusal({ error: fault });
     setRefusal(undefined);
-    const { error, channel: saved } = channel
-      ? await patchChannel(serverUrl, channel.id, patchFor(stored, edits))
-      : await createChannel(serverUrl, displayName, { purpose, header, type });
+    const { error, channel: saved } = await keepUntilSaved(() =>
+      channel
+        ? patchChannel(serverUrl, channel.id, patchFor(stored, edits))
+        : createChannel(serverUrl, displayName, { purpose, header, type }),
+    );
     if (error) return setRefusal({ error, edits });
     if (!isInFront()) return;
     await close();
@@ -135,7 +146,7 @@ const styles = StyleSheet.create({
   saving: { alignItems: 'center', flex: 1, justifyContent: 'center' },
 });
 
-/** Makes a channel in the current team, or changes what people read about one. */
+/** Creates a channel in the current team, or edits a channel's name, purpose and header. */
 export const CreateOrEditChannel = withObservables(
   ['channelId'],
   ({ database, channelId }: { database: Database; channelId?: string }) => ({

@@ -1,8 +1,9 @@
 import { General } from '@/constants';
 import type { ApiChannel } from '@/types/channel';
 import { isDMorGM } from '@/utils/channel/channel';
+import { readTexts } from '@/utils/values';
 
-/** What the user changed. The other fields follow the store. */
+/** The fields that the user has changed. The others show what is stored, also when that changes. */
 export interface Edits {
   displayName?: string;
   header?: string;
@@ -12,8 +13,14 @@ export interface Edits {
 
 export interface Stored {
   channel?: { type: ApiChannel['type']; displayName: string };
-  /** May be missing where the channel is stored. */
+  /** May be undefined although the channel itself is stored. */
   channelInfo?: { header: string; purpose: string };
+}
+
+/** Reads edits that were kept as JSON. */
+export function readEdits(kept: unknown): Edits {
+  const { type, ...texts } = readTexts(kept) ?? {};
+  return type === General.OPEN_CHANNEL || type === General.PRIVATE_CHANNEL ? { ...texts, type } : texts;
 }
 
 export const valuesOf = ({ channel, channelInfo }: Stored, edits: Edits) => ({
@@ -23,7 +30,7 @@ export const valuesOf = ({ channel, channelInfo }: Stored, edits: Edits) => ({
   type: edits.type ?? General.OPEN_CHANNEL,
 });
 
-/** Whether there is something to save, in a channel that has a name. */
+/** Whether the user has changed anything, and the channel has a name. */
 export function canSave(stored: Stored, edits: Edits): boolean {
   const { channel, channelInfo } = stored;
   if (!channel) return Boolean(edits.displayName);
@@ -37,7 +44,7 @@ export function canSave(stored: Stored, edits: Edits): boolean {
 
 const differs = (edit: string | undefined, stored: string | undefined) => edit !== undefined && edit !== stored;
 
-/** The newest value of each field, so that nothing that others changed meanwhile is undone. What isn't known stays out. */
+/** The newest value of each known field, so that saving doesn't undo what others have changed meanwhile. */
 export function patchFor({ channel, channelInfo }: Stored, edits: Edits): Partial<ApiChannel> {
   const header = edits.header ?? channelInfo?.header;
   if (!channel || isDMorGM(channel)) return { header };

@@ -2,12 +2,12 @@ import { useRef, useState } from 'react';
 import type { LayoutChangeEvent, NativeScrollEvent, NativeSyntheticEvent, ViewInstance } from 'react-native';
 import { useKeyboardOverlap } from '@/hooks/keyboard';
 
-/** Between the header's field and suggestions above it. */
+/** The distance between the header's field and the suggestions above it. */
 const GAP = 5;
-/** Between suggestions below it and the keyboard. */
+/** The distance between the suggestions below the field and the keyboard. */
 const MARGIN = 10;
 
-/** Measures the form, and places the header's suggestions on the side of its field that has more room. */
+/** Measures the form, and puts the suggestions above or below the header's field, where there is more room. */
 export function useHeaderSuggestions() {
   const area = useRef<ViewInstance>(null);
   const [areaHeight, setAreaHeight] = useState(0);
@@ -21,7 +21,7 @@ export function useHeaderSuggestions() {
   const above = upperEdge - GAP;
   const below = visible - lowerEdge - MARGIN;
   return {
-    /** Of the field, in the form's content. */
+    /** The position of the field's upper edge in the form. */
     top,
     place:
       below > above

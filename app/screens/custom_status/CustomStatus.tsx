@@ -1,7 +1,7 @@
 import { KeyboardAwareScrollView } from '@platform/react_native/KeyboardAwareScrollView';
 import { useEffect, useReducer, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter, View } from 'react-native';
+import { View } from 'react-native';
 import { removeRecentCustomStatus } from '@/actions/remote/status';
 import { TabletTitle } from '@/components/header/TabletTitle';
 import { Screens } from '@/constants';
@@ -25,6 +25,7 @@ import { goToScreen, setButtons, showModal } from '@/navigation/navigation';
 import { closeButton } from '@/navigation/navigation_options';
 import { useTheme } from '@/theme/theme_context';
 import type { ApiCustomStatus } from '@/types/user';
+import { DeviceEvents } from '@/utils/device_events';
 import { getBlockStyles } from './block_styles';
 import { ClearAfter } from './ClearAfter';
 import { CustomStatusInput } from './CustomStatusInput';
@@ -42,7 +43,7 @@ const CLOSE_BUTTON_ID = 'close-custom-status';
 const DONE_BUTTON_ID = 'update-custom-status';
 const DONE = { id: t('mobile.custom_status.modal_confirm'), defaultMessage: 'Done' };
 
-/** The status that couldn't be saved last. Whoever opens the screen to try again finds it there. */
+/** The last status that couldn't be saved. It is shown when the user opens the screen again. */
 let unsaved: { userId?: string; status: WorkingStatus } | undefined;
 
 function CustomStatusView(props: Props) {
@@ -129,7 +130,7 @@ export const CustomStatus = withObservables([], ({ database }) => ({
 const statusToBeginWith = (user?: UserModel) =>
   unsaved && unsaved.userId === user?.id ? unsaved.status : statusAtOpening(user);
 
-/** Gives the call that saves and closes, and wires the ways out. The account tab tells of a failure. */
+/** Returns a function that saves the status and closes the screen. If that fails, the account tab says so. */
 function useSaving(props: Props, working: WorkingStatus) {
   const { componentId, currentUser: user, customStatusExpirySupported: isExpirySupported } = props;
   const { formatMessage, locale } = useIntl();
@@ -145,7 +146,7 @@ function useSaving(props: Props, working: WorkingStatus) {
     const { error } = await saveStatus(working, { serverUrl, user, locale, isExpirySupported });
     if (error) unsaved = { userId: user.id, status: working };
     close();
-    if (error) DeviceEventEmitter.emit(SET_CUSTOM_STATUS_FAILURE);
+    if (error) DeviceEvents.emit(SET_CUSTOM_STATUS_FAILURE);
   }
 
   useTopBarAction(componentId, {

@@ -17,7 +17,7 @@ export function RecentCustomStatuses({ recentCustomStatuses, ...props }: Props) 
   return <StatusList {...props} title={title} statuses={recentCustomStatuses} />;
 }
 
-/** Those that aren't among the recent ones. */
+/** The suggestions that aren't among the recent statuses. */
 export function CustomStatusSuggestions({ recentCustomStatuses, ...props }: Props) {
   const { formatMessage } = useIntl();
   const title = formatMessage({ id: t('custom_status.suggestions.title'), defaultMessage: 'Suggestions' });

@@ -17,7 +17,7 @@ import { knownDuration } from './working_status';
 export interface SuggestionProps {
   isExpirySupported: boolean;
   handleSuggestionClick: (status: ApiCustomStatus) => void;
-  /** Offered for a status that has an end. */
+  /** If given, the row has a button that removes the status from the list. */
   handleClear?: (status: ApiCustomStatus) => void;
 }
 

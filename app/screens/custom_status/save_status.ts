@@ -12,7 +12,7 @@ interface Circumstances {
   isExpirySupported: boolean;
 }
 
-/** Sets or clears the user's status on the server, then on the device. Asks nothing where nothing has changed. */
+/** Sets or clears the user's status on the server, then in the store. Sends no request if nothing has changed. */
 export async function saveStatus(working: WorkingStatus, circumstances: Circumstances): Promise<{ error?: Error }> {
   const { serverUrl, user } = circumstances;
   const isSame = isSet(working) ? isUnchanged(working, user) : !isSet(getUserCustomStatus(user) ?? {});

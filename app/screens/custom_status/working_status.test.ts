@@ -4,7 +4,7 @@ import { calculateExpiryTime, isUnchanged, reducer, statusAtOpening, type Workin
 const timezone = { useAutomaticTimezone: 'false', automaticTimezone: '', manualTimezone: 'Asia/Kolkata' };
 const userWith = (customStatus: object) => ({ timezone, props: { customStatus } });
 
-// A Saturday, 10:17:45 in India.
+// A Saturday; in India it is 10:17:45.
 beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2027-01-02T04:47:45Z') }));
 afterEach(() => void vi.useRealTimers());
 
@@ -16,7 +16,7 @@ test.each<[WorkingStatus['duration'], string, string, string?]>([
   ['this_week', 'en', '2027-01-02T18:29:59.999Z'],
   ['this_week', 'de', '2027-01-03T18:29:59.999Z'],
   ['date_and_time', 'en', '2027-03-01T09:00:00.000Z', '2027-03-01T09:00Z'],
-  ['date_and_time', 'en', '2027-01-02T05:00:00.000Z', '2027-01-02T04:30Z'], // has passed meanwhile
+  ['date_and_time', 'en', '2027-01-02T05:00:00.000Z', '2027-01-02T04:30Z'], // picked in the past
 ])('"%s" in %s ends at %s', (duration, locale, end, picked = '') => {
   const working = { emoji: '', text: 'a', duration, expiresAt: new Date(picked) };
   expect(calculateExpiryTime(working, { timezone }, locale)).toBe(end);

@@ -1,4 +1,4 @@
-/** The status that somebody is putting together, and what the server is to get for it. */
+/** The status that the user is editing, and what the server gets for it. */
 import { endOfDay, endOfWeek } from '@platform/text/calendar';
 import { CST, type CustomStatusDuration, CustomStatusDurationEnum as Duration } from '@/constants/custom_status';
 import type { ApiCustomStatus, ApiUser } from '@/types/user';
@@ -13,7 +13,7 @@ export interface WorkingStatus {
   emoji: string;
   text: string;
   duration: CustomStatusDuration;
-  /** Counts only with a date and time as its duration. */
+  /** Only used with the duration "date_and_time". */
   expiresAt: Date;
 }
 
@@ -53,7 +53,7 @@ export function statusAtOpening(user?: Owner): WorkingStatus {
 
 export const isSet = ({ emoji, text }: ApiCustomStatus): boolean => Boolean(emoji || text);
 
-/** Sent again, a status of half an hour would begin anew. */
+/** Whether the user's current status is the same. It must not be sent again, or its duration would start anew. */
 export function isUnchanged({ emoji, text, duration, expiresAt }: WorkingStatus, user: Owner): boolean {
   const live = getLiveCustomStatus(user);
   if (!live) return false;
@@ -62,7 +62,7 @@ export function isUnchanged({ emoji, text, duration, expiresAt }: WorkingStatus,
   return emoji === stored.emoji && text === stored.text && duration === stored.duration && endsAlike;
 }
 
-/** In ISO 8601, counted from now in the user's time zone. "" for a status that stays. */
+/** The end of the status in ISO 8601, counted from now in the user's time zone; "" for a status that doesn't expire. */
 export function calculateExpiryTime({ duration, expiresAt }: WorkingStatus, user: Owner, locale: string): string {
   const now = getCurrentMomentForTimezone(getUserTimezone(user));
   const inMinutes = (minutes: number) => new Date((Math.floor(now.getTime() / MINUTE_MS) + minutes) * MINUTE_MS);
@@ -88,6 +88,6 @@ const valuesOf = ({ emoji = '', text = '', duration }: ApiCustomStatus) => ({
 
 const isDuration = (duration: string): duration is CustomStatusDuration => Object.hasOwn(CST, duration);
 
-/** Another client may have set one that this app doesn't know. */
+/** Other clients may have set a duration that this app doesn't know. */
 export const knownDuration = (duration = ''): CustomStatusDuration =>
   isDuration(duration) ? duration : Duration.DONT_CLEAR;

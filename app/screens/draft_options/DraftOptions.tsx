@@ -3,7 +3,7 @@ import { useIntl } from 'react-intl';
 import { DELETE_DRAFT, deleteDraftConfirmation } from '@/actions/local/draft_editing';
 import { openDraft } from '@/actions/remote/open_draft';
 import { SendDraft } from '@/components/composer/send/SendDraft';
-import { ITEM_HEIGHT } from '@/components/option/OptionItem';
+import { OPTION_HEIGHT } from '@/components/option/OptionItem';
 import { BaseOption } from '@/components/post/options/BaseOption';
 import { SheetTitle } from '@/components/sheet/SheetTitle';
 import { Screens } from '@/constants';
@@ -24,7 +24,7 @@ const HEIGHT = 198 + (Platform.OS === 'ios' ? 5 : 20);
 interface Props {
   channel: ChannelModel;
   draft: DraftModel;
-  /** Of a direct message. */
+  /** In a direct message, the other user's name. */
   draftReceiverUserName?: string;
   access: WritingAccess;
 }
@@ -32,7 +32,7 @@ interface Props {
 function DraftOptionsView({ channel, draft: { rootId, message }, draftReceiverUserName, access }: Props) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  // Elsewhere the server would refuse the post, and the draft would be gone by then.
+  // In a channel that isn't open for writing, the server would refuse the post after the draft is deleted.
   const maySend = access === 'open';
   const afterClosing = (act: () => unknown) => () => dismissBottomSheet(bottomSheetId).then(act);
 
@@ -59,7 +59,7 @@ function DraftOptionsView({ channel, draft: { rootId, message }, draftReceiverUs
       componentId={bottomSheetId}
       closeButtonId="close-post-options"
       renderContent={renderContent}
-      snapPoints={[1, maySend ? HEIGHT : HEIGHT - ITEM_HEIGHT]}
+      snapPoints={[1, maySend ? HEIGHT : HEIGHT - OPTION_HEIGHT]}
       testID="draft_options"
     />
   );

@@ -7,7 +7,6 @@ import { observeFilesForPost } from '@/database/queries/file';
 import { withObservables } from '@/hooks/with_observables';
 import { EditPostView } from './EditPostView';
 
-/** Changes the text of a post. */
 export const EditPost = withObservables([], ({ database, post }: { database: Database; post: PostModel }) => ({
   maxPostSize: observeConfigIntValue(database, 'MaxPostSize', MAX_MESSAGE_LENGTH_FALLBACK),
   hasFilesAttached: observeFilesForPost(database, post.id).pipe(

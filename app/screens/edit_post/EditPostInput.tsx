@@ -13,14 +13,14 @@ interface Props {
   ref: Ref<TextInputInstance>;
   message: string;
   hasError: boolean;
-  /** The caret goes there whenever this is a new object. */
+  /** The caret moves there whenever a new object is passed. */
   caret: { start: number; end: number };
   onChangeText: (text: string) => void;
-  /** Gets the end of the selection. */
+  /** Called with the end of the selection. */
   onTextSelectionChange: (position: number) => void;
 }
 
-/** Takes all the room that is left. */
+/** A text field that fills the remaining room. */
 export function EditPostInput({ ref, message, hasError, caret, onChangeText, onTextSelectionChange }: Props) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);
@@ -34,7 +34,7 @@ export function EditPostInput({ ref, message, hasError, caret, onChangeText, onT
       disableCopyPaste={isProtected}
       keyboardAppearance={getKeyboardAppearanceFromTheme(theme)}
       multiline
-      // What a keyboard composes or the person pastes moves the caret without a report of its own.
+      // When the user pastes, or a keyboard composes a character, the caret moves without `onSelectionChange`.
       onChange={({ nativeEvent: { selection, text } }) => onTextSelectionChange(selection?.end ?? text.length)}
       onChangeText={onChangeText}
       onSelectionChange={({ nativeEvent }) => onTextSelectionChange(nativeEvent.selection.end)}

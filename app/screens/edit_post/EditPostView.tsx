@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Keyboard, StyleSheet, type TextInputInstance, View, type ViewInstance } from 'react-native';
 import { Autocomplete } from '@/components/autocomplete/Autocomplete';
@@ -13,12 +13,11 @@ import { PostError } from './PostError';
 import { type Editable, usePostEdit } from './use_post_edit';
 
 interface Props extends Editable {
-  componentId: string;
   closeButtonId: string;
 }
 
 const SAVE_BUTTON_ID = 'edit-post';
-/** Until then the screen is still coming in. */
+/** Milliseconds after which the animation that opens the screen is over. */
 const FOCUS_DELAY_MS = 320;
 const AUTOCOMPLETE_MARGIN = 8;
 
@@ -31,17 +30,21 @@ const TOO_LONG = {
   defaultMessage: 'Message exceeds the character limit',
 };
 
-export function EditPostView({ componentId, closeButtonId, ...editable }: Props) {
-  const { post, maxPostSize, hasFilesAttached } = editable;
+export function EditPostView({ closeButtonId, ...editable }: Props) {
+  const { componentId, post, maxPostSize, hasFilesAttached } = editable;
   const { formatMessage } = useIntl();
-  const close = useCallback(() => {
+  const close = () => {
     Keyboard.dismiss();
     void dismissModal({ componentId });
-  }, [componentId]);
-  useNavButtonPressed(closeButtonId, componentId, { callback: close, values: [close] });
-  useAndroidHardwareBackHandler(componentId, close);
+  };
+  const { text, stage, length, isTooLong, canSave, change, save, discard } = usePostEdit(editable, close);
+  const cancel = () => {
+    discard();
+    close();
+  };
+  useNavButtonPressed(closeButtonId, componentId, { callback: cancel, values: [cancel] });
+  useAndroidHardwareBackHandler(componentId, cancel);
 
-  const { text, stage, length, isTooLong, canSave, change, save } = usePostEdit(editable, close);
   useSaveButton(componentId, save, { enabled: canSave });
   const input = useFocus(stage === 'failed');
   const [cursorPosition, setCursorPosition] = useState(text.length);
@@ -99,7 +102,7 @@ function useSaveButton(componentId: string, onPress: () => void, { enabled }: { 
   useTopBarAction(componentId, { id: SAVE_BUTTON_ID, testID: 'edit_post.save.button', text, enabled, onPress });
 }
 
-/** For the field that takes the focus at the start, and again after a failure. */
+/** The ref of a field that gets the focus when the screen has opened, and after a failure. */
 function useFocus(hasFailed: boolean) {
   const input = useRef<TextInputInstance>(null);
   useEffect(() => {

@@ -3,7 +3,7 @@ import { ErrorTextComponent } from '@/components/form/ErrorTextComponent';
 
 interface Props {
   errorLine: string;
-  /** Stands at the line's end. */
+  /** Shown at the end of the line. */
   errorExtra?: string;
 }
 

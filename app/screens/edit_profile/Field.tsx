@@ -16,7 +16,7 @@ interface Props extends Pick<TextInputProps, 'keyboardType' | 'maxLength' | 'ret
   isDisabled: boolean;
   error?: string;
   onTextChange: (fieldKey: string, text: string) => void;
-  /** For the return key. */
+  /** Called when the return key is pressed. */
   onFocusNextField: (fieldKey: string) => void;
 }
 
@@ -55,7 +55,7 @@ const ELSEWHERE = {
   defaultMessage: 'Email must be updated using a web client or desktop application.',
 };
 
-/** With the reason why it can't be edited. */
+/** The field for the e-mail address, with the reason why it can't be edited. */
 export function EmailField({ authService, ...field }: Props & { authService: string }) {
   const styles = getStyleSheet(useTheme());
   const service = SERVICES.get(authService);

@@ -12,10 +12,10 @@ interface Props extends Locks {
   userInfo: UserInfo;
   enableCustomAttributes: boolean;
   isTablet?: boolean;
-  /** Of the last save. It stands under the username. */
+  /** The error of the last attempt to save, shown under the username. */
   error?: unknown;
   onUpdateField: (fieldKey: string, value: string) => void;
-  /** For the return key of the last field that can be edited. */
+  /** Called when the return key is pressed in the last field that can be edited. */
   submitUser: () => void;
 }
 

@@ -3,7 +3,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** Covers the form, and takes its touches, while it is being saved. */
+/** Covers the form while it is being saved, so that it can't be changed. */
 export function Updating() {
   return <Loading containerStyle={getStyleSheet(useTheme()).cover} size="large" testID="edit_profile.updating" />;
 }

@@ -15,12 +15,12 @@ const LABELS = {
 
 export type StandardKey = keyof typeof LABELS;
 
-/** What the form holds. */
+/** The values in the form. */
 export interface UserInfo extends Record<StandardKey, string> {
   customAttributes: CustomAttributes;
 }
 
-/** What the server takes from its directory, for those who sign in through it. */
+/** The fields that the server takes from its user directory. Those who sign in through it can't edit them. */
 export interface Locks {
   lockedFirstName: boolean;
   lockedLastName: boolean;
@@ -30,7 +30,7 @@ export interface Locks {
 
 export interface ProfileField {
   key: string;
-  /** An attribute's is its name, which has no translation. */
+  /** For a custom attribute its name, which isn't translated. */
   label: string | (typeof LABELS)[StandardKey];
   value: string;
   isDisabled: boolean;
@@ -40,7 +40,7 @@ export interface ProfileField {
 const DIRECTORIES = ['ldap', 'saml'];
 const SERVICES_WITH_NAMES = ['gitlab', 'google', 'office365'];
 
-/** In the order in which they show. */
+/** The standard fields in the order in which they are shown. */
 export function standardFields(userInfo: UserInfo, authService: string, locks: Locks): ProfileField[] {
   const isInDirectory = DIRECTORIES.includes(authService);
   const hasNamesGiven = SERVICES_WITH_NAMES.includes(authService);

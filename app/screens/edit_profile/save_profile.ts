@@ -7,13 +7,20 @@ import {
 } from '@/actions/remote/profile';
 import { updateMe } from '@/actions/remote/user';
 import { isNetworkFailure } from '@/utils/server/client_error';
+import { ensureString, isRecord } from '@/utils/values';
 import type { UserInfo } from './profile_fields';
 
-/** Either a picked file or a removal. */
+/** A new picture (`localPath`) or the removal of the current one. */
 export interface ProfilePictureChange {
   localPath?: string;
   isRemoved: boolean;
 }
+
+/** Reads a change that was kept as JSON. */
+export const readPicture = (kept: unknown): ProfilePictureChange | undefined =>
+  isRecord(kept)
+    ? { localPath: ensureString(kept.localPath) || undefined, isRemoved: kept.isRemoved === true }
+    : undefined;
 
 export interface ProfileChanges {
   picture?: ProfilePictureChange;
@@ -23,13 +30,13 @@ export interface ProfileChanges {
 }
 
 export interface SaveOutcome {
-  /** The server has refused the standard fields. */
+  /** The server has refused the name, position or another standard field. */
   profileError?: unknown;
-  /** Any other failure. */
+  /** Any other error. */
   error?: unknown;
 }
 
-/** Sends the picture, the standard fields and the attributes, in this order, and stops at the first failure. */
+/** Saves the picture, the standard fields and the custom attributes, in this order. Stops at the first error. */
 export async function saveProfile(serverUrl: string, userId: string, changes: ProfileChanges): Promise<SaveOutcome> {
   const { picture, hasChangedFields, userInfo, changedAttributes } = changes;
   if (picture) {

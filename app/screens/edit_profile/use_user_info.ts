@@ -5,12 +5,12 @@ import { useServerUrl } from '@/hooks/server_context';
 import { attributeKey, type StandardKey, type UserInfo } from './profile_fields';
 
 /**
- * The form's values: what was typed, over the stored user and the loaded attributes. A field that wasn't touched follows
- * the store, so that saving doesn't undo what another device has changed meanwhile.
+ * The values of the form: what the user has typed, otherwise what is stored. A field that the user hasn't touched
+ * follows the store, so that saving doesn't undo changes from other devices. `typed` holds the others by their keys.
  */
-export function useUserInfo(user: UserModel) {
+export function useUserInfo(user: UserModel, typedBefore: Readonly<Record<string, string>> = {}) {
   const loaded = Object.values(useCustomAttributes(user.id));
-  const [typed, setTyped] = useState<ReadonlyMap<string, string>>(new Map());
+  const [typed, setTyped] = useState<ReadonlyMap<string, string>>(new Map(Object.entries(typedBefore)));
   const differs = (key: string, stored: string) => (typed.get(key) ?? stored) !== stored;
 
   const stored = textsOf((key) => user[key] ?? '');
@@ -18,6 +18,7 @@ export function useUserInfo(user: UserModel) {
   const changed = attributes.filter(({ value }, at) => value !== loaded[at]?.value);
   const userInfo: UserInfo = { ...textsOf((key) => typed.get(key) ?? stored[key]), customAttributes: byId(attributes) };
   return {
+    typed: Object.fromEntries(typed),
     userInfo,
     changedAttributes: byId(changed),
     hasChangedFields: changed.length > 0 || Object.entries(stored).some(([key, value]) => differs(key, value)),
@@ -37,7 +38,7 @@ const textsOf = (read: (key: StandardKey) => string): Record<StandardKey, string
 const byId = (attributes: CustomAttributes[string][]): CustomAttributes =>
   Object.fromEntries(attributes.map((attribute) => [attribute.id, attribute]));
 
-/** None while they load, or where they can't be had. */
+/** The user's custom attributes; empty while they load, or if loading fails. */
 function useCustomAttributes(userId: string) {
   const serverUrl = useServerUrl();
   const [attributes, setAttributes] = useState<CustomAttributes>({});

@@ -26,7 +26,7 @@ interface Props {
   server: ServersModel;
 }
 
-/** Gives a server another name in the list of servers. */
+/** Changes the name under which this device lists a server. */
 export function EditServer({ componentId, closeButtonId, server }: Props) {
   const intl = useIntl();
   const theme = useTheme();

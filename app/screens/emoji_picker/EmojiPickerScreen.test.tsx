@@ -39,7 +39,7 @@ async function open(props = {}) {
   return onEmojiPress;
 }
 
-/** Of 250 emoji, of which the store has one. */
+/** Serves 250 custom emoji in pages. One of them is stored already. */
 async function servePages() {
   const { client, operator, setConfig } = getServer();
   await setConfig({ EnableCustomEmoji: 'true' });

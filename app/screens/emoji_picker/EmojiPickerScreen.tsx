@@ -1,27 +1,28 @@
 import { useCallback, useState } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import { Events } from '@/constants';
 import { useIsTablet } from '@/hooks/device';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useKeyboardHeight } from '@/hooks/keyboard';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
+import { DeviceEvents } from '@/utils/device_events';
+import { EmojiCategoryBar } from './grid/EmojiCategoryBar';
 import type { DefaultChoice } from './grid/ImageEmoji';
-import { PickerFooter } from './grid/PickerFooter';
 import { Picker } from './Picker';
 
 interface Props extends DefaultChoice {
   componentId: string;
   closeButtonId?: string;
-  /** The name is empty for the choice of `imageUrl` or `file`. */
+  /** Called with "" if the user chooses the icon of `file` or `imageUrl` instead of an emoji. */
   onEmojiPress: (name: string) => void;
 }
 
 /** Lets the user pick one emoji, and closes. */
 export function EmojiPickerScreen({ componentId, closeButtonId, onEmojiPress, file, imageUrl }: Props) {
-  const [isTablet] = useState(useIsTablet()); // the screen stays as it was opened
+  const [isTablet] = useState(useIsTablet()); // fixed when the screen opens, since the screen keeps its form
   const pickAndClose = useCallback(
     (name: string) => {
       onEmojiPress(name);
-      DeviceEventEmitter.emit(Events.CLOSE_BOTTOM_SHEET);
+      DeviceEvents.emit(Events.CLOSE_BOTTOM_SHEET);
     },
     [onEmojiPress],
   );
@@ -30,9 +31,12 @@ export function EmojiPickerScreen({ componentId, closeButtonId, onEmojiPress, fi
     <BottomSheet
       closeButtonId={closeButtonId}
       componentId={componentId}
-      footerComponent={isTablet ? undefined : PickerFooter}
+      footerComponent={isTablet ? undefined : Footer}
       renderContent={() => <Picker file={file} imageUrl={imageUrl} isTablet={isTablet} onEmojiPress={pick} />}
       testID="emoji_picker"
     />
   );
 }
+
+/** Draws nothing while the keyboard is open, which needs the space. */
+const Footer = () => (useKeyboardHeight() ? null : <EmojiCategoryBar />);

@@ -16,7 +16,7 @@ interface ProviderProps {
   children: ReactNode;
 }
 
-/** Knows for the hundreds of emoji in it what each would else have to subscribe to. */
+/** Provides what the hundreds of emoji in the picker need, so that each needn't subscribe to the store. */
 export function PickerEmojiProvider({ customEmojis, isEnabled, children }: ProviderProps) {
   const custom = useMemo(
     () => ({ ids: new Map(customEmojis.map(({ id, name }) => [name, id])), isEnabled }),
@@ -29,7 +29,7 @@ export function PickerEmojiProvider({ customEmojis, isEnabled, children }: Provi
   );
 }
 
-/** Unlike an emoji in a text it keeps its size when texts are enlarged, as its cell does. */
+/** Unlike an emoji in a text it doesn't grow with the device's text size, since its cell doesn't either. */
 export function PickerEmoji({ name, size }: { name: string; size: number }) {
   return <Emoji Custom={Custom} emojiName={name} size={size / use(TextScaleContext)} textStyle={styles.characters} />;
 }

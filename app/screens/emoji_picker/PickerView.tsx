@@ -9,13 +9,13 @@ import { PickerEmojiProvider } from './PickerEmoji';
 import { PickerHeader } from './PickerHeader';
 import { EmojiFiltered } from './search/EmojiFiltered';
 
-/** All emoji by category, or those that match what is typed. */
+/** Shows all emoji by category, or those that match the search field. */
 export function PickerView({ tutorialWatched, ...props }: SectionListProps & { tutorialWatched: boolean }) {
   const { customEmojis, customEmojisEnabled, isTablet, skinTone, onEmojiPress } = props;
   const serverUrl = useServerUrl();
   const [text, setText] = useState('');
   const term = useDeferredValue(text.replace(/^:|:$/g, '').trim());
-  // What the server finds is stored, and so joins `customEmojis`.
+  // The emoji that the server finds are stored, and so become part of `customEmojis`.
   useDelayedSearch(term.length > 1 ? term : undefined, (wanted) => searchCustomEmojis(serverUrl, wanted));
 
   return (

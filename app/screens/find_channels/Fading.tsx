@@ -11,13 +11,13 @@ interface Props {
   children: ReactNode;
 }
 
-/** Comes in from above, and fades when it goes. */
+/** Slides in from above, and fades out when it is removed. */
 export function Fading({ enterMs, style, children }: Props) {
   const view = useFadingExit(EXIT_MS);
   useLayoutEffect(() => {
     const isCalm = prefersReducedMotion();
     if (isCalm || !(view.current instanceof HTMLElement)) return;
-    // Not by its style, which would make what fades come in once more.
+    // Animated without changing the element's style: `useFadingExit` copies that, and the copy would slide in again.
     const start = { opacity: 0, transform: 'translateY(-24px)' };
     view.current.animate([start, {}], { duration: enterMs, easing: 'ease-in-out' });
   }, [view, enterMs]);

@@ -26,11 +26,11 @@ interface Props {
   term: string;
   close: () => Promise<void>;
   keyboardOverlap: number;
-  /** A server is being asked. */
+  /** Called when a request to the server begins or ends. */
   onLoading: (isLoading: boolean) => void;
 }
 
-/** What matches the term: first what the device knows, and where that is too little, what the server knows. */
+/** The results for the term: those from the store first, then those from the server if there are too few. */
 export function FilteredList(props: Props) {
   const { term } = props;
   const [terms] = useState(() => new BehaviorSubject(term));
@@ -43,7 +43,7 @@ interface ViewProps extends Props {
   currentTeamId: string;
   isCRTEnabled: boolean;
   restrictDirectMessage: boolean;
-  /** Of all teams that the user is in, by id. */
+  /** The names of all teams that the user belongs to, by id. */
   teamNames: ReadonlyMap<string, string>;
   teammateNameDisplay: string;
 }
@@ -84,7 +84,7 @@ function FilteredListView({ term, close, keyboardOverlap, onLoading, found, ...p
 
 type Settings = Pick<ViewProps, 'currentTeamId' | 'restrictDirectMessage'>;
 
-/** People whom the server finds are stored, and come from there. */
+/** Searches on the server. Users that it finds are stored, so they appear among the results from the store. */
 function useServerSearch(term: string, found: Found, { currentTeamId, restrictDirectMessage }: Settings) {
   const serverUrl = useServerUrl();
   const { result = [], isSearching } = useDelayedSearch(term, async (newest): Promise<readonly ApiChannel[]> => {

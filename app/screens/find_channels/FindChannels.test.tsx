@@ -5,7 +5,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import * as switching from '@/actions/remote/channel_switch';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
 import * as navigation from '@/navigation/navigation';
 import type { ApiChannel } from '@/types/channel';
@@ -17,12 +17,12 @@ vi.mock('@/actions/remote/channel_switch', { spy: true });
 
 const common = { prepareRecordsOnly: false };
 const steps: string[] = [];
-/** By the term that was searched. */
+/** Functions that answer the server's searches, by their terms. */
 let answers: Record<string, (channels: ApiChannel[]) => void>;
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
 beforeEach(async () => {
-  setLogSink(() => {}); // nobody answers here
+  setLogSink(() => {}); // no server answers here
   steps.length = 0;
   answers = {};
   vi.mocked(navigation.dismissModal).mockImplementation(async () => void steps.push('closed'));

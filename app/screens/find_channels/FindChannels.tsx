@@ -18,7 +18,7 @@ interface Props {
   componentId: string;
 }
 
-/** Leads to any conversation of the server by a part of its name. */
+/** Finds channels, direct messages and people by a part of their name, and opens them. */
 export function FindChannels({ closeButtonId, componentId }: Props) {
   const theme = useTheme();
   const [term, setTerm] = useState('');

@@ -16,7 +16,7 @@ import type { CatalogueText } from '@/utils/server/client_error';
 import { getImageSourceSync } from '@/utils/theme/icon_font';
 
 interface Props {
-  /** Done when the screen is gone. */
+  /** Resolves when the screen has closed. */
   close: () => Promise<void>;
   canJoinChannels: boolean;
   canCreateChannels: boolean;
@@ -66,7 +66,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, justifyContent: 'center', marginTop: 20 },
 });
 
-/** What can be done in the current team instead of searching. */
+/** Buttons for browsing, creating and other things that the user may do in the current team. */
 export const QuickOptions = withObservables([], ({ database }) => ({
   canJoinChannels: observePermission(database, Permissions.JOIN_PUBLIC_CHANNELS, { defaultValue: true }),
   canCreateChannels: combineLatest([
@@ -75,7 +75,7 @@ export const QuickOptions = withObservables([], ({ database }) => ({
   ]).pipe(map((permissions) => permissions.some(Boolean))),
 }))(QuickOptionsView);
 
-/** The default holds while there is no current team or user. */
+/** Gives `defaultValue` while there is no current team or user. */
 const observePermission = (database: Database, permission: string, { defaultValue }: { defaultValue: boolean }) =>
   combineLatest([observeCurrentTeam(database), observeCurrentUser(database)]).pipe(
     switchMap(([team, user]) => observePermissionForTeam(database, team, { user, permission, defaultValue })),

@@ -20,11 +20,11 @@ import { observeRowState } from './row_state';
 interface Props {
   rows: readonly Row[];
   onPress: (row: Row) => void;
-  /** Stays at the top while the rows move. */
+  /** Stays at the top while the list scrolls. */
   header?: ReactNode;
-  /** Another one begins at its top again. */
+  /** The list scrolls to the top when the term changes. */
   term?: string;
-  /** How much of it the keyboard covers. */
+  /** How much of the list the keyboard covers, in points. */
   keyboardOverlap: number;
   testID: string;
 }
@@ -55,7 +55,7 @@ interface ViewProps extends Props, UserRowSettings {
 
 function ResultListView({ rows, header, term, keyboardOverlap, testID, ...props }: ViewProps) {
   const list = useRef<ScrollViewInstance>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another term is what it waits for.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the term changes.
   useEffect(() => list.current?.scrollTo({ y: 0, animated: false }), [term]);
   return (
     <ScrollView
@@ -125,7 +125,7 @@ function ResultRow({ row, onPress, testID, ...state }: RowProps) {
 
 const styles = StyleSheet.create({
   list: { flex: 1 },
-  person: { paddingBottom: 0, paddingTop: 0 }, // as high in its row as a channel's name
+  person: { paddingBottom: 0, paddingTop: 0 }, // makes a person's row as high as a channel's
 });
 
 const split = (ids: string) => ids.split(' ').filter(Boolean);

@@ -13,7 +13,7 @@ import { useOpenRow } from './use_open_row';
 interface Props {
   close: () => Promise<void>;
   keyboardOverlap: number;
-  /** Those viewed last come first. */
+  /** The channels viewed last come first. */
   recentChannels: ChannelModel[];
 }
 
@@ -31,7 +31,7 @@ function UnfilteredListView({ close, keyboardOverlap, recentChannels }: Props) {
   );
 }
 
-/** Where the user has been lately. */
+/** The channels that the user has viewed recently, shown before the user types a term. */
 export const UnfilteredList = withObservables([], ({ database }) => ({
   recentChannels: ofJoinedTeams(
     database,

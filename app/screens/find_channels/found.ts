@@ -23,13 +23,13 @@ import {
 } from '@/database/queries/channel_search';
 import { queryJoinedTeams } from '@/database/queries/team';
 
-/** Of each kind, and of all that is shown. */
+/** The limit for each kind of result, and for the whole list. */
 export const MAX_RESULTS = 20;
 
-/** What the device knows for a term. The user is in all of the channels, and in no channel with any of the people. */
+/** Results from the store. The user belongs to all of these channels, and has no direct message with these users. */
 export interface Found {
   channelsMatchStart: ChannelModel[];
-  /** They hold the term elsewhere than at the start, as `usersMatch` do. */
+  /** These contain the term, but don't begin with it. The same applies to `usersMatch`. */
   channelsMatch: ChannelModel[];
   archivedChannels: ChannelModel[];
   usersMatchStart: UserModel[];
@@ -37,13 +37,13 @@ export interface Found {
 }
 
 /**
- * Follows the newest term. A search that is under way comes to its first results before the next one begins: a slow
- * device would fall behind who types, since it can't give up a query.
+ * Searches the store for the newest term. A search isn't cancelled before it has given its first results: queries can't
+ * be aborted, so on a slow device they would pile up while somebody types.
  */
 export const observeFound = (database: Database, terms: Observable<string>): Observable<Found> =>
   defer(() => {
     const isIdle = new BehaviorSubject(true);
-    const becomeIdle = () => queueMicrotask(() => isIdle.next(true)); // once the results have been passed on
+    const becomeIdle = () => queueMicrotask(() => isIdle.next(true)); // waits until the results have been passed on
     return terms.pipe(
       distinctUntilChanged(),
       audit(() => isIdle.pipe(filter(Boolean))),
@@ -65,7 +65,7 @@ const find = (database: Database, term: string): Observable<Found> =>
     usersMatch: observeNotDirectChannelsByTerm(database, term, { limit: MAX_RESULTS }),
   });
 
-/** Those of the user that begin with the term, or hold it elsewhere; those viewed last come first. */
+/** The user's channels that begin with the term or else contain it elsewhere. Those viewed last come first. */
 export const findChannels = (database: Database, term: string, { matchStart }: { matchStart: boolean }) =>
   ofJoinedTeams(
     database,
@@ -79,13 +79,13 @@ export const findChannels = (database: Database, term: string, { matchStart }: {
     ),
   );
 
-/** Without those of teams that the user has left. */
+/** Drops the channels of teams that the user has left. */
 export const ofJoinedTeams = (database: Database, channels: Observable<ChannelModel[]>): Observable<ChannelModel[]> =>
   combineLatest([channels, observeTeamNames(database)]).pipe(
     map(([all, teamNames]) => removeChannelsFromArchivedTeams(all, new Set(teamNames.keys()))),
   );
 
-/** Of the teams that the user is in, by id. */
+/** The names of the teams that the user belongs to, by id. */
 export const observeTeamNames = (database: Database): Observable<ReadonlyMap<string, string>> =>
   queryJoinedTeams(database)
     .observeWithColumns(['display_name'])

@@ -1,6 +1,6 @@
 import { BehaviorSubject, firstValueFrom, of } from 'rxjs';
 import { beforeEach, expect, test } from 'vitest';
-import { setCurrentUserId } from '@/database/queries/system';
+import { setCurrentUserId } from '@/database/operator/system_values';
 import { openTestOperator } from '@/database/testing/test_database';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
 import type { ApiChannel } from '@/types/channel';
@@ -17,7 +17,7 @@ beforeEach(async () => {
   await server.operator.handleMyTeam({ myTeams: [{ id: 't1', roles: '' }], ...common });
 });
 
-/** The user's own. */
+/** Stores channels of which the user is a member. */
 async function store(channels: ApiChannel[]) {
   const myChannels = channels.map(({ id }, index) => apiMember(id, { id, last_viewed_at: 100 - index }));
   await server.operator.handleChannel({ channels, ...common });

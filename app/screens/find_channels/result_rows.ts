@@ -6,26 +6,26 @@ import { collator } from '@/utils/text/collator';
 import { displayUsername } from '@/utils/user/user';
 import { type Found, MAX_RESULTS } from './found';
 
-/** Leads to the threads. */
+/** The row that opens the list of threads. */
 export const THREADS = 'thread';
 
-/** A channel that the server knows, which the user may not be in, is one as the server sends it. */
+/** Channels from the server, of which the user may not be a member, are `ApiChannel`s. */
 export type Row = typeof THREADS | ChannelModel | UserModel | ApiChannel;
 
 interface View {
   term: string;
-  /** What the threads are called, while there are any. */
+  /** The text of the row for threads, if threads are on. */
   threads?: string;
-  /** Those that the user is in. */
+  /** The teams that the user belongs to. */
   teamIds: ReadonlySet<string>;
   locale: string;
   teammateNameDisplay: string;
 }
 
-/** One more than is searched for: nobody takes it for the end. */
+/** One more than `MAX_RESULTS`, so that a full list doesn't look as if it were complete. */
 const MAX_ROWS = MAX_RESULTS + 1;
 
-/** The best matches first. A group is only asked for while those before it don't fill the list. */
+/** Puts the best matches first. A group of results is only added if those before it don't fill the list. */
 export function resultRows(found: Found, fromServer: readonly ApiChannel[], view: View): Row[] {
   const { locale } = view;
   const wanted = view.term.toLowerCase();
@@ -54,7 +54,7 @@ function withoutRepeated(rows: readonly Row[]): Row[] {
 
 export const keyOf = (row: Row): string => (row === THREADS ? row : row.id);
 
-/** Those of the server that may still be offered: they are from an earlier term, perhaps. */
+/** The server's channels that match the current term. They may be the results of an earlier one. */
 function sortOffered(channels: readonly ApiChannel[], { term, teamIds }: View) {
   const wanted = term.toLowerCase();
   const nameOf = ({ display_name }: ApiChannel) => display_name.toLowerCase();

@@ -16,7 +16,7 @@ import { observeTeamNames } from './found';
 
 const { CHANNEL, CHANNEL_MEMBERSHIP, DRAFT, MY_CHANNEL } = VL_TABLES.SERVER;
 
-/** All that a list shows of these channels and people: its rows read nothing themselves. */
+/** All data that the rows of these channels and people show, so that no row needs to read the store itself. */
 export const observeRowState = (
   database: Database,
   serverUrl: string,
@@ -57,7 +57,7 @@ export const observeRowState = (
     .pipe(map(byId)),
 });
 
-/** Of the group messages. */
+/** The number of members of each group message. */
 const observeMembersCounts = (database: Database, channelIds: readonly string[]) =>
   database
     .observeSelect<{ id: string; members: number }>(

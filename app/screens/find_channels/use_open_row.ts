@@ -12,10 +12,10 @@ import { displayUsername } from '@/utils/user/user';
 import { type Row, THREADS } from './result_rows';
 
 interface Options {
-  /** Done when the screen is gone: what opens next must not go with it. */
+  /** Resolves when the screen has closed. Only then can another screen open without closing with it. */
   close: () => Promise<void>;
   teammateNameDisplay?: string;
-  /** The server may have to be asked first. */
+  /** Called when a request that must come first begins or ends. */
   onWaiting?: (isWaiting: boolean) => void;
 }
 
@@ -25,7 +25,7 @@ const CANT_WRITE = {
   defaultMessage: "We couldn't open a DM with {displayName}.",
 };
 
-/** Opens what a row stands for, and closes the screen once it can be opened. One at a time. */
+/** Returns a function that opens what a row stands for, and closes the screen. It opens one row at a time. */
 export function useOpenRow({ close, teammateNameDisplay, onWaiting }: Options) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
@@ -45,7 +45,7 @@ export function useOpenRow({ close, teammateNameDisplay, onWaiting }: Options) {
   };
 }
 
-/** Gives the way there. Without one the person has been told why. */
+/** Returns the function that opens what the row stands for. If there is nothing to open, it has alerted the reason. */
 async function prepare(
   row: Row,
   serverUrl: string,
@@ -62,7 +62,7 @@ async function prepare(
   }
 
   const { error } = await joinChannelIfNeeded(serverUrl, row.id);
-  // One that was only just joined isn't to be kept in the list as the last unread one.
+  // The last argument says that the channel was just joined, so that it isn't kept in the list as unread.
   if (!error) return () => switchToChannelById(serverUrl, row.id, { skipLastUnread: true });
   return Alert.alert('', intl.formatMessage(CANT_JOIN, { displayName: row.display_name }));
 }

@@ -18,7 +18,7 @@ interface Props {
   serverUrl: string;
 }
 
-/** Has the server send a link by which a password can be set anew. */
+/** Asks the server to mail a link for setting a new password. */
 export function ForgotPassword({ componentId, serverUrl }: Props) {
   const intl = useIntl();
   const theme = useTheme();

@@ -1,6 +1,6 @@
 import type { SVGProps } from 'react';
 
-/** Someone reaches out to an open mailbox with a letter in it. */
+/** A drawing of a person at an open letter box with a letter in it. */
 export const Inbox = (props: SVGProps<SVGSVGElement>) => (
   <svg aria-hidden width={325} height={223} fill="none" {...props}>
     <Mailbox />

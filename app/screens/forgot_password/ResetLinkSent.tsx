@@ -9,7 +9,7 @@ import { largeTitle, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 import { Inbox } from './Inbox';
 
-/** Doesn't say whether there is an account with this address. */
+/** The text doesn't tell whether there is an account with this address. */
 export function ResetLinkSent({ email, onReturn }: { email: string; onReturn: () => void }) {
   const intl = useIntl();
   const styles = getStyleSheet(useTheme());

@@ -10,7 +10,7 @@ import { useGalleryItem } from '@/components/gallery/use_gallery_item';
 import { Gallery } from './Gallery';
 
 const WINDOW = { width: 400, height: 800 };
-/** Left, top, width and height of a picture of 1200 × 900 on its page. */
+/** The left edge, top edge, width and height of a picture of 1200 × 900 pixels on its page. */
 const FITTED = [0, 250, 400, 300];
 const [onShouldHideControls, onPress, onHide] = [vi.fn(), vi.fn(), vi.fn()];
 beforeEach(() => void vi.clearAllMocks());
@@ -94,7 +94,7 @@ async function restsAt(name: string, box: number[]) {
 
 type Point = [x: number, y: number];
 
-/** Each finger goes from its first point to its second in 100 ms, rests, and is lifted. */
+/** Moves each finger from its first point to its second in 100 ms, holds it there for `rest`, and lifts it. */
 function touch(
   fingers: [Point, Point][],
   { rest = 0, end = 'pointerup', on = page.getByTestId('gallery.pager').element() } = {},

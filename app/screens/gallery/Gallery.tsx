@@ -10,28 +10,28 @@ import { createSwipeOut } from './lightbox/swipe_out';
 import { getThumbnailPicture } from './lightbox/thumbnail';
 import { useFreezeOtherScreens } from './use_freeze_other_screens';
 
-/** A swipe that has gone farther than this shows what is below, without the controls. */
+/** A swipe up or down that has moved farther than this uncovers the screen below and hides the header and footer. */
 const SWIPE_SHOWS_FROM = 8;
 
 interface Props {
   galleryIdentifier: string;
   items: readonly GalleryItem[];
   initialIndex: number;
-  /** Of the item on show. */
+  /** The index of the item on show. */
   index: number;
   targetDimensions: Size;
   isClosing: boolean;
-  /** Draws a video or a document. */
+  /** Draws the page of a video or a document. */
   renderPage: (props: GalleryPageProps) => ReactNode;
   onIndexChange: (index: number) => void;
   onShouldHideControls: (hidden: boolean) => void;
-  /** A swipe asks for the closing. */
+  /** Called when the user swipes the item away. */
   onClose: () => void;
-  /** The closing animation is over. */
+  /** Called when the closing animation is over. */
   onHide: () => void;
 }
 
-/** The pages, which grow out of the thumbnail of the item on show and shrink back onto it. */
+/** Shows the items as pages. They grow out of the current item's thumbnail, and shrink back to it on closing. */
 export function Gallery(props: Props) {
   const { initialIndex, index, targetDimensions, isClosing, renderPage, onShouldHideControls } = props;
   const [gallery] = useState(() => GalleryManager.get(props.galleryIdentifier));
@@ -87,7 +87,7 @@ export function Gallery(props: Props) {
   );
 }
 
-/** An item without a stored size takes the one that is seen. */
+/** Gives an item of unknown size the size of the picture in its thumbnail. */
 function withSize(item: GalleryItem, getSeenSize: () => Size | undefined): GalleryItem {
   const seen = hasSize(item) ? undefined : getSeenSize();
   return seen ? { ...item, width: seen.width, height: seen.height } : item;

@@ -64,7 +64,7 @@ export function GalleryScreen({ componentId, galleryIdentifier, hideActions, ini
 const renderPage = (page: GalleryPageProps) =>
   page.item.type === 'video' ? <VideoRenderer {...page} /> : <DocumentRenderer {...page} />;
 
-/** The back button closes it too, and the screen below hears nothing of that. */
+/** The back button closes the gallery too, without the screens below reacting to it. */
 function useClosing() {
   const [isClosing, setClosing] = useState(false);
   useEffect(() => {

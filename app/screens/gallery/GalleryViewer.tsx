@@ -12,14 +12,14 @@ interface Props extends Size {
   isClosing: boolean;
   swipeOut: SwipeOut;
   placeholderOf: (index: number) => string | undefined;
-  /** Draws what is no picture. */
+  /** Draws the page of an item that isn't a picture. */
   renderPage: (props: PageProps) => ReactNode;
   onImageLoad: (index: number, size: Size) => void;
   onIndexChange: (index: number) => void;
   onShouldHideControls: (hidden: boolean) => void;
 }
 
-/** The items in their pager. What is done to a picture shows or hides the controls. */
+/** The pager with the items. Gestures on a picture show or hide the header and footer. */
 export function GalleryViewer(props: Props) {
   const { items, isClosing, swipeOut, placeholderOf, renderPage, onImageLoad, onShouldHideControls, ...pager } = props;
   const controlsHidden = useRef(false);

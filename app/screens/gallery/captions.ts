@@ -3,7 +3,7 @@ import { createContext } from 'react';
 import { buildFileUrl } from '@/actions/remote/file';
 import { fieldsOf, isArrayOf } from '@/utils/values';
 
-/** As a call's recording lists them in its post's `props.captions`. Anybody may have written them. */
+/** An entry of `props.captions` in a recording's post. Anybody can write such props, so they are checked. */
 interface Caption {
   title: string;
   language: string;
@@ -15,7 +15,7 @@ export const CaptionsEnabledContext = createContext<readonly boolean[]>([]);
 
 export const hasCaptions = (postProps: unknown) => captionsOf(postProps).length > 0;
 
-/** A player's tracks, and the position of the one to show. A caption whose id names no file is left out. */
+/** The tracks for a video player, and the index of the one to show. Captions without a valid file id are left out. */
 export function getTranscriptionUri(serverUrl: string, postProps: unknown) {
   const tracks = captionsOf(postProps).flatMap(({ title, language, file_id }): CaptionTrack[] => {
     const uri = addressOf(serverUrl, file_id);

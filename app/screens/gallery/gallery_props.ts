@@ -1,24 +1,24 @@
 import type { StyleProp, ViewStyle } from 'react-native';
 import type { GalleryItem } from '@/components/gallery/gallery_item';
 
-/** What the page of a video or a document gets. It is centred in a box of the given size, which is the window's. */
+/** The properties of a page with a video or a document. The page is centred in a box of the window's size. */
 export interface GalleryPageProps {
   item: GalleryItem;
   index: number;
-  /** Of the page that the gallery opened on. */
+  /** The index of the item with which the gallery was opened. */
   initialIndex: number;
   width: number;
   height: number;
-  /** Whether it is the page on show. Its neighbours are drawn too. */
+  /** Whether this page is on show. The pages beside it are drawn too. */
   isPageActive: boolean;
   onShouldHideControls: (hidden: boolean) => void;
 }
 
 export interface GalleryFooterProps {
-  /** The one on show. */
+  /** The item on show. */
   item: GalleryItem;
   hideActions: boolean;
-  /** For the outermost `View`: puts it at the lower edge, and slides it away while the controls are hidden. */
+  /** For the outermost `View`: puts the footer at the lower edge, and moves it away while the controls are hidden. */
   style: StyleProp<ViewStyle>;
   hasCaptions: boolean;
   captionEnabled: boolean;

@@ -2,18 +2,18 @@ import type { GestureEvent } from '@platform/react_native/gestures';
 
 type Step = (event: GestureEvent) => void;
 
-/** In the order in which they run for one event. */
+/** The functions that handle a gesture, in the order in which they are called. */
 interface GestureSteps {
-  /** Asked when a gesture begins. One that is refused reaches none of the other steps. */
+  /** Decides whether the gesture is handled when it begins. If not, no other function is called for it. */
   shouldHandleEvent: (event: GestureEvent) => boolean;
   onStart?: Step;
-  /** For the event that starts it too. */
+  /** Also called for the first event. */
   onActive?: Step;
-  /** When it has ended or was cancelled. */
+  /** Called when the gesture has ended or was cancelled. */
   onFinish?: Step;
 }
 
-/** Turns the events of one kind of gesture into calls of its steps. */
+/** Returns a listener for gesture events that calls these functions. */
 export function createGestureHandler(steps: GestureSteps): Step {
   let isHandled = false;
   return (event) => {

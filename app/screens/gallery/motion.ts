@@ -5,11 +5,11 @@ export const timingConfig = { duration: 250, easing: Easing.bezier(0.33, 0.01, 0
 export const clamp = (value: number, lowerBound: number, upperBound: number) =>
   Math.min(Math.max(lowerBound, value), upperBound);
 
-/** Keeps its direction; 0 counts as negative. */
+/** Limits the speed and keeps the direction. 0 counts as negative. */
 export const clampVelocity = (velocity: number, minVelocity: number, maxVelocity: number) =>
   velocity > 0 ? clamp(velocity, minVelocity, maxVelocity) : clamp(velocity, -maxVelocity, -minVelocity);
 
-/** How far the pages give way to a drag beyond the first or the last: 1 to 30 points. */
+/** How far the pages move when the user drags them beyond the first or last one: between 1 and 30 points. */
 export function friction(value: number) {
   const way = clamp((1 + Math.abs(value) * 29) / 200, 1, 30);
   return value > 0 ? way : -way;

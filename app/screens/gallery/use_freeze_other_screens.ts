@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import { Events } from '@/constants';
+import { DeviceEvents } from '@/utils/device_events';
 
-/** Longer than the backdrop takes to turn black. */
+/** The backdrop is black before this time is over. */
 const FREEZE_AFTER_MS = 500;
 
-/** Freezes the screens below once the gallery has covered them for a moment, and thaws them however it goes. */
+/** Stops drawing the screens below once the gallery covers them, and resumes when it closes. */
 export function useFreezeOtherScreens(isCovering: boolean) {
   useEffect(() => {
     if (!isCovering) return;
@@ -17,4 +17,4 @@ export function useFreezeOtherScreens(isCovering: boolean) {
   }, [isCovering]);
 }
 
-const freezeOtherScreens = (freeze: boolean) => DeviceEventEmitter.emit(Events.FREEZE_SCREEN, freeze);
+const freezeOtherScreens = (freeze: boolean) => DeviceEvents.emit(Events.FREEZE_SCREEN, freeze);

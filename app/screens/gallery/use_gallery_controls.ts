@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 
-/** Header and footer, which slide away to their edges. They stay away while the gallery closes. */
+/** The styles of header and footer, which slide to their edges when hidden. Closing the gallery hides them. */
 export function useGalleryControls(isClosing: boolean) {
   const [controlsHidden, setControlsHidden] = useState(false);
   const isAway = controlsHidden || isClosing;

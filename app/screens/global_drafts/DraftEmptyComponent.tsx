@@ -10,7 +10,7 @@ export const DraftEmptyComponent = () => (
   />
 );
 
-/** A message that a pencil has half written. */
+/** A drawing of a half-written message and a pencil. */
 function DraftsIllustration() {
   const { buttonBg, centerChannelBg, centerChannelColor: ink } = useTheme();
   return (

@@ -1,7 +1,7 @@
 import { SwipeRow, type SwipeRowHandle } from '@platform/react_native/SwipeRow';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter, Pressable } from 'react-native';
+import { Pressable } from 'react-native';
 import { DELETE_DRAFT, deleteDraftConfirmation } from '@/actions/local/draft_editing';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
@@ -13,10 +13,11 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { DeviceEvents } from '@/utils/device_events';
 
 const ACTION_WIDTH = 112;
 
-/** A swipe to the left bares "Delete draft". Only one row is open at a time. */
+/** A swipe to the left uncovers "Delete draft". Opening one row closes the others. */
 export function DraftSwipeActions({
   draft: { id, channelId, rootId },
   children,
@@ -32,7 +33,7 @@ export function DraftSwipeActions({
   );
 
   useEffect(() => {
-    const listener = DeviceEventEmitter.addListener(Events.DRAFT_SWIPEABLE, (openedId: string) => {
+    const listener = DeviceEvents.addListener(Events.DRAFT_SWIPEABLE, (openedId) => {
       if (openedId !== id) swipeable.current?.close();
     });
     return () => listener.remove();
@@ -43,7 +44,7 @@ export function DraftSwipeActions({
       ref={swipeable}
       actions={<RightAction deleteDraft={deleteDraft} />}
       actionsWidth={ACTION_WIDTH}
-      onOpen={() => DeviceEventEmitter.emit(Events.DRAFT_SWIPEABLE, id)}
+      onOpen={() => DeviceEvents.emit(Events.DRAFT_SWIPEABLE, id)}
     >
       {children}
     </SwipeRow>

@@ -6,7 +6,7 @@ import { Preferences } from '@/constants';
 import { t } from '@/i18n/messages';
 import { typography } from '@/theme/typography';
 
-/** A tooltip is white in every theme. */
+/** A dark text colour, because tooltips are white in every theme. */
 const color = Preferences.THEMES.denim.centerChannelColor;
 
 export const DraftTooltip = ({ onClose }: { onClose: () => void }) => (

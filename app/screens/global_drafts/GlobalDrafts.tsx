@@ -15,7 +15,7 @@ function GlobalDraftsView({ componentId, teamId }: { componentId: string; teamId
   );
 }
 
-/** What the user has begun to write in the current team, and in direct and group messages. */
+/** The user's drafts in the current team, and in direct and group messages. */
 export const GlobalDrafts = withObservables([], ({ database }) => ({
   teamId: observeCurrentTeamId(database),
 }))(GlobalDraftsView);

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { DeviceEventEmitter, FlatList, type ListViewToken, StyleSheet } from 'react-native';
+import { FlatList, type ListViewToken, StyleSheet } from 'react-native';
 import { storeDraftsTutorial } from '@/actions/local/global';
 import { Tooltip } from '@/components/tutorial/Tooltip';
 import { Events, Screens } from '@/constants';
@@ -9,6 +9,7 @@ import { observeTutorialWatched } from '@/database/queries/app/global';
 import { observeDraftsForTeam } from '@/database/queries/draft';
 import { useRows } from '@/hooks/use_rows';
 import { withObservables } from '@/hooks/with_observables';
+import { DeviceEvents } from '@/utils/device_events';
 import { DraftEmptyComponent } from './DraftEmptyComponent';
 import { DraftSwipeActions } from './DraftSwipeActions';
 import { DraftTooltip } from './DraftTooltip';
@@ -32,7 +33,7 @@ function GlobalDraftsListView({ allDrafts, tutorialWatched }: { allDrafts: Draft
     if (index > 0 || tutorialWatched || isTooltipClosed) {
       return <DraftSwipeActions draft={item.draft}>{draft}</DraftSwipeActions>;
     }
-    // The row that the tooltip points at is only shown: a press on it would open a screen under the tooltip.
+    // The row is inert: a press on it would otherwise open a screen below the tooltip.
     return (
       <Tooltip isVisible content={<DraftTooltip onClose={closeTooltip} />} onClose={closeTooltip} placement="bottom">
         <div inert>{draft}</div>
@@ -63,10 +64,10 @@ export const GlobalDraftsList = withObservables(['teamId'], ({ database, teamId 
   tutorialWatched: observeTutorialWatched(Tutorial.DRAFTS),
 }))(GlobalDraftsListView);
 
-/** Attachments load when they hear that they are on screen. */
+/** Emits `ITEM_IN_VIEWPORT`, upon which the attachments in these rows load. */
 function announceViewable({ viewableItems }: { viewableItems: ListViewToken[] }) {
   const inView = viewableItems.map(({ key }) => [`${Screens.GLOBAL_DRAFTS}-${key}`, true]);
-  DeviceEventEmitter.emit(Events.ITEM_IN_VIEWPORT, Object.fromEntries(inView));
+  DeviceEvents.emit(Events.ITEM_IN_VIEWPORT, Object.fromEntries(inView));
 }
 
 const styles = StyleSheet.create({

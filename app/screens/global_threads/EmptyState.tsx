@@ -19,7 +19,7 @@ export const EmptyState = ({ isUnreads }: { isUnreads: boolean }) => (
   <EmptyNotice {...(isUnreads ? NO_UNREADS : NO_THREADS)} drawing={<EmptyStateIllustration />} />
 );
 
-/** A message and its answer. */
+/** A drawing of a message and a reply. */
 function EmptyStateIllustration() {
   const { buttonBg, centerChannelBg, centerChannelColor: ink } = useTheme();
   const answer = 'M45 42h72a7 7 0 0 1 7 7v26a7 7 0 0 1-7 7h-5v14L98 82H45a7 7 0 0 1-7-7V49a7 7 0 0 1 7-7z';

@@ -24,7 +24,7 @@ interface Choice {
 
 interface Props extends Choice {
   setTab: (tab: GlobalThreadsTab) => void;
-  /** The one last answered comes first. */
+  /** The thread with the latest reply comes first. */
   threads: ThreadModel[];
   unreadsCount: number;
 }
@@ -33,7 +33,7 @@ function ThreadsListView({ teamId, tab, setTab, threads, unreadsCount }: Props) 
   const list = useRef<FlatList<ThreadRow>>(null);
   const sync = useThreadsSync(teamId, { isWanted: tab === 'all' });
   const earlier = useEarlierThreads(teamId, threads.at(-1)?.id);
-  // Of thousands of stored threads only those are read that somebody has scrolled to.
+  // Thousands of threads may be stored, but only those down to which the user has scrolled are read.
   const [size, setSize] = useState<number>(General.CRT_CHUNK_SIZE);
   const read = useMemo(() => threads.slice(0, size), [threads, size]);
   const rows = useRows(read, observeThreadRows);

@@ -7,7 +7,7 @@ import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
 import { getThreadsListEdges } from '@/utils/post/crt';
 
-/** Asks for the team's newest threads once, as soon as they are wanted, and again on request. */
+/** Loads the team's newest threads once as soon as `isWanted`, and again on `retry` and `refresh`. */
 export function useThreadsSync(teamId: string, { isWanted }: { isWanted: boolean }) {
   const serverUrl = useServerUrl();
   const [running, setRunning] = useState<'sync' | 'refresh'>();
@@ -41,13 +41,13 @@ export function useThreadsSync(teamId: string, { isWanted }: { isWanted: boolean
 
 type State = 'idle' | 'loading' | 'failed' | 'complete';
 
-/** Loads the threads before the last listed one, a page at a time. */
+/** Loads the threads that are older than the last listed one, page by page. */
 export function useEarlierThreads(teamId: string, lastListedId?: string) {
   const serverUrl = useServerUrl();
   const database = useDatabase();
   const [state, setState] = useState<State>('idle');
   const isLoading = useRef(false);
-  /** The last of the last answer, which the list may hide: threads of archived channels don't show. */
+  /** The last thread of the last page. The list may not contain it, since it omits threads of archived channels. */
   const lastLoadedId = useRef<string>(undefined);
 
   async function loadUntilOneShows(beforeId: string): Promise<State> {
@@ -72,7 +72,7 @@ export function useEarlierThreads(teamId: string, lastListedId?: string) {
   return { state, load };
 }
 
-/** A list that doesn't fill the screen may never say that its end has been reached. */
+/** Loads more while the list is short: if it doesn't fill the screen, it never calls `onEndReached`. */
 export function useLoadWhileShort(length: number, load: () => Promise<void>) {
   const loadNow = useEffectEvent(load);
   useEffect(() => {

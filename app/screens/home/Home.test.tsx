@@ -10,7 +10,7 @@ import { render } from 'vitest-browser-react';
 import * as visiblePosts from '@/actions/remote/entry/visible_posts';
 import { DeepLink, Events, Launch, Screens } from '@/constants';
 import { DatabaseManagerSingleton as databases } from '@/database/manager/database_manager';
-import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/queries/system';
+import { setCurrentTeamId, setCurrentUserId, setLastFullSync } from '@/database/operator/system_values';
 import { queryMyTeams } from '@/database/queries/team';
 import { engine } from '@/database/testing/test_database';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
@@ -44,7 +44,7 @@ afterEach(async () => {
   await databases.reset();
 });
 
-/** A signed-in server, the active one from now on, with a channel that has so many mentions and one that is muted. */
+/** Adds a signed-in server and makes it the active one. It has a channel with so many mentions and a muted channel. */
 async function addServer(name: string, mentions = 0) {
   const serverUrl = `https://${name}.example`;
   const config = { dbName: serverUrl, displayName: name, identifier: name, serverUrl };

@@ -60,7 +60,7 @@ interface Props extends LaunchOptions {
   componentId: string;
 }
 
-/** The root of the app for a signed-in server, with its tabs. Another server builds it anew. */
+/** The root screen for a signed-in server, with the tabs. It is mounted again when another server becomes active. */
 export function Home({ componentId, ...launch }: Props) {
   const tabs = useTabs(launch);
   const { bottom } = useSafeAreaInsets();
@@ -82,7 +82,7 @@ export function Home({ componentId, ...launch }: Props) {
 
 function useTabs(launch: LaunchOptions): Tab[] {
   const { formatMessage } = useIntl();
-  const [{ launchType, coldStart }] = useState(launch); // what the app began with, though its link is followed by now
+  const [{ launchType, coldStart }] = useState(launch); // kept, since `useLaunchLink` resets them
   const home: Tab = {
     name: Screens.HOME,
     options: {

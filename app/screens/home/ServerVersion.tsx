@@ -14,7 +14,7 @@ import { isSystemAdmin } from '@/utils/user/user';
 
 interface Props {
   version?: string;
-  /** When the user was last told. */
+  /** When the administrator was last told, in milliseconds since the epoch. */
   lastChecked: number;
   isAdmin: boolean;
 }
@@ -25,7 +25,7 @@ function ServerVersionCheck({ version, lastChecked, isAdmin }: Props) {
   const serverUrl = useServerUrl();
   const intl = useIntl();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another language is no reason to ask again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of language is no reason to alert again.
   useEffect(() => {
     const isDue = !lastChecked || Date.now() - lastChecked >= PAUSE;
     if (version && isDue && !isSupportedServer(version)) void tellOnce(serverUrl, intl, { isAdmin });
@@ -39,7 +39,7 @@ async function tellOnce(serverUrl: string, intl: IntlShape, { isAdmin }: { isAdm
   await setLastServerVersionCheck(serverUrl);
 }
 
-/** Shows nothing, but tells an administrator once a day that the server is too old for the app. */
+/** Draws nothing. Alerts administrators once a day if the server's version is no longer supported. */
 export const ServerVersion = withObservables([], ({ database }) => ({
   version: observeConfigValue(database, 'Version'),
   lastChecked: observeLastServerVersionCheck(database),

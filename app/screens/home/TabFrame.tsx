@@ -9,10 +9,10 @@ import { useTabMove } from './use_tab_move';
 
 interface Props {
   header: ReactNode;
-  /** These two as `useCollapsibleHeader` gives them. */
+  /** `headerHeight` and `lockValue` come from `useCollapsibleHeader`. */
   headerHeight: DerivedValue<number>;
   lockValue?: number;
-  /** It fills the tab, and has to leave room for the header. */
+  /** Fills the whole tab, so it has to leave room for the header. */
   children: ReactNode;
   testID: string;
 }
@@ -35,7 +35,7 @@ export function TabFrame({ header, headerHeight, lockValue = 0, children, testID
   );
 }
 
-/** For the content of a list: however short, it scrolls far enough to close the header. */
+/** A style for a list's content. It makes even a short list scroll far enough to collapse the header. */
 export const belowLargeHeader = ({ largeHeight, headerOffset }: { largeHeight: number; headerOffset: number }) =>
   ({ minHeight: `calc(100% + ${headerOffset}px)`, paddingTop: largeHeight + 8 }) as const;
 

@@ -1,22 +1,22 @@
 import { useEffect } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter } from 'react-native';
 import { notificationError } from '@/actions/local/notification';
 import { Events, Screens } from '@/constants';
 import { alertChannelArchived, alertChannelRemove, alertTeamRemove } from '@/navigation/lost_access';
 import { popToRoot } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { DeviceEvents } from '@/utils/device_events';
 
-/** Tells what happened to the user's channels and teams, whichever tab or screen shows. */
+/** Alerts the user about lost channels and teams, and about notifications that can't be opened. */
 export function useHomeAlerts() {
   const intl = useIntl();
   useEffect(() => {
     const subscriptions = [
-      DeviceEventEmitter.addListener(Events.NOTIFICATION_ERROR, (kind) => notificationError(intl, kind)),
-      DeviceEventEmitter.addListener(Events.LEAVE_TEAM, (name) => alertTeamRemove(name, intl)),
-      DeviceEventEmitter.addListener(Events.LEAVE_CHANNEL, (name) => alertChannelRemove(name, intl)),
-      DeviceEventEmitter.addListener(Events.CHANNEL_ARCHIVED, (name) => alertChannelArchived(name, intl)),
-      DeviceEventEmitter.addListener(Events.CRT_TOGGLED, (isOnScreen) => isOnScreen && leaveOpenPosts()),
+      DeviceEvents.addListener(Events.NOTIFICATION_ERROR, (kind) => notificationError(intl, kind)),
+      DeviceEvents.addListener(Events.LEAVE_TEAM, (name) => alertTeamRemove(name, intl)),
+      DeviceEvents.addListener(Events.LEAVE_CHANNEL, (name) => alertChannelRemove(name, intl)),
+      DeviceEvents.addListener(Events.CHANNEL_ARCHIVED, (name) => alertChannelArchived(name, intl)),
+      DeviceEvents.addListener(Events.CRT_TOGGLED, (isOnScreen) => isOnScreen && leaveOpenPosts()),
     ];
     return () => {
       for (const subscription of subscriptions) subscription.remove();
@@ -24,7 +24,7 @@ export function useHomeAlerts() {
   }, [intl]);
 }
 
-/** None lie below the settings, and who has switched there may be in the middle of another choice by now. */
+/** For when threads are switched on or off. Settings stay open: the user may be making another choice there. */
 function leaveOpenPosts() {
   if (NavigationStoreSingleton.getVisibleModal() !== Screens.SETTINGS) void popToRoot();
 }

@@ -4,16 +4,16 @@ import { useIntl } from 'react-intl';
 import { Launch } from '@/constants';
 import type { LaunchOptions } from '@/navigation/launch_options';
 
-/** Follows the link that the app was opened with, and each one that comes later with a new server. */
+/** Follows the link with which the app was opened, and links that arrive later together with a new server. */
 export function useLaunchLink(componentId: string, { launchType, launchError, extra }: LaunchOptions) {
   const intl = useIntl();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another language is no new link.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of language doesn't make the link a new one.
   useEffect(() => {
     if (launchType !== Launch.DeepLink) return;
-    // Not at once: what is mounted twice would follow it twice.
+    // Delayed, because React's strict mode mounts the screen twice and the link would be followed twice.
     const timer = setTimeout(async () => {
-      // The screen is built anew for another server, and has these props again.
+      // Otherwise the link would be followed again when the screen is mounted for another server.
       Navigation.updateProps(componentId, { launchType: Launch.Normal, launchError: undefined, extra: undefined });
       const url = extra && 'url' in extra ? extra.url : undefined;
       const { alertInvalidDeepLink, handleDeepLink } = await import('@/actions/remote/deep_link');

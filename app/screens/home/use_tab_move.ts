@@ -1,7 +1,7 @@
 import { useTab } from '@platform/navigation/Tabs';
 import { StyleSheet } from 'react-native';
 
-/** A style for a tab's content: it fades in from the side from which the tab was last entered. */
+/** A style for the content of a tab, which fades in from the left or the right when the tab is opened. */
 export function useTabMove() {
   const { isFocused, params } = useTab();
   if (isFocused) return styles.moving;

@@ -4,7 +4,7 @@ import { getAllServers } from '@/database/queries/app/servers';
 import { useAppState } from '@/hooks/device';
 import { logError } from '@/utils/log';
 
-/** Whoever comes back to the app may have travelled. */
+/** Updates the user's time zone whenever the app comes to the front, since the user may have travelled. */
 export function useTimezoneUpdates() {
   const isActive = useAppState() === 'active';
   useEffect(() => {

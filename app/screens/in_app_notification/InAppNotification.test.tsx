@@ -43,6 +43,13 @@ test('a tap closes the banner, and then opens its message once', async () => {
   expect(openNotification).toHaveBeenCalledExactlyOnceWith(SERVER, expect.objectContaining({ userInteraction: false }));
 });
 
+test('it leaves the buttons of a form’s bar free', async () => {
+  await Navigation.setRoot({ name: 'Form', options: { topBar: { visible: true, height: 56 } } });
+  const banner = (await show()).getByRole('alert').element();
+  for (const move of banner.getAnimations()) move.finish();
+  expect(banner.getBoundingClientRect().top).toBe(56);
+});
+
 test('left alone it slides out of sight after five seconds, and is gone one second later', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const screen = await show();

@@ -1,6 +1,8 @@
+import { useTopBarHeight } from '@platform/navigation/TopBar';
 import { useRef } from 'react';
 import { Pressable, StyleSheet, Text, View, type ViewInstance } from 'react-native';
 import { openNotification } from '@/actions/remote/notification';
+import { dimsOnPress } from '@/components/press_feedback';
 import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
 import { DatabaseProvider } from '@/hooks/database_context';
 import { useIsTablet, useSafeAreaInsets } from '@/hooks/device';
@@ -18,16 +20,16 @@ interface Props {
   componentId: string;
   notification: ReceivedNotification;
   serverUrl: string;
-  /** Given where there are several servers. */
+  /** Given if the user has several servers. */
   serverName?: string;
 }
 
-/** A message from elsewhere, while the app is in front. A tap opens it; left alone, it goes by itself. */
+/** A banner for a message in another channel, while the app is in front. A tap opens the message. */
 export function InAppNotification({ componentId, notification, serverName, serverUrl }: Props) {
   const { channel_id, channel_name, message } = notification.payload ?? {};
   const banner = useRef<ViewInstance>(null);
   const isLeaving = useBannerStay(banner, componentId);
-  const place = { paddingTop: useSafeAreaInsets().top, width: useIsTablet() ? 500 : '95%' } as const;
+  const place = usePlace();
   const open = usePreventDoubleTap(async () => {
     await dismissOverlay(componentId);
     if (channel_id) await openNotification(serverUrl, notification);
@@ -39,7 +41,7 @@ export function InAppNotification({ componentId, notification, serverName, serve
       role="alert"
       style={[styles.place, place, isLeaving && styles.hidden]}
     >
-      <Pressable onPress={open} role="button" style={styles.banner}>
+      <Pressable onPress={open} role="button" style={dimsOnPress(styles.banner)}>
         <SenderIcon notification={notification} serverUrl={serverUrl} />
         <View style={styles.texts}>
           <Text numberOfLines={1} style={styles.title}>
@@ -59,7 +61,14 @@ export function InAppNotification({ componentId, notification, serverName, serve
   );
 }
 
-/** The message's server needn't be the one on screen. */
+/** On a phone the buttons of a form's bar, such as "Save", stay free. On a tablet the banner lies between them. */
+function usePlace() {
+  const isTablet = useIsTablet();
+  const barHeight = useTopBarHeight();
+  return { marginTop: useSafeAreaInsets().top + (isTablet ? 0 : barHeight), width: isTablet ? 500 : '95%' } as const;
+}
+
+/** The picture of the sender. The message may come from another server than the active one. */
 function SenderIcon({ notification, serverUrl }: Pick<Props, 'notification' | 'serverUrl'>) {
   const { from_webhook, override_icon_url, sender_id = '', use_user_icon } = notification.payload ?? {};
   const server = secureGetFromRecord(DatabaseManagerSingleton.serverDatabases, serverUrl);
@@ -77,17 +86,17 @@ function SenderIcon({ notification, serverUrl }: Pick<Props, 'notification' | 's
   );
 }
 
-const hidden = { transform: [{ translateY: '-100%' }] };
+const away = { opacity: 0, transform: [{ translateY: '-100%' }] };
 
 const styles = StyleSheet.create({
   place: {
     alignSelf: 'center',
     animationDuration: `${SLIDE_MS}ms`,
-    animationKeyframes: { from: hidden },
+    animationKeyframes: { from: away },
     transitionDuration: `${SLIDE_MS}ms`,
-    transitionProperty: 'transform',
+    transitionProperty: 'opacity, transform',
   },
-  hidden,
+  hidden: { ...away, pointerEvents: 'none' },
   banner: {
     alignItems: 'center',
     backgroundColor: changeOpacity('#000000', 0.88),

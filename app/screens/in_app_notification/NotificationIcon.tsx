@@ -4,7 +4,7 @@ import { observeUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { NotificationIconView } from './NotificationIconView';
 
-/** The picture of whoever wrote a message, or the one that an integration has chosen. */
+/** The picture of the message's author, or the one that an integration has chosen. */
 export const NotificationIcon = withObservables(
   ['senderId'],
   ({ database, senderId }: { database: Database; senderId: string }) => ({

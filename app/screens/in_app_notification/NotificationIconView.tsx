@@ -8,12 +8,12 @@ import { webPictureAddress } from '@/utils/file/picture_address';
 interface Props {
   author?: UserModel;
   fromWebhook: boolean;
-  /** Whether integrations may choose a picture. */
+  /** Whether the server lets integrations choose a picture. */
   isOverrideEnabled: boolean;
-  /** A path on the server, or an address elsewhere. */
+  /** The picture that the integration has chosen: a path on the server or another address. */
   overrideIconUrl?: string;
   serverUrl: string;
-  /** The integration shows the user's own picture. */
+  /** Whether the integration shows the user's own picture instead. */
   useUserIcon: boolean;
 }
 

@@ -5,12 +5,12 @@ import { dismissOverlay } from '@/navigation/navigation';
 
 export const SLIDE_MS = 300;
 const STAY_MS = 5000;
-/** From the start of its way out. */
+/** Milliseconds from the start of the closing animation until the banner is removed. */
 const LEAVE_MS = 1000;
-/** How far up the banner is drawn until it leaves. */
+/** How far the user must swipe the banner up to close it. */
 const SWIPE = 20;
 
-/** Tells when the banner leaves: after a while, or when it is drawn up. */
+/** Returns whether the banner is closing. It closes after `STAY_MS`, or when the user swipes it up. */
 export function useBannerStay(banner: RefObject<ViewInstance | null>, componentId: string): boolean {
   const [isLeaving, setLeaving] = useState(false);
 

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openTestServer } from '@/components/testing/test_server';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { apiChannel, apiUser } from '@/database/testing/test_records';
 import * as navigation from '@/navigation/navigation';
 import type { ApiChannel } from '@/types/channel';

@@ -25,15 +25,15 @@ import { type GetOptions, useChannels, useOptions } from './use_items';
 
 interface Props {
   componentId: string;
-  /** "users", "channels" or "dynamic"; without one the options are all that there is. */
+  /** "users", "channels" or "dynamic". Without a source, the user picks from `options`. */
   dataSource?: string;
   options?: readonly ApiDialogOption[];
   getDynamicOptions?: GetOptions;
-  /** Several can be picked, and a button ends it. */
+  /** Whether several can be picked. A button in the top bar then finishes the selection. */
   isMultiselect?: boolean;
-  /** What the field holds. */
+  /** The current value of the field. */
   selected?: string | readonly string[];
-  /** Gets the pick, a list where there can be several. Whoever goes back picks nothing. */
+  /** Called with what was picked; a list with `isMultiselect`. Not called if the user goes back. */
   handleSelect: (picked: SelectableItem | SelectableItem[]) => void;
   currentTeamId: string;
   currentUserId: string;
@@ -41,7 +41,7 @@ interface Props {
 
 const { DATA_SOURCE_CHANNELS, DATA_SOURCE_USERS } = ViewConstants;
 
-/** Where the value of a select field is picked. */
+/** The screen on which the user picks the value of a select field. */
 function IntegrationSelectorView({ componentId, handleSelect, isMultiselect = false, ...props }: Props) {
   const { dataSource, selected } = props;
   const { formatMessage } = useIntl();

@@ -14,15 +14,15 @@ import { keyOf } from './selected_items';
 interface Props {
   items: readonly SelectableItem[];
   onPress: (item: SelectableItem) => void;
-  /** Those picked, by their keys; nothing where a press closes the list. */
+  /** The selected items by their keys. Undefined if a press on an item ends the selection at once. */
   selection?: Readonly<Record<string, unknown>>;
   isLoading: boolean;
   loadingText: string;
-  /** Whether an empty list says so. */
+  /** Whether an empty list shows a text that nothing was found. */
   saysNothing: boolean;
-  /** Why the list is empty, where its request has failed. */
+  /** Why the list couldn't be loaded. */
   failure?: string;
-  /** The list nears its end, where there may be more. */
+  /** Called when the user scrolls near the end of the list. */
   loadMore?: () => void;
 }
 

@@ -12,7 +12,7 @@ import { changeOpacity, quietText } from '@/utils/theme/color';
 interface Props {
   item: SelectableItem;
   onPress: (item: SelectableItem) => void;
-  /** Whether it is picked; nothing where a press closes the list. */
+  /** Whether the item is selected. Undefined if a press on it ends the selection at once. */
   selected?: boolean;
   testID: string;
 }

@@ -15,7 +15,7 @@ export const keyOf = (item: SelectableItem) => ('id' in item ? item.id : item.va
 interface Field {
   dataSource?: string;
   options: readonly ApiDialogOption[];
-  /** Ids of users or channels, or values of options, that are selected at first. */
+  /** The ids of the users or channels, or the values of the options, that are selected at the beginning. */
   selected?: string | readonly string[];
 }
 
@@ -25,8 +25,8 @@ const { DATA_SOURCE_CHANNELS, DATA_SOURCE_USERS } = View;
 const MOST_USERS = General.MAX_USERS_IN_GM;
 
 /**
- * What is picked where there can be several, by key. The field's people and channels are in it at once, and get their
- * names when those are known: neither a quick "Done" nor a failed request loses any of them.
+ * The selected items by key, for a field with several values. The users and channels that the field already has are
+ * included at once, first without their names. So none of them is lost if the user is quick or a request fails.
  */
 export function useSelection(field: Field) {
   const intl = useIntl();

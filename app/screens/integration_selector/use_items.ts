@@ -10,7 +10,7 @@ import { getErrorMessage } from '@/utils/server/client_error';
 
 export type GetOptions = (term?: string) => Promise<ApiDialogOption[] | undefined>;
 
-/** The channels of a team, page by page, or those that a term finds. After a search that fails the last ones stay. */
+/** The channels of a team page by page or, with a term, those that match. If a search fails, the last results stay. */
 export function useChannels(teamId: string, term: string) {
   const serverUrl = useServerUrl();
   const pages = useMemo(() => makePages(serverUrl, teamId), [serverUrl, teamId]);
@@ -34,7 +34,7 @@ const makePages = (serverUrl: string, teamId: string) =>
     () => true,
   );
 
-/** Options that have the term in their text. A lookup gives them at first, and may know more for the term. */
+/** The options whose text contains the term. `lookUp` provides some at first, and may find more for the term. */
 export function useOptions(fixed: readonly ApiDialogOption[], lookUp: GetOptions | undefined, term: string) {
   const intl = useIntl();
   const [given, setGiven] = useState<Lookup>();

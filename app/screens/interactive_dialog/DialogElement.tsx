@@ -13,7 +13,6 @@ interface Props {
   onChange: (name: string, value: DialogValue) => void;
 }
 
-/** One field of a dialog. */
 export function DialogElement({ element, value, errorText, onChange }: Props) {
   const { name, type, subtype, optional, options, placeholder } = element;
   const testID = `InteractiveDialogElement.${name}`;

@@ -20,7 +20,7 @@ interface Props {
   testID?: string;
 }
 
-/** A choice of one among a few options, all of which are in view. */
+/** A field for choosing one of a few options, which are all shown. */
 export function RadioSetting({ label, options = [], value, onChange, helpText, errorText, testID }: Props) {
   const styles = getStyleSheet(useTheme());
   const footerId = useId();

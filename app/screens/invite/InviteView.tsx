@@ -25,7 +25,7 @@ type InviteStage = 'selection' | 'loading' | 'result';
 
 const CLOSE_BUTTON_ID = 'close-invite';
 const SEND_BUTTON_ID = 'send-invite';
-/** Lets a person see that it was tried again, also when it fails at once. */
+/** Shows the loading screen for a moment, so that the user sees the retry even if it fails at once. */
 const RETRY_DELAY_MS = 200;
 
 const TITLE = { id: t('invite.title'), defaultMessage: 'Invite' };

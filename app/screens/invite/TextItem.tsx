@@ -20,7 +20,7 @@ const KINDS: Record<TextItemType, { glyph?: GlyphName; prefix?: { id: string; de
   summary: { glyph: 'email-outline' },
 };
 
-/** An address, a search term or a failure in one line, in line with the rows of users. */
+/** A row with an address, a search term or an error. It is aligned with the rows of users. */
 export function TextItem({ text, type }: { text: string; type: TextItemType }) {
   const styles = getStyleSheet(useTheme());
   const { glyph, prefix } = KINDS[type];

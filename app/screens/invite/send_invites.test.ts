@@ -15,7 +15,7 @@ const { server, getAnn, getBoats, fault } = openTestPosts();
 const intl = createIntl({ locale: 'en', onError: () => {} });
 const user = (name: string) => getAnn().ask<ApiUser>('GET', `/users/username/${name}`);
 
-/** The result as lines of name and reason. */
+/** Sends invitations, and returns the result as lines with a name and a reason. */
 async function invite(names: string[], { isAdmin = false }: { isAdmin?: boolean } = {}) {
   const invitees = await Promise.all(
     names.map(async (name): Promise<Invitee> => (name.includes('@') ? name : user(name))),

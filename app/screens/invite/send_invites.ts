@@ -11,13 +11,13 @@ import { ensureString } from '@/utils/values';
 /** A user of the server, or the e-mail address of somebody who has no account. */
 export type Invitee = ApiUser | string;
 
-/** By `keyOf`, in the order in which they were picked. */
+/** The people to invite by `keyOf`, in the order in which they were picked. */
 export type Invitees = ReadonlyMap<string, Invitee>;
 
 export const keyOf = (invitee: Invitee) => (typeof invitee === 'string' ? invitee : invitee.id);
 
 export interface InviteEntry {
-  /** The invitee's key, so also an address. */
+  /** What `keyOf` gives for the invitee: a user's id or an e-mail address. */
   userId: string;
   reason: string;
 }
@@ -44,7 +44,7 @@ const ADDED = { id: t('invite.summary.member_invite'), defaultMessage: 'Invited 
 const MAILED = { id: t('invite.summary.email_invite'), defaultMessage: 'An invitation email has been sent' };
 const NO_SMTP = { id: t('invite.summary.smtp_failure'), defaultMessage: 'SMTP is not configured in System Console' };
 
-/** Adds the users and mails the addresses. Gives nothing when a request fails; what the earlier ones did stays. */
+/** Adds the users and mails the addresses. Undefined if a request fails; earlier ones keep their effect. */
 export async function sendInvites(inviter: Inviter, invitees: Invitee[]): Promise<InviteResult | undefined> {
   const users = invitees.filter((invitee) => typeof invitee !== 'string');
   const addresses = invitees.filter((invitee) => typeof invitee === 'string');
@@ -56,7 +56,7 @@ export async function sendInvites(inviter: Inviter, invitees: Invitee[]): Promis
   return result;
 }
 
-// Each step enters in `result` whom it has dealt with, and gives nothing or false when its request fails.
+// Each step adds those it has dealt with to `result`. If its request fails, it returns undefined or false.
 
 async function findNewcomers({ serverUrl, teamId, intl }: Inviter, users: ApiUser[], result: InviteResult) {
   const { members } = await getTeamMembersByIds(serverUrl, teamId, users.map(keyOf));
@@ -86,7 +86,7 @@ async function mailAddresses({ serverUrl, teamId, isAdmin, intl }: Inviter, addr
   const { members } = await sendEmailInvitesToTeam(serverUrl, teamId, addresses);
   if (!Array.isArray(members)) return false;
   for (const userId of addresses) {
-    // A server may answer in lower case.
+    // The server may return the address in lower case.
     const error = members.find((entry) => entry.error && isSameAddress(entry.email, userId))?.error;
     const lacksSmtp = isAdmin && error?.server_error_id === ServerErrors.SEND_EMAIL_WITH_DEFAULTS_ERROR;
     if (error) result.notSent.push({ userId, reason: lacksSmtp ? intl.formatMessage(NO_SMTP) : reasonOf(error, intl) });

@@ -11,7 +11,7 @@ import { JoinTeam } from './JoinTeam';
 
 vi.mock('@/navigation/navigation', { spy: true });
 vi.mock('@/actions/remote/team', { spy: true });
-setLogSink(() => {}); // nobody answers here
+setLogSink(() => {}); // no server answers here
 
 test('all teams but the user’s own come as one scrolls, each once, and a joined one opens', async () => {
   vi.mocked(navigation.dismissModal).mockResolvedValue();
@@ -21,7 +21,7 @@ test('all teams but the user’s own come as one scrolls, each once, and a joine
   await server.operator.handleMyTeam({ myTeams: [{ id: 'team1', roles: '' }], prepareRecordsOnly: false });
   const page = (from: number, count: number) =>
     Array.from({ length: count }, (_, index) => apiTeam(`team${from + index}`));
-  // A new team has moved the last one of the first page to the second.
+  // A new team has pushed the last team of the first page to the second one.
   server.client.getTeams = vi.fn(async ({ page: number = 0 } = {}) => (number ? page(59, 4) : page(0, 60)));
 
   const screen = await render(

@@ -17,7 +17,7 @@ import { NoOtherTeams } from './NoOtherTeams';
 interface Props {
   componentId: string;
   closeButtonId: string;
-  /** Of the teams that the user is in. */
+  /** The ids of the teams that the user is in. */
   joinedIds: ReadonlySet<string>;
 }
 
@@ -53,7 +53,7 @@ const styles = StyleSheet.create({
   loading: { alignItems: 'center', flex: 1, justifyContent: 'center' },
 });
 
-/** The server's teams that the user may still join. */
+/** Lists the teams that the user can still join. */
 export const JoinTeam = withObservables([], ({ database }) => ({
   joinedIds: queryMyTeams(database)
     .observe()

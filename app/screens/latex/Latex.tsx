@@ -7,7 +7,7 @@ import { FormulaError, LATEX_ERROR } from '@/components/markdown/latex/FormulaEr
 import { FormulaLine } from '@/components/markdown/latex/FormulaLine';
 import { splitLatexCodeInLines } from '@/utils/markdown/latex';
 
-/** Enough for the highest screen. */
+/** More lines than any screen shows at once. */
 const FIRST_LINES = 40;
 
 /** All lines of a block of formulas. */

@@ -10,7 +10,7 @@ import { typography } from '@/theme/typography';
 import type { ApiClientConfig } from '@/types/config';
 import { tryOpenURL } from '@/utils/url/url';
 
-/** Only where the server itself keeps the passwords, and lets people change them. */
+/** Shown only if the server stores the passwords itself and lets users reset them. */
 export function ForgotPasswordLink({ config, serverUrl }: { config: ApiClientConfig; serverUrl: string }) {
   const theme = useTheme();
   const { EnableSignInWithEmail, EnableSignInWithUsername, ForgotPasswordLink: link } = config;

@@ -29,15 +29,15 @@ interface Props extends LaunchOptions {
 
 const SLIDE = { always: true };
 
-/** The ways to sign in to one server. */
+/** Shows the ways to sign in to a server. */
 export function Login({ componentId, closeButtonId, config, serverDisplayName, serverUrl, ...launch }: Props) {
   const theme = useTheme();
   const { enabledSSOs, hasLoginForm, ssoOptions } = loginOptions(config);
   const hasRoom = useHasRoom();
   useModalClosing({ componentId, closeButtonId }, serverUrl);
   const openSso = usePreventDoubleTap((ssoType: SsoType) => {
-    const begun = openLoginPage(serverUrl, ssoType); // within the press, or WebKit opens no window
-    begun.catch(() => {}); // the next screen tells of it
+    const begun = openLoginPage(serverUrl, ssoType); // called within the press, or WebKit opens no window
+    begun.catch(() => {}); // the `SSO` screen reports a failure
     const props = { ...launch, begun, config, serverDisplayName, serverUrl, ssoType, theme };
     void goToScreen(Screens.SSO, '', { passProps: props, options: loginAnimationOptions() });
   });
@@ -55,7 +55,7 @@ export function Login({ componentId, closeButtonId, config, serverDisplayName, s
   );
 }
 
-/** A tablet that is held upright. */
+/** Whether the window is that of a tablet in portrait. */
 function useHasRoom() {
   const { width, height } = useWindowDimensions();
   return useIsTablet() && height > width;

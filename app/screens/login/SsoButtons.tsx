@@ -13,12 +13,12 @@ import { ProviderLogo } from './ProviderLogo';
 interface Props {
   options: SsoOptions;
   types: readonly SsoType[];
-  /** Two of them stand side by side below a form. */
+  /** Whether the buttons are below a login form. Two buttons are then side by side. */
   isBelowForm: boolean;
   onPress: (type: SsoType) => void;
 }
 
-/** One button for each service that knows who the person is. */
+/** A button for each service through which the user can sign in. */
 export function SsoButtons({ options, types, isBelowForm, onPress }: Props) {
   const intl = useIntl();
   const theme = useTheme();

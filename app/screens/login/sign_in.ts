@@ -21,7 +21,7 @@ export function getLoginErrorMessage(error: unknown, intl: IntlShape) {
   return isWrong ? intl.formatMessage(WRONG) : getFullErrorMessage(error, intl);
 }
 
-/** What the server takes as a name, as the field's label: "Email, Username or AD/LDAP Username". */
+/** The label of the login field. It names what the server accepts: "Email, Username or AD/LDAP Username". */
 export function loginIdLabel(config: ApiClientConfig, intl: IntlShape) {
   const names = [
     config.EnableSignInWithEmail === 'true' && intl.formatMessage(EMAIL),

@@ -68,7 +68,7 @@ function ManageChannelMembersView({
         channelMembers={members.memberships}
         currentUserId={currentUserId}
         failure={members.hasFailed ? <ServerLoadError isOnCenterBg onRetry={members.retry} /> : undefined}
-        // After a failure the list's end keeps changing, which would ask without a pause.
+        // After an error the footer changes the list's length, which would call `fetchMore` again and again.
         fetchMore={() => members.hasFailed || members.fetchMore()}
         handleSelectProfile={openMember}
         includeUserMargin
@@ -86,7 +86,7 @@ function ManageChannelMembersView({
   );
 }
 
-/** Lists and finds a channel's members. Their profile sheets change their roles and remove them. */
+/** Lists a channel's members and searches them. A press opens a member's profile, where roles can be changed. */
 export const ManageChannelMembers = withObservables(['channelId'], ({ database, channelId }) => ({
   teamId: observeChannel(database, channelId).pipe(map((channel) => channel?.teamId ?? '')),
   currentUserId: observeCurrentUserId(database),
@@ -97,7 +97,7 @@ export const ManageChannelMembers = withObservables(['channelId'], ({ database, 
   tutorialWatched: observeTutorialWatched(Tutorial.PROFILE_LONG_PRESS),
 }))(ManageChannelMembersView);
 
-/** Switched by a button of the top bar. Both go when the user loses the right. */
+/** Whether members can be managed, which a button in the top bar switches. It ends when the user loses that right. */
 function useManageMode(componentId: string, { canManage }: { canManage: boolean }) {
   const { formatMessage } = useIntl();
   const [isOn, setOn] = useState(false);

@@ -1,15 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import { Events } from '@/constants';
-
-interface RoleChange {
-  userId: string;
-  schemeAdmin: boolean;
-}
+import type { RoleChange } from '@/constants/events';
+import { DeviceEvents } from '@/utils/device_events';
 
 /**
- * What was done to members in their profile sheets since the screen opened. It is laid over all that the server has
- * answered, so that an answer which was under way meanwhile can't take it back.
+ * The changes that the user has made to members since the screen opened. They are applied to everything that the server
+ * returns, since an answer may have been on its way before the change.
  */
 export function useMemberChanges(onRemoved: (userId: string) => void) {
   const [removedIds, setRemovedIds] = useState<readonly string[]>([]);
@@ -17,11 +13,11 @@ export function useMemberChanges(onRemoved: (userId: string) => void) {
   const tellRemoved = useEffectEvent(onRemoved);
   useEffect(() => {
     const listeners = [
-      DeviceEventEmitter.addListener(Events.REMOVE_USER_FROM_CHANNEL, (userId: string) => {
+      DeviceEvents.addListener(Events.REMOVE_USER_FROM_CHANNEL, (userId) => {
         tellRemoved(userId);
         setRemovedIds((ids) => [...ids, userId]);
       }),
-      DeviceEventEmitter.addListener(Events.MANAGE_USER_CHANGE_ROLE, (change: RoleChange) =>
+      DeviceEvents.addListener(Events.MANAGE_USER_CHANGE_ROLE, (change) =>
         setRoleChanges((changes) => [...changes, change]),
       ),
     ];

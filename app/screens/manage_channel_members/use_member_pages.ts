@@ -12,7 +12,7 @@ export interface Members {
 
 export const NOBODY: Members = { users: [], members: [] };
 
-/** The channel's members page by page, admins first. Only a short page ends it; one that failed is asked for again. */
+/** Loads the channel's members page by page, administrators first. A failed page is requested again by `fetchMore`. */
 export function useMemberPages(channelId: string) {
   const serverUrl = useServerUrl();
   const [loaded, setLoaded] = useState(NOBODY);
@@ -35,7 +35,7 @@ export function useMemberPages(channelId: string) {
     paging.page++;
     const added = users.filter(({ id }) => !ids.has(id));
     for (const { id } of added) ids.add(id);
-    if (paging.isOpen && !added.length) return fetchMore(); // a list that hasn't grown doesn't ask again
+    if (paging.isOpen && !added.length) return fetchMore(); // the list only calls it after growing
     setLoaded((known) => ({ users: [...known.users, ...added], members: [...known.members, ...members] }));
     setStatus(paging.isOpen ? 'partial' : 'complete');
   }, [serverUrl, channelId, paging]);
@@ -44,7 +44,7 @@ export function useMemberPages(channelId: string) {
     void fetchMore();
   }, [fetchMore]);
 
-  /** For when a member has left: the server's pages then shift, and the first of the next one would be missed. */
+  /** For when a member was removed. The others move up, and the next page would omit the first of them. */
   const stepBack = () => {
     paging.page = Math.max(0, paging.page - 1);
   };

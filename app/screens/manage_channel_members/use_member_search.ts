@@ -7,13 +7,13 @@ import { useDelayedSearch } from '@/hooks/use_delayed_search';
 import { type Members, NOBODY } from './use_member_pages';
 
 /**
- * `term` follows `text` once typing pauses, or at `submit`. The server is asked for it unless all members are loaded,
- * and only its newest answer counts.
+ * `term` follows `text` when the user pauses typing or calls `submit`. The server is only searched if not all members
+ * are loaded yet.
  */
 export function useMemberSearch(channelId: string, teamId: string, { areAllLoaded }: { areAllLoaded: boolean }) {
   const serverUrl = useServerUrl();
   const [text, setText] = useState('');
-  /** An object, so that the same term can be asked for anew. */
+  /** An object, so that the same term can be searched again. */
   const [query, setQuery] = useState<{ term: string }>();
   if (!text && query) setQuery(undefined);
   const term = query?.term ?? '';
@@ -40,7 +40,7 @@ export function useMemberSearch(channelId: string, teamId: string, { areAllLoade
   };
 }
 
-/** Gives nothing when it fails. */
+/** Returns undefined if the request fails. */
 async function search(
   serverUrl: string,
   channelId: string,

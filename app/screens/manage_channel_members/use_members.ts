@@ -10,7 +10,7 @@ import { useMemberChanges } from './use_member_changes';
 import { useMemberPages } from './use_member_pages';
 import { useMemberSearch } from './use_member_search';
 
-/** Whom the list shows: the members loaded so far or, with a term, those that it finds, by name. */
+/** The members that are listed: those loaded so far or, during a search, its results sorted by name. */
 export function useMembers(channelId: string, teamId: string, nameSetting: string) {
   const { locale } = useIntl();
   const { loaded, status, fetchMore, stepBack } = useMemberPages(channelId);
@@ -27,7 +27,7 @@ export function useMembers(channelId: string, teamId: string, nameSetting: strin
     return term ? sortByName(filterProfilesMatchingTerm(users, term), locale, nameSetting) : users;
   }, [loaded, found, removedIds, term, locale, nameSetting]);
 
-  // Of several for one user, the last counts.
+  // If there are several memberships of one user, the last one counts.
   const memberships = useMemo(
     () => [
       ...loaded.members,

@@ -16,16 +16,16 @@ import { Shield } from './Shield';
 interface Props {
   componentId: string;
   config: ApiClientConfig;
-  /** As the person typed them before. */
+  /** The login and password from the previous screen. */
   loginId: string;
   password: string;
   serverDisplayName: string;
   serverUrl: string;
-  /** Ends the sign-in. The error tells that the server's data isn't complete yet. */
+  /** Finishes signing in. `error` means that the server's data is still incomplete. */
   goToHome: (error?: unknown) => void;
 }
 
-/** Asks for the code of an authenticator app, and sends the same login again with it. */
+/** Asks for the code from an authenticator app, and repeats the login with it. */
 export function MFA({ componentId, serverUrl, goToHome, ...credentials }: Props) {
   const intl = useIntl();
   const [token, setToken] = useState('');

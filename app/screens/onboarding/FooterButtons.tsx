@@ -8,7 +8,7 @@ import { useTheme } from '@/theme/theme_context';
 import { givesWay, goesAtTheEnd, takesOver, widensAtTheEnd } from './pager_motion';
 
 interface Props {
-  /** The last slide is the nearest. */
+  /** Whether the last slide is shown, or is the nearest one while scrolling. */
   isLast: boolean;
   onNext: () => void;
   onSignIn: () => void;
@@ -58,7 +58,7 @@ const styles = StyleSheet.create({
   button: { overflow: 'hidden', width: '100%' },
 });
 
-/** The labels lie over each other. */
+/** Puts both labels in the same place, where one fades into the other. */
 const line: CSSProperties = {
   alignItems: 'center',
   display: 'flex',

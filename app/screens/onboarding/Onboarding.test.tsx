@@ -15,7 +15,7 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { resetToOnboarding } from '@/navigation/roots';
 import { Onboarding } from './Onboarding';
 
-const PATIENT = { timeout: 5000 }; // a scroll takes its time
+const PATIENT = { timeout: 5000 }; // gives scrolling enough time
 const openedServer = vi.fn((_: object) => <Text>server</Text>);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const pageNow = () => document.querySelector('[aria-current="true"]')?.getAttribute('aria-label');
@@ -23,7 +23,7 @@ const middleOf = (element: Element) => {
   const { left, right } = element.getBoundingClientRect();
   return Math.round((left + right) / 2);
 };
-/** At rest in the middle of the window. */
+/** Waits until the slide with this title is centred in the window. */
 const shows = (title: string) =>
   expect.poll(() => middleOf(page.getByRole('heading', { name: title }).element()), PATIENT).toBe(innerWidth / 2);
 

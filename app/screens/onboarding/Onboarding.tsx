@@ -32,7 +32,7 @@ interface Props extends LaunchOptions {
   theme?: Theme;
 }
 
-/** Tells a newcomer what the app is for. */
+/** Introduces the app to new users, in a few slides. */
 export function Onboarding({ componentId, ...launch }: Props) {
   const theme = useTheme();
   const { top, bottom, left, right } = useSafeAreaInsets();
@@ -78,7 +78,7 @@ export function Onboarding({ componentId, ...launch }: Props) {
   );
 }
 
-/** Which slide is the nearest, and where between them the pager stands, for all that moves with it. */
+/** The index of the nearest slide. It also sets the CSS variable `PAGE`, on which all animations depend. */
 function usePager(content: RefObject<ViewInstance | null>, pageWidth: number) {
   const pager = useRef<ScrollViewInstance>(null);
   const [current, setCurrent] = useState(0);
@@ -91,7 +91,7 @@ function usePager(content: RefObject<ViewInstance | null>, pageWidth: number) {
   return { pager, current, follow, moveToSlide };
 }
 
-/** From the first slide, back leaves the screen. */
+/** The back button returns to the previous slide. On the first slide, it leaves the screen. */
 function useBackToPrevious(componentId: string, current: number, moveToSlide: (slide: number) => void) {
   const goBack = useRef<() => boolean>(() => false);
   useEffect(() => {

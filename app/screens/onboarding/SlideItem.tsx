@@ -20,7 +20,7 @@ interface Props {
   width: number;
 }
 
-const LOW = 500; // a phone on its side
+const LOW = 500; // the height of a phone in landscape
 
 export function SlideItem({ Picture, title, description, index, width }: Props) {
   const theme = useTheme();
@@ -53,9 +53,9 @@ export function SlideItem({ Picture, title, description, index, width }: Props) 
 
 interface MovingProps {
   index: number;
-  /** How far it moves beside the slide's own way. */
+  /** How far it moves in addition to its slide, in widths of the window. */
   windows: number;
-  /** The first slide's parts come in one after the other. */
+  /** How long this part takes to slide in on the first slide, in milliseconds. */
   entranceMs: number;
   children: ReactNode;
 }
@@ -72,7 +72,7 @@ function Moving({ index, windows, entranceMs, children }: MovingProps) {
   );
 }
 
-/** Only the picture can get smaller, where there is no room for all. */
+/** If there isn't enough room, only the picture shrinks. */
 const centred: CSSProperties = {
   alignItems: 'center',
   display: 'flex',

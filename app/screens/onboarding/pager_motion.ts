@@ -1,19 +1,19 @@
 import type { CSSProperties } from 'react';
 
-/** The place between the pages, 0 on the first. Who scrolls sets it; all that moves with the pages reads it. */
+/** A CSS variable with the position of the pager: 0 on the first page, 0.5 between the first and the second. */
 export const PAGE = '--page';
 
 const LAST_SLIDE = 3;
 const FORM_WIDTH = 520;
 
 const page = `var(${PAGE}, 0)`;
-/** From 1 to -1 while the slide comes in from the right and leaves to the left. */
+/** From 1 to -1 while the slide enters from the right and leaves to the left. */
 const awayFrom = (slide: number) => `clamp(-1, ${slide} - ${page}, 1)`;
 const distanceFrom = (slide: number) => `min(1, max(${slide} - ${page}, ${page} - ${slide}))`;
-/** From 0 to 1 on the way to the last slide. */
+/** From 0 to 1 while the last slide enters. */
 const ending = `clamp(0, ${page} - ${LAST_SLIDE - 1}, 1)`;
 
-/** Moves by so many windows on the way from one page to the next, beside the page's own way. */
+/** Moves and fades a part of a slide while the slide enters and leaves. `windows` is the additional distance. */
 export const drifts = (slide: number, windows: number): CSSProperties => ({
   opacity: `calc(1 - 0.8 * ${distanceFrom(slide)})`,
   transform: `translateX(calc(${awayFrom(slide)} * ${windows * 100}vw))`,
@@ -29,6 +29,6 @@ export const widensAtTheEnd: CSSProperties = {
 
 export const goesAtTheEnd: CSSProperties = { opacity: `calc(1 - ${ending})` };
 
-/** One label gives way to the other: it is gone when the other begins to show. */
+/** One label fades out before the other fades in. */
 export const givesWay: CSSProperties = { opacity: `calc(1 - 2 * ${ending})` };
 export const takesOver: CSSProperties = { opacity: `calc(2 * ${ending} - 1)` };

@@ -7,7 +7,7 @@ const SKIN = '#e0a670';
 const HAIR = '#66320a';
 const AMBER = '#ffbc1f';
 
-/** Someone who waves, asking to take part in a talk. */
+/** A drawing of a person who waves to join a conversation. */
 export function JoinIllustration({ theme, isLocked }: { theme: Theme; isLocked: boolean }) {
   const { buttonBg, centerChannelBg, centerChannelColor } = theme;
   const colors = {

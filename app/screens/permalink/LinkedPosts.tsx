@@ -19,7 +19,7 @@ const LinkedPostsView = (props: Props) => (
   </ExtraKeyboardProvider>
 );
 
-/** A post that is deleted meanwhile leaves the list. */
+/** The posts around the linked one. A post that is deleted disappears from the list. */
 export const LinkedPosts = withObservables(
   ['postIds'],
   ({ database, postIds }: { database: Database; postIds: string[] }) => ({

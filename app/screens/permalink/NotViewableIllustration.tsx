@@ -2,7 +2,7 @@ import { SpeechBubble } from '@/components/illustrations/SpeechBubble';
 import type { Theme } from '@/constants/preferences';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** A message under a warning sign. */
+/** A drawing of a message with a warning sign. */
 export function NotViewableIllustration({ theme: { centerChannelBg, centerChannelColor } }: { theme: Theme }) {
   const colors = {
     fill: '#1c58d9',

@@ -27,7 +27,7 @@ import { useLinkedPost } from './use_linked_post';
 interface Props {
   postId: string;
   teamName?: string;
-  /** Missing while they aren't stored. */
+  /** `post` and `channel` are undefined until they are stored. */
   post?: PostModel;
   channel?: ChannelModel;
   isCRTEnabled: boolean;
@@ -58,7 +58,7 @@ function PermalinkView({ postId, teamName = '', post, channel, isCRTEnabled }: P
   );
 }
 
-/** The switch to the channel closes all modals, this one among them. */
+/** The button that opens the post's channel. Switching to a channel closes all modals, including this one. */
 function Jump({ channel }: { channel?: ChannelModel }) {
   const serverUrl = useServerUrl();
   const jump = usePreventDoubleTap(
@@ -72,7 +72,7 @@ function Jump({ channel }: { channel?: ChannelModel }) {
   );
 }
 
-/** One post among its neighbours, or the reason why it doesn't show. */
+/** Shows the linked post among its neighbours, or the reason why it can't be shown. */
 export const Permalink = withObservables(['postId'], ({ database, postId }) => {
   const post = observePost(database, postId);
   return {

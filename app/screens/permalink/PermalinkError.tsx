@@ -14,7 +14,7 @@ import { CardFooter } from './PermalinkCard';
 import { CANCEL, NOT_VIEWABLE, textsOfPrompt } from './texts';
 
 interface Props {
-  /** Without one, there is no way to the post. */
+  /** Asks whether to join the channel or team. Undefined if joining wouldn't help. */
   prompt?: JoinPrompt;
   onClose: () => void;
   onJoin: () => void;

@@ -26,7 +26,7 @@ const NOT_JOINED = {
   message: { id: t('permalink.join_error.message'), defaultMessage: 'There was an error trying to join the channel' },
 };
 
-/** Leads from a link to its posts. However the screen goes, a team that the user hasn't agreed to is left. */
+/** Finds a link's post. That may join a team, which is left again on closing unless the user has agreed. */
 export function useLinkedPost(postId: string, teamName: string, { isCRTEnabled }: { isCRTEnabled: boolean }) {
   const { formatMessage } = useIntl();
   const serverUrl = useServerUrl();
@@ -35,7 +35,7 @@ export function useLinkedPost(postId: string, teamName: string, { isCRTEnabled }
   const [found, setFound] = useState<LinkedPost>();
   const [attempt, setAttempt] = useState(0);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a further attempt is a new visit.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `attempt` changes when the user tries again.
   useEffect(() => {
     const mine = new PermalinkVisit(serverUrl);
     visit.current = mine;

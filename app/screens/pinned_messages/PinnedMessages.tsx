@@ -18,7 +18,7 @@ import { SecurityManagerSingleton } from '@/managers/security_manager';
 import { popTopScreen } from '@/navigation/navigation';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
-import { EmptySavedPosts } from './EmptySavedPosts';
+import { NoPinnedMessages } from './NoPinnedMessages';
 
 interface Props {
   componentId: string;
@@ -34,7 +34,7 @@ function PinnedMessagesView({ componentId, channelId, posts }: Props) {
   useAndroidHardwareBackHandler(componentId, goBack);
   const empty = {
     loading: <Loading size="large" containerStyle={styles.loading} />,
-    loaded: <EmptySavedPosts />,
+    loaded: <NoPinnedMessages />,
     failed: <ServerLoadError isOnCenterBg onRetry={load} />,
   };
   return (
@@ -55,7 +55,7 @@ function PinnedMessagesView({ componentId, channelId, posts }: Props) {
   );
 }
 
-/** The channel's pinned posts: the stored ones at once, and those that the server adds. */
+/** The channel's pinned posts: first those that are stored, then also those from the server. */
 export const PinnedMessages = withObservables(['channelId'], ({ database, channelId }) => ({
   posts: observePinnedPostsInChannel(database, channelId),
 }))(PinnedMessagesView);
@@ -69,7 +69,7 @@ function usePinnedPostsFetch(channelId: string, { hasPosts }: { hasPosts: boolea
   const fetchAndTell = useCallback(async () => {
     const { error, order = [] } = await fetchPinnedPosts(serverUrl, channelId);
     if (error) return setState('failed');
-    // Posts that were just stored are still on their way to the list, and end the loading when they arrive.
+    // If the answer has pinned posts, the loading ends when they have reached the list, a moment after being stored.
     const stored = await getPosts(serverUrl, order);
     if (!stored.some(({ isPinned }) => isPinned)) setState('loaded');
   }, [serverUrl, channelId]);

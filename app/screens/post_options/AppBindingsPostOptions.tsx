@@ -13,7 +13,7 @@ interface Props extends InSheet {
   teamId: string;
 }
 
-/** What apps add to a post's menu. The app is called while the sheet closes, and answers by a post for this user alone. */
+/** The entries that apps add to the menu. A press calls the app, which answers with a post that only this user sees. */
 export function AppBindingsPostOptions({ bottomSheetId, bindings, post, teamId }: Props) {
   const call = usePostBinding({ post, teamId }, post.rootId || post.id);
   const run = usePreventDoubleTap(async (binding: AppBinding) => {

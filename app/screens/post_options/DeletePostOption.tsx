@@ -10,7 +10,7 @@ import type { ListedPost } from './observe_post_menu';
 
 const DELETE = { id: t('post_info.del'), defaultMessage: 'Delete' };
 
-/** A row that stands for several posts takes them all along. */
+/** Deletes the post. A combined post stands for several, which are all deleted. */
 export function DeletePostOption({ bottomSheetId, post }: InSheet & { post: ListedPost }) {
   const intl = useIntl();
   const { formatMessage } = intl;

@@ -97,7 +97,7 @@ test('a double press acts once, after the sheet has gone', async () => {
   await expect.element(button('Pin to Channel')).toBeVisible();
   const row = button('Pin to Channel').element();
   for (const _ of [1, 2]) row.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  await dismissBottomSheet(Screens.POST_OPTIONS); // waits as long as the presses do
+  await dismissBottomSheet(Screens.POST_OPTIONS); // the handlers of the presses wait for the same
   await settle();
   await expect.poll(() => openAtRequests).toEqual([[Screens.HOME]]);
 });

@@ -23,7 +23,6 @@ const Observed = withObservables([], ({ database, post, serverUrl, ...opening }:
 
 type Props = Omit<ComponentProps<typeof Observed>, 'serverUrl'> & { serverUrl?: string };
 
-/** The menu of one post. */
 export function PostOptions({ serverUrl, ...props }: Props) {
   const activeServerUrl = useServerUrl();
   return <Observed {...props} serverUrl={serverUrl ?? activeServerUrl} />;

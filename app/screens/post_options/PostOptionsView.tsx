@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { ScrollView } from 'react-native';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
-import { ITEM_HEIGHT } from '@/components/option/OptionItem';
+import { OPTION_HEIGHT } from '@/components/option/OptionItem';
 import { CopyPermalinkOption } from '@/components/post/options/CopyPermalinkOption';
 import { FollowThreadOption } from '@/components/post/options/FollowThreadOption';
 import { ReplyOption } from '@/components/post/options/ReplyOption';
@@ -24,7 +24,7 @@ import { REACTION_PICKER_HEIGHT, REACTION_PICKER_MARGIN, ReactionBar } from './R
 interface Props {
   post: ListedPost;
   sourceScreen: string;
-  /** Without it, or when it allows nothing, the sheet closes. */
+  /** Undefined while there is no post. The sheet closes without a menu, or if the menu has no entries. */
   menu?: PostMenu;
   recentReactions: readonly string[];
   bindings: readonly AppBinding[];
@@ -45,8 +45,8 @@ export function PostOptionsView(props: Props) {
   const { post, rights, teamId } = menu;
   const hasApps = bindings.length > 0 && !isSystemMessage(post);
   const barHeight = rights.canAddReaction ? REACTION_PICKER_HEIGHT + REACTION_PICKER_MARGIN : 0;
-  // Half a row of the apps' shows that there is more.
-  const height = bottomSheetSnapPoint(rows.length + (hasApps ? 0.5 : 0), ITEM_HEIGHT) + barHeight;
+  // Half a row of the apps' entries is visible, to show that there are more.
+  const height = bottomSheetSnapPoint(rows.length + (hasApps ? 0.5 : 0), OPTION_HEIGHT) + barHeight;
   return (
     <BottomSheet
       closeButtonId="close-post-options"

@@ -16,12 +16,12 @@ import { changeOpacity } from '@/utils/theme/color';
 
 interface Props extends InSheet {
   postId: string;
-  /** The latest first. */
+  /** The emoji used last come first. */
   recentReactions: readonly string[];
 }
 
 export const REACTION_PICKER_HEIGHT = 48;
-/** What the sheet adds to its height for the room round the bar. */
+/** How much higher the sheet is because of the space around the bar. */
 export const REACTION_PICKER_MARGIN = 16;
 
 const SMALL_ICON_BREAKPOINT = 410;
@@ -32,7 +32,7 @@ const SMALL_ICON_SIZE = 28;
 
 const DEFAULT_EMOJIS = ['+1', 'smiley', 'white_check_mark', 'heart', 'eyes', 'raised_hands'];
 
-/** The user's latest reactions, filled up with popular ones, and the way to all others. */
+/** The emoji with which the user has reacted last, popular ones if these are few, and a button for all others. */
 export function ReactionBar({ bottomSheetId, postId, recentReactions }: Props) {
   const intl = useIntl();
   const theme = useTheme();
@@ -40,7 +40,7 @@ export function ReactionBar({ bottomSheetId, postId, recentReactions }: Props) {
   const serverUrl = useServerUrl();
   const isTablet = useIsTablet();
   const isSmall = useWindowDimensions().width < SMALL_ICON_BREAKPOINT;
-  // Emoji grow with texts, but their squares have no room for that.
+  // Undoes the growth with the device's text size, because the squares around the emoji don't grow.
   const emojiSize = (isSmall ? SMALL_ICON_SIZE : LARGE_ICON_SIZE) / useTextScale();
   const closeAnd = usePreventDoubleTap(async (act: () => unknown) => {
     await dismissBottomSheet(bottomSheetId);

@@ -16,11 +16,11 @@ import { getPostIdsForCombinedUserActivityPost, isCombinedPost } from '@/utils/p
 import { isSystemAdmin } from '@/utils/user/user';
 import { getPostRights, NO_EDIT_LIMIT, type Opening, type PostFacts, type PostRights } from './post_rights';
 
-/** A stored post, or the row that a list has made of several about people coming and going. */
+/** A stored post, or a combined post that stands for several about people joining and leaving. */
 export type ListedPost = Pick<PostModel, 'id' | 'props' | 'type'>;
 
 export interface PostMenu {
-  /** Of a row that stands for several, the last. */
+  /** For a combined post, the last of those that it stands for. */
   post: PostModel;
   rights: PostRights;
   isSaved: boolean;
@@ -29,7 +29,7 @@ export interface PostMenu {
   teamId: string;
 }
 
-/** Nothing while the post isn't stored, and once it is deleted. */
+/** Emits undefined while the post isn't stored, and when it is deleted. */
 export function observePostMenu(
   database: Database,
   listed: ListedPost,

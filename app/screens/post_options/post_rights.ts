@@ -10,15 +10,15 @@ export interface PostFacts {
   post: Pick<PostModel, 'createAt' | 'props' | 'type'>;
   isOwn: boolean;
   isArchived: boolean;
-  /** The default channel, where only administrators may write, and the user is none. */
+  /** Whether this is a default channel in which only administrators may write, and the user isn't one. */
   isReadOnly: boolean;
-  /** What the user's roles allow for this post. */
+  /** What the user's roles permit for this post. */
   may: { post: boolean; react: boolean; edit: boolean; delete: boolean };
-  /** Of its reactions, how many different ones. */
+  /** The number of different emoji with which people have reacted. */
   emojiCount: number;
-  /** In seconds. */
+  /** Seconds during which a post can be edited. */
   editLimit: number;
-  /** The setting by which servers before version 6 limit edits. */
+  /** The setting that limits editing on servers before version 6. */
   allowEditPost?: string;
   serverVersion?: string;
 }
@@ -31,7 +31,7 @@ export interface Opening {
 
 export type PostRights = ReturnType<typeof getPostRights>;
 
-/** What the user can do with a post at this moment. */
+/** What the user can do with the post now. */
 export function getPostRights(facts: PostFacts, { sourceScreen, showAddReaction = false }: Opening) {
   const { post, isOwn, isArchived, isReadOnly, may, emojiCount } = facts;
   const isSystem = isSystemMessage(post);

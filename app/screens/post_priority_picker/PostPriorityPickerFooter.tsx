@@ -9,7 +9,7 @@ import { changeOpacity } from '@/utils/theme/color';
 
 export const FOOTER_HEIGHT = 94;
 
-/** The sheet draws its footer without properties. */
+/** Passes the callbacks to the footer, since `BottomSheet` draws that without properties. */
 export const FooterActions = createContext({ onCancel() {}, onApply() {} });
 
 export function PostPriorityPickerFooter() {

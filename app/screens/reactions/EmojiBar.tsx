@@ -16,10 +16,10 @@ interface Props {
   onSelect: (index: number) => void;
 }
 
-/** How long the chips are given to take their sizes. */
+/** Milliseconds after which the chips have their final sizes. */
 const SCROLL_DELAY_MS = 100;
 
-/** One chip for each emoji. At the start it scrolls to the selected one. */
+/** A chip for each emoji. When the sheet opens, the bar scrolls to the selected one. */
 export function EmojiBar({ groups, selectedIndex, onSelect }: Props) {
   const styles = getStyleSheet(useTheme());
   const isTablet = useIsTablet();
@@ -62,7 +62,7 @@ export function EmojiBar({ groups, selectedIndex, onSelect }: Props) {
   );
 }
 
-/** Moves the bar alone: `scrollIntoView` would also move what holds the sheet, which is still rising. */
+/** Scrolls only the bar. `scrollIntoView` would also scroll its parents while the sheet is still rising. */
 function scrollToEndOf(chip: unknown) {
   if (!(chip instanceof Element)) return;
   const bar = chip.closest('[role=tablist]');

@@ -5,7 +5,7 @@ import { observeReactionsForPost } from '@/database/queries/reaction';
 import { withObservables } from '@/hooks/with_observables';
 import { ReactionsView } from './ReactionsView';
 
-/** Who has reacted to a post, and with which emoji. */
+/** Shows who has reacted to a post, by emoji. */
 export const Reactions = withObservables(
   ['postId'],
   ({ database, postId }: { database: Database; postId: string }) => ({

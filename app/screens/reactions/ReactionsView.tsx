@@ -8,11 +8,11 @@ import { EmojiBar } from './EmojiBar';
 import { ReactorsList } from './ReactorsList';
 
 interface Props {
-  /** The first of the names of the emoji that is selected at the start. */
+  /** The emoji that is selected at first, by its first alias. */
   initialEmoji: string;
   /** The screen whose list shows the post. */
   location: string;
-  /** The post's. Nothing once the post is gone, and then the sheet is empty. */
+  /** Undefined once the post is gone. The sheet is then empty. */
   channelId?: string;
   /** Oldest first. */
   reactions: readonly PostReaction[];

@@ -13,7 +13,7 @@ import { changeOpacity } from '@/utils/theme/color';
 
 interface Answer {
   text: MessageDescriptor;
-  /** Runs when the overlay is gone. */
+  /** Called when the overlay has been removed. */
   followUp?: () => unknown;
 }
 
@@ -24,15 +24,15 @@ interface Props {
   subtitle: MessageDescriptor;
   no: Answer;
   yes: Answer;
-  /** At once, whichever way it is closed. */
+  /** Called as soon as the card is closed in any way. */
   onClose?: () => void;
-  /** Draws what stands below the buttons. */
+  /** Draws what is shown below the buttons. */
   renderFooter?: (close: () => void) => ReactNode;
 }
 
 const SLIDE_MS = 300;
 
-/** A question over everything else, with two answers. */
+/** A question above all screens, with two answers. */
 export function PromptCard({ componentId, illustration, title, subtitle, no, yes, ...props }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
@@ -68,7 +68,7 @@ export function PromptCard({ componentId, illustration, title, subtitle, no, yes
   );
 }
 
-/** Only the first closing counts. It goes by the clock: a slide that is cut short would leave the shade for good. */
+/** Closes the card once. A timer removes it, since an interrupted animation doesn't tell that it has ended. */
 function useClosing(componentId: string, onClose?: () => void) {
   const [isLeaving, setLeaving] = useState(false);
   const hasBegun = useRef(false);

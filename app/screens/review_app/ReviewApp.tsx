@@ -13,7 +13,7 @@ import { typography } from '@/theme/typography';
 import { PromptCard } from './PromptCard';
 import { ReviewAppIllustration } from './ReviewAppIllustration';
 
-/** Asks for a review in the store, or for feedback from those who wouldn't give a good one. */
+/** Asks the user to review the app in the store. Those who don't like it are asked for feedback instead. */
 export function ReviewApp({ componentId, hasAskedBefore }: { componentId: string; hasAskedBefore: boolean }) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

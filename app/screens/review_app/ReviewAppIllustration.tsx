@@ -5,7 +5,7 @@ const SKIN = '#c98a5e';
 const DARK = '#2d3039';
 const JACKET = '#e8703a';
 
-/** Somebody cheers on a phone's screen, beside a star, a smile and a thumb. */
+/** A drawing of a cheering person on a phone's screen, with a star, a smile and a thumb. */
 export const ReviewAppIllustration = ({
   theme: { buttonBg, centerChannelBg, centerChannelColor },
 }: {

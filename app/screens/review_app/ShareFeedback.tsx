@@ -6,7 +6,7 @@ import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
 import { PromptCard } from './PromptCard';
 
-/** Leads to a conversation with the server's survey bot. */
+/** Asks for feedback, and opens the direct message with the server's survey bot. */
 export function ShareFeedback({ componentId }: { componentId: string }) {
   const serverUrl = useServerUrl();
   async function giveFeedback() {

@@ -13,7 +13,7 @@ import { typography } from '@/theme/typography';
 import { alertServerLogout } from '@/utils/server/server';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** The server's name, the way to the others, and the way out. */
+/** The server's name, and the buttons for changing the server and logging out. */
 export function Header() {
   const intl = useIntl();
   const styles = getStyleSheet(useTheme());

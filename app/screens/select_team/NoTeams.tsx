@@ -45,7 +45,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ sidebarHeaderTextColor, sidebar
     borderRadius: 60,
     height: 120,
     justifyContent: 'center',
-    paddingBottom: 18, // its own disc isn't in its middle
+    paddingBottom: 18, // centres the drawing, which is off-centre in its own box
     width: 120,
   },
   title: {

@@ -5,14 +5,15 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openTestServer } from '@/components/testing/test_server';
-import { getCurrentTeamId, setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
+import { getCurrentTeamId } from '@/database/queries/system';
 import { apiTeam } from '@/database/testing/test_records';
 import * as roots from '@/navigation/roots';
 import { setLogSink } from '@/utils/log';
 import { SelectTeam } from './SelectTeam';
 
 vi.mock('@/navigation/roots', { spy: true });
-setLogSink(() => {}); // nobody answers here
+setLogSink(() => {}); // no server answers here
 
 const getTeams = vi.fn(async ({ page = 0 } = {}) =>
   page ? [] : [apiTeam('boats'), apiTeam('gone', { delete_at: 5 })],

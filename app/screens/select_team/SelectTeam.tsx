@@ -20,7 +20,7 @@ import { TeamPanel } from './TeamPanel';
 
 interface Props {
   componentId: string;
-  /** The team that the home screen would show; "" while the user is in none. */
+  /** The id of the team that the home screen would show; "" while the user is in no team. */
   teamToOpen: string;
 }
 
@@ -51,7 +51,7 @@ function Body() {
   return <TeamPanel teams={teams} onPress={join} onEndReached={loadMore} loading={isLoading} footer={failure} />;
 }
 
-/** Whoever comes into a team, here or by someone else's hand, goes to it. */
+/** Opens the home screen when the user is in a team: after joining one here, or after being added by somebody else. */
 function useWayHome(teamId: string) {
   const serverUrl = useServerUrl();
   const isLeaving = useRef(false);
@@ -67,7 +67,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg }) => ({
   loading: { alignItems: 'center', flex: 1, justifyContent: 'center' },
 }));
 
-/** For someone who is in no team of the server. */
+/** Offers the server's teams to a user who isn't in any. */
 export const SelectTeam = withObservables([], ({ database }) => ({
   teamToOpen: combineLatest([queryMyTeams(database).observe(), observeCurrentTeamId(database)]).pipe(
     map(([teams, currentId]) => (teams.find(({ id }) => id === currentId) ?? teams[0])?.id ?? ''),

@@ -11,7 +11,7 @@ import { changeOpacity } from '@/utils/theme/color';
 
 type Props = Pick<ComponentProps<typeof TeamList>, 'teams' | 'onPress' | 'onEndReached' | 'loading' | 'footer'>;
 
-/** The teams to begin with, in the colours of the channel list. */
+/** The list of teams, in the colours of the sidebar. */
 export function TeamPanel(props: Props) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);

@@ -5,7 +5,7 @@ import { useKeyboardHeight } from '@/hooks/keyboard';
 import { t } from '@/i18n/messages';
 
 interface Props {
-  /** Whether it stands in the lower left corner, and makes room for the keyboard. */
+  /** Whether the version is in the lower left corner of the screen, and hidden while the keyboard is open. */
   isWrapped?: boolean;
   textStyle?: StyleProp<TextStyle>;
 }

@@ -7,7 +7,7 @@ import { useTheme } from '@/theme/theme_context';
 import { largeTitle, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** `isAdditional`: the person has other servers already. */
+/** `isAdditional` means that the user already has another server. */
 export function ServerHeader({ isAdditional }: { isAdditional: boolean }) {
   const styles = getStyleSheet(useTheme());
   const title = [styles.title, !useIsTablet() && styles.narrow];

@@ -13,7 +13,7 @@ import { type CatalogueText, getErrorMessage } from '@/utils/server/client_error
 import { getServerUrlAfterRedirect } from '@/utils/server/redirect';
 import { isValidUrl, sanitizeUrl } from '@/utils/url/url';
 
-/** What the person typed. */
+/** What the user has entered. */
 interface Wanted {
   url: string;
   name: string;
@@ -21,9 +21,9 @@ interface Wanted {
 
 interface Options {
   intl: IntlShape;
-  /** Once it is aborted nothing more happens, and the search ends with its reason. */
+  /** Aborting it stops the search, which then rejects with the signal's reason. */
   signal: AbortSignal;
-  /** Of the first question, in milliseconds. */
+  /** The timeout of the first request, in milliseconds. */
   timeout?: number;
 }
 
@@ -32,13 +32,13 @@ interface Found {
   config: ApiClientConfig;
 }
 
-/** Why a server can't be added. */
+/** The reason why a server can't be added. */
 export class Refusal extends Error {
   /** Whether the same would be refused again. */
   readonly isFinal: boolean;
 
   constructor(
-    /** The field to change. */
+    /** The field that the user has to change. */
     readonly field: keyof Wanted,
     text: string,
     { isFinal = true }: { isFinal?: boolean } = {},
@@ -49,8 +49,8 @@ export class Refusal extends Error {
 }
 
 /**
- * Asks the server at a typed address who it is. Gives nothing where the device's owner didn't pass the server's lock,
- * and throws a Refusal for everything that the person can mend.
+ * Finds the server at the address that the user has entered. Returns undefined if the device doesn't pass the server's
+ * security checks, and throws a `Refusal` for every problem that the user can solve.
  */
 export async function findServer(wanted: Wanted, { intl, signal, timeout }: Options): Promise<Found | undefined> {
   const refuse = (field: keyof Wanted, error: unknown, { isFinal }: { isFinal?: boolean } = {}) =>
@@ -83,13 +83,13 @@ export async function findServer(wanted: Wanted, { intl, signal, timeout }: Opti
   return { url, config };
 }
 
-/** A session that has ended leaves its server in the list. */
+/** Whether the user is signed in to the server. It stays in the list after the session has ended. */
 async function isInUse(finding: Promise<ServersModel | undefined>) {
   const server = await finding;
   return Boolean(server?.lastActiveAt && (await getServerCredentials(server.url)));
 }
 
-/** Whoever typed "https" wants nobody to listen. Everybody else also gets servers that only speak http. */
+/** Follows the redirects of the address, first over https. Only if the user didn't type "https", it also tries http. */
 async function followAddress(typed: string) {
   const found = await getServerUrlAfterRedirect(typed);
   return found.url || /^\s*https:/i.test(typed) ? found : getServerUrlAfterRedirect(typed, { useHttp: true });

@@ -8,17 +8,17 @@ import { removeProtocol, sanitizeUrl } from '@/utils/url/url';
 interface Prefilled {
   url: string;
   name: string;
-  /** Both are there, and nobody has to press a button. */
+  /** Whether the screen connects at once, without the user pressing a button. */
   connects: boolean;
-  /** A link led to a server other than the one that the app is set up for. */
+  /** Whether a link to another server was refused, because the app may only connect to the managed one. */
   deniesLink: boolean;
 }
 
-/** The person may use no other server than the managed one. */
+/** Whether the device's management allows no other server than its own. */
 export const isLocked = ({ allowOtherServers, serverUrl }: ManagedConfig) =>
   allowOtherServers === 'false' && Boolean(serverUrl);
 
-/** What the fields hold before anybody types. */
+/** The initial values of the fields. */
 export function prefill(launch: LaunchOptions, managed: ManagedConfig): Prefilled {
   const given = withoutOtherServer(launch, managed);
   const link = linkedServer(launch);
@@ -47,11 +47,11 @@ const fill = ({ url = '', name = '', isAutomatic = false, deniesLink = false }: 
   deniesLink,
 });
 
-/** The name of the server that is proposed doesn't go to another. */
+/** The managed name, but only for the managed server. */
 const managedNameOf = (url: string, { serverName, serverUrl }: ManagedConfig) =>
   !serverUrl || isSameServer(url, serverUrl) ? serverName : undefined;
 
-/** In a locked app the address is the managed one, and the name of another server doesn't stand beside it. */
+/** With a locked configuration the address is the managed one. The name of another server is then dropped. */
 function withoutOtherServer({ serverUrl, displayName }: LaunchOptions, managed: ManagedConfig) {
   if (!isLocked(managed)) return { serverUrl, displayName };
   const isOther = serverUrl && !isSameServer(serverUrl, managed.serverUrl);
@@ -63,6 +63,6 @@ function linkedServer({ launchType, extra }: LaunchOptions) {
   return isLink && extra && 'url' in extra ? serverAddressOf(extra) : undefined;
 }
 
-/** Whatever their schemes. */
+/** Compares the addresses without their schemes. */
 const isSameServer = (one: string, other = '') =>
   removeProtocol(sanitizeUrl(one)) === removeProtocol(sanitizeUrl(other));

@@ -7,10 +7,10 @@ import { findServer, Refusal } from './find_server';
 type Search = Parameters<typeof findServer>[0];
 type Found = Awaited<ReturnType<typeof findServer>>;
 
-/** One for the whole app: a newer search ends it. */
+/** There is one search in the whole app. A new one aborts it. */
 let running: AbortController | undefined;
 
-/** Looks for a server, one at a time. `onRefusal` hears why one can't be added. */
+/** Searches for a server. `onRefusal` is called if it can't be added. */
 export function useServerSearch(onRefusal: (refusal: Refusal) => void) {
   const intl = useIntl();
   const [isSearching, setSearching] = useState(false);
@@ -21,13 +21,13 @@ export function useServerSearch(onRefusal: (refusal: Refusal) => void) {
     own.current?.abort();
     setSearching(false);
   };
-  /** The second tap of a double tap doesn't: nobody would see why nothing happens. */
+  /** Ignores the second press of a double tap, which would cancel the search unnoticed. */
   const cancelByPress = () => {
     if (performance.now() - startedAt.current >= DOUBLE_TAP_MS) cancel();
   };
   useEffect(() => () => own.current?.abort(), []);
 
-  /** Gives nothing when it was cancelled, or when the person knows already why it ended. */
+  /** Returns undefined if the search was cancelled, or has failed for a reason that the user knows already. */
   const search = async (wanted: Search, timeout?: number): Promise<Found> => {
     running?.abort();
     const attempt = new AbortController();

@@ -30,7 +30,7 @@ function ReportProblemView(props: Props) {
   return <SettingItem optionName="report_problem" isLink onPress={report} />;
 }
 
-/** In English whatever the user's language, since it is for those who give support. */
+/** Always in English, since the report is read by the support team. */
 async function shareReport({ config, currentTeamId, currentUserId, siteName }: Props) {
   const { BuildNumber = '', SupportEmail, Version = '' } = config;
   const lines = [

@@ -13,12 +13,12 @@ export interface Choice {
 
 interface Props extends Pick<OptionItemProps, 'icon' | 'iconColor'> {
   choices: readonly Choice[];
-  /** A value that isn't among the choices selects none. */
+  /** If no choice has this value, none is selected. */
   selected: string | undefined;
   onSelect: (value: string) => void;
 }
 
-/** Rows of which one is chosen. */
+/** A group of rows, one of which is selected. */
 export function SettingChoices({ choices, selected, onSelect, ...icon }: Props) {
   const { formatMessage } = useIntl();
   return (

@@ -10,15 +10,15 @@ import { type OptionEntry, type OptionName, Options } from './option_config';
 interface Props {
   optionName: OptionName;
   onPress: () => void;
-  /** In place of the option's own. */
+  /** Replaces the label of `optionName`. */
   label?: string;
-  /** What is set now. */
+  /** The current setting, shown at the end of the row. */
   info?: string;
-  /** It leads out of the app: drawn as a link, without a chevron or a line below. */
+  /** Whether the row opens a page outside the app. It then looks like a link. */
   isLink?: boolean;
 }
 
-/** A row that leads on. A double tap counts once. */
+/** A row that opens another screen. A double tap opens it once. */
 export function SettingItem({ optionName, onPress, label, info, isLink = false }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());

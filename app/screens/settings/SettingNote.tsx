@@ -4,7 +4,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { quietText } from '@/utils/theme/color';
 
-/** Stands in place of rows, and says why there is nothing to choose. */
+/** Shown instead of a setting's rows, with the reason why there is nothing to choose. */
 export function SettingNote(message: { id: string; defaultMessage: string }) {
   return <FormattedText {...message} style={getStyleSheet(useTheme()).note} />;
 }

@@ -1,17 +1,17 @@
-/** Most screens of the settings have no button to save: they hold the choice, and write it when they are left. */
+/** Saving for settings screens without a save button: they save when the user leaves them. */
 import { BACK_BUTTON_ID } from '@platform/navigation/navigation';
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { useAndroidHardwareBackHandler, useNavButtonPressed } from '@/hooks/navigation';
 import { goToScreen, popTopScreen } from '@/navigation/navigation';
 
-/** Opens a screen whose back button closes nothing by itself. That screen has to call `useSaveOnLeaving`. */
+/** Opens a screen that its back button doesn't close. Instead the screen must call `useSaveOnLeaving`. */
 export const gotoSettingsScreen = (screen: string, title: string) =>
   goToScreen(screen, title, { options: { topBar: { backButton: { popStackOnPress: false } } } });
 
 /**
- * Calls `save` once, in whatever way the screen is left: by its back button, by that of the device, or because a
- * notification leads elsewhere. It compares with what was set when the screen opened: an earlier save may arrive
- * meanwhile, and isn't to be undone.
+ * Calls `save` once when the user leaves the screen: by its back button, by the device's, or through a notification
+ * that opens another screen. `save` should compare with the settings at the opening of the screen, since the store may
+ * change in the meantime.
  */
 export function useSaveOnLeaving(componentId: string, save: () => void): void {
   const hasLeft = useRef(false);
@@ -24,7 +24,7 @@ export function useSaveOnLeaving(componentId: string, save: () => void): void {
     hasLeft.current = true;
   }, []);
   useEffect(() => {
-    hasLeft.current = false; // strict mode has left it once before it shows
+    hasLeft.current = false; // in strict mode React has called `saveOnce` already
     return saveOnce;
   }, [saveOnce]);
 

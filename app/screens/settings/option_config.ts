@@ -2,7 +2,7 @@ import type { GlyphName } from '@/constants/glyphs';
 import { t } from '@/i18n/messages';
 
 export interface OptionEntry {
-  /** Without a text of its own, the row is given its label. */
+  /** If undefined, the row gets its text as `label`. */
   defaultMessage?: string;
   i18nId?: string;
   icon?: GlyphName;

@@ -1,6 +1,6 @@
 import { t } from '@/i18n/messages';
 
-/** Of the screens that the settings open. */
+/** The titles of the settings screens. */
 export const TITLES = {
   about: { id: t('settings.about'), defaultMessage: 'About {appTitle}' },
   advanced: { id: t('settings.advanced_settings'), defaultMessage: 'Advanced Settings' },
@@ -20,7 +20,7 @@ export const TITLES = {
   push: { id: t('notification_settings.push_notification'), defaultMessage: 'Push Notifications' },
 };
 
-/** With collapsed threads there is nothing to say about replies. */
+/** With collapsed threads, the screen has no settings for replies. */
 export const mentionsTitle = (isCRTEnabled: boolean) =>
   isCRTEnabled
     ? { id: t('notification_settings.mentions'), defaultMessage: 'Mentions' }

@@ -17,12 +17,12 @@ interface Props extends SnackBarProps {
   componentId: string;
 }
 
-/** Says what has just been done, and may offer to undo it. */
+/** Tells the user what was just done, with a button to undo it if that is possible. */
 export function SnackBar({ barType, componentId, messageValues, onAction, sourceScreen }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
   const bar = useRef<ViewInstance>(null);
-  const place = useBarPlace(sourceScreen);
+  const place = useBarPlace(bar, sourceScreen);
   const { exit, undo } = useBarStay(bar, { componentId, onAction, sourceScreen });
   const { canUndo, iconName, type = MESSAGE_TYPE.DEFAULT, ...message } = SNACK_BAR_CONFIG[barType];
   return (

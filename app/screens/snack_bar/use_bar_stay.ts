@@ -1,14 +1,15 @@
 import { Navigation } from '@platform/navigation/navigation';
 import { followDrags } from '@platform/react_native/drags';
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import { DeviceEventEmitter, type ViewInstance } from 'react-native';
+import type { ViewInstance } from 'react-native';
 import { Navigation as NavigationEvents } from '@/constants';
 import { dismissOverlay } from '@/navigation/navigation';
 import type { SnackBarProps } from '@/navigation/snack_bar';
+import { DeviceEvents } from '@/utils/device_events';
 
 const STAY_MS = 3000;
 export const FADE_MS = 200;
-/** How far down the bar is drawn until it goes. */
+/** How far the user must swipe the bar down to close it. */
 const SWIPE = 20;
 
 interface Props extends Pick<SnackBarProps, 'onAction' | 'sourceScreen'> {
@@ -16,16 +17,16 @@ interface Props extends Pick<SnackBarProps, 'onAction' | 'sourceScreen'> {
 }
 
 /**
- * The bar fades after a while, or when it has undone what it tells of. It can be drawn away, and goes at once with a
- * change of screens.
+ * Closes the bar: after `STAY_MS`, when its action is undone, when the user swipes it down, and when another screen
+ * opens or the current one closes.
  */
 export function useBarStay(bar: RefObject<ViewInstance | null>, { componentId, onAction, sourceScreen }: Props) {
   const [exit, setExit] = useState<'faded' | 'drawn'>();
   const undone = useRef<() => void>(undefined);
-  useEffect(() => () => undone.current?.(), []); // however the bar goes
+  useEffect(() => () => undone.current?.(), []); // undoes the action however the bar closes
 
   useEffect(() => {
-    if (exit === 'drawn') return; // as long as the finger holds it
+    if (exit === 'drawn') return; // `onEnd` closes it
     const next = () => (exit ? void dismissOverlay(componentId) : setExit('faded'));
     const timer = setTimeout(next, exit ? FADE_MS : STAY_MS);
     return () => clearTimeout(timer);
@@ -47,7 +48,7 @@ export function useBarStay(bar: RefObject<ViewInstance | null>, { componentId, o
   }, [bar, componentId]);
 
   useEffect(() => {
-    const openBefore = Navigation.openIds(); // others may still be on their way out, which is no news
+    const openBefore = Navigation.openIds(); // without screens that were closing already
     const own = [componentId, sourceScreen];
     const leave = () => void dismissOverlay(componentId);
     const subscriptions = [
@@ -55,8 +56,8 @@ export function useBarStay(bar: RefObject<ViewInstance | null>, { componentId, o
       Navigation.on('didDisappear', (screen) => {
         if (openBefore.includes(screen.componentId) && !own.includes(screen.componentId)) leave();
       }),
-      ...(sourceScreen ? ['tabPress', NavigationEvents.NAVIGATE_TO_TAB] : []).map((event) =>
-        DeviceEventEmitter.addListener(event, leave),
+      ...(sourceScreen ? (['tabPress', NavigationEvents.NAVIGATE_TO_TAB] as const) : []).map((event) =>
+        DeviceEvents.addListener(event, leave),
       ),
     ];
     return () => {

@@ -22,7 +22,7 @@ interface Props extends LaunchOptions {
   ssoType: SsoType;
 }
 
-/** Waits while the person signs in on the page of another service. */
+/** Shown while the user signs in on the page of another service. */
 export function SSO(props: Props) {
   const { begun, componentId, closeButtonId, config, serverDisplayName, serverUrl, ssoType, ...launch } = props;
   const intl = useIntl();

@@ -9,14 +9,14 @@ const PAGES: Record<SsoType, string> = {
   OPENID: '/oauth/openid/mobile_login',
 };
 
-/** Opens the page where a server signs people in through another service, and tells how that ended. */
+/** Opens the page on which the user signs in through another service. Resolves when that has ended. */
 export async function openLoginPage(serverUrl: string, type: SsoType) {
   const page = new URL(serverUrl + PAGES[type]);
   page.searchParams.set('redirect_to', getAuthRedirect());
   return openAuthSession(page.href);
 }
 
-/** The session that a sign-in page sends back with the person, if it made one. */
+/** Reads the session from the link with which the sign-in page returns to the app. Undefined if there is none. */
 export function sessionIn(callback: string) {
   const { searchParams } = new URL(callback);
   const [token, csrfToken] = [searchParams.get('VLAUTHTOKEN'), searchParams.get('VLCSRF')];

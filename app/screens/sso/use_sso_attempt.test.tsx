@@ -15,7 +15,7 @@ const FAILED = 'Your login attempt failed. Please try again.';
 const callback = (token: string) => `https://app.example/auth/callback?VLAUTHTOKEN=${token}&VLCSRF=csrf`;
 const receive = (url: string) => Linking.emit('url', { url });
 
-/** Waits until the sign-in page has been opened by itself. */
+/** Waits until the sign-in page has been opened without a press. */
 async function begin() {
   let finish = (_result: AuthResult) => {};
   const session = new Promise<AuthResult>((resolve) => {

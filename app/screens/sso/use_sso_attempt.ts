@@ -10,17 +10,17 @@ import { openLoginPage, sessionIn } from './login_page';
 interface Options {
   serverUrl: string;
   ssoType: SsoType;
-  /** The first attempt, where the press that led here has begun it. */
+  /** The first attempt, if the press that opened this screen has already started it. */
   begun?: Promise<AuthResult>;
-  /** Whoever comes back without a session may still be signing in elsewhere. */
+  /** Whether to keep waiting when the user returns without a session, since the sign-in may go on in another app. */
   isPatient: boolean;
-  /** Takes over the session. Gives what went wrong. */
+  /** Signs in with the session. Resolves to an error text if that fails. */
   signIn: (session: { token: string; csrfToken: string }) => Promise<string | undefined>;
 }
 
 /**
- * Sends the person to a sign-in page, the first time by itself. An attempt takes one answer, by whichever road that
- * comes, until the next attempt begins or the screen closes.
+ * Opens the sign-in page, the first time without a press. The session may come as the page's result or through a link
+ * to the app. Only the first one counts, until the next attempt or the closing of the screen.
  */
 export function useSsoAttempt({ serverUrl, ssoType, begun, isPatient, signIn }: Options) {
   const intl = useIntl();
@@ -54,9 +54,9 @@ export function useSsoAttempt({ serverUrl, ssoType, begun, isPatient, signIn }: 
   };
   const start = () => follow(openLoginPage(serverUrl, ssoType));
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the screen stays with one server and service.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: server and service never change on this screen.
   useEffect(() => {
-    const timer = setTimeout(() => (begun ? follow(begun) : start())); // strict mode would open two windows at once
+    const timer = setTimeout(() => (begun ? follow(begun) : start())); // or strict mode would open two windows
     const subscription = Linking.addEventListener('url', ({ url }) => void take(url));
     return () => {
       clearTimeout(timer);

@@ -9,18 +9,18 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** So many are built in one go, or one row where that has more. */
+/** The number of cells that are drawn in one step. A longer row is drawn as a whole. */
 const CELLS_AT_ONCE = 500;
 const MARGIN = 8;
 
 interface Props {
   componentId: string;
   table: TableContent;
-  /** Of the text that the table stands in. */
+  /** The scope of the text that contains the table. */
   scope: MarkdownScope;
 }
 
-/** All of a table. It needs nothing of the post that opened it, which its list may have dropped. */
+/** Shows a whole table. It gets all data as properties, since the post's row may have been removed from its list. */
 export function Table({ componentId, table: { numColumns, numRows, getCells }, scope }: Props) {
   const styles = getStyles(useTheme());
   const { renderAsFlex, width } = getFullLayout(numColumns, useWindowDimensions(), { isTablet: useIsTablet() });

@@ -18,7 +18,7 @@ interface Props {
 
 const PAUSE_MS = 200;
 
-/** Picks one of the given teams, which can be searched, and goes back with it. */
+/** Lets the user search and pick one of the given teams, and closes. */
 export function TeamSelectorList({ componentId, teams, selectTeam }: Props) {
   const theme = useTheme();
   const faint = changeOpacity(theme.centerChannelColor, 0.72);
@@ -46,7 +46,7 @@ export function TeamSelectorList({ componentId, teams, selectTeam }: Props) {
   );
 }
 
-/** What was typed last, once typing has paused. */
+/** The last text that was typed. It changes when the user pauses typing. */
 function useTermAfterPause() {
   const [text, setText] = useState('');
   const [term, setTerm] = useState('');

@@ -67,7 +67,7 @@ test('whoever declines hears why, and is logged out', async () => {
   expect(leaves).not.toHaveBeenCalled();
   await press('OK');
   await expect.poll(() => leaves.mock.calls).toEqual([[{ serverUrl: SERVER, removeServer: false }]]);
-  expect(dismiss).not.toHaveBeenCalled(); // they go with the server
+  expect(dismiss).not.toHaveBeenCalled(); // it closes together with the server's screens
   subscription.remove();
 });
 

@@ -25,11 +25,11 @@ import { useTerms } from './use_terms';
 interface Props {
   componentId: string;
   siteName?: string;
-  /** Whether there is still something to accept. */
+  /** Whether the user still has to accept the terms. */
   showToS: boolean;
 }
 
-/** Lies over everything until the user accepts the server's terms, or leaves the server. */
+/** Covers all screens until the user accepts the server's terms or logs out. */
 function TermsOfServiceView({ componentId, siteName, showToS }: Props) {
   const { top, right, bottom, left } = useSafeAreaInsets();
   const styles = getStyleSheet(useTheme());
@@ -55,7 +55,7 @@ export const TermsOfService = withObservables([], ({ database }) => ({
   showToS: observeShowToS(database),
 }))(TermsOfServiceView);
 
-/** It opens again only when it's gone. */
+/** Marks the terms as open, so that they aren't opened a second time. */
 function useOpenMark() {
   useEffect(() => {
     NavigationStoreSingleton.setToSOpen(true);

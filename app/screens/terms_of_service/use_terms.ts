@@ -8,7 +8,7 @@ import { t } from '@/i18n/messages';
 import { dismissOverlay } from '@/navigation/navigation';
 import type { ApiTermsOfService } from '@/types/system';
 
-/** The server's terms and the user's answer. Whoever doesn't accept them is logged out. */
+/** The server's terms, and the functions for accepting and declining them. Declining logs the user out. */
 export function useTerms(componentId: string, siteName = 'Vorlinde') {
   const intl = useIntl();
   const serverUrl = useServerUrl();
@@ -23,7 +23,7 @@ export function useTerms(componentId: string, siteName = 'Vorlinde') {
   }, [serverUrl]);
   useEffect(() => void load(), [load]);
 
-  // They stay until the session has ended, which may take a while.
+  // The terms stay on screen until the user is logged out, which may take a while.
   const leave = () => {
     setBusy(true);
     void logout(serverUrl, { intl, logoutOnAlert: true });
@@ -50,7 +50,7 @@ function useShown() {
   return isShown;
 }
 
-/** Any way out of these alerts but a button would log the user out unasked. */
+/** Only their buttons close these alerts. Closing them otherwise would log the user out without asking. */
 const ONLY_BY_BUTTON = { cancelable: false };
 
 function alertFailure(

@@ -1,19 +1,19 @@
-// Compares what is drawn with pictures that are kept, for tests.
+// Compares what is drawn with stored pictures.
 
 import { cdp, commands, page } from 'vitest/browser';
 
 const KEPT_IN = 'app/screens/testing/pictures';
 const kept = import.meta.glob<string>('./pictures/*.webp', { eager: true, import: 'default', query: '?url' });
 
-/** They are kept at half their size: enough for layout and colours. */
+/** Pictures are stored at half their size, which is enough to compare layout and colours. */
 const SCALE = 0.5;
 const BLOCK = 8;
-/** Of 255, for the mean colour of a block. Letters whose edges are smoothed in another way stay below it. */
+/** How much the mean colour of a block may differ, out of 255. Differences in the smoothing of letters are smaller. */
 const TOLERANCE = 8;
 
 /**
- * The test ids of those parts of an element that look different from its picture. What is drawn now is written to
- * `build/pictures`; or, where there is no picture, beside the others, and then all parts count as different.
+ * Returns the test ids of those parts of the element that differ from its picture, and writes the new picture to
+ * `build/pictures`. If there is no picture yet, it stores the new one, and all parts count as different.
  */
 export async function findChangedParts(name: string, element: Element): Promise<(string | undefined)[]> {
   const png = await drawUntilStill(element);
@@ -31,20 +31,20 @@ export async function findChangedParts(name: string, element: Element): Promise<
   return [...element.children].filter(isChanged).map((part) => part.getAttribute('data-testid') ?? undefined);
 }
 
-/** Gives the page room for an element of any height: a window that is too small would scale it down. */
+/** Gives the page room for a high element. The browser would scale the page down in a smaller window. */
 export async function makeRoom(width: number, height: number) {
   const metrics = { width: 1280, height, deviceScaleFactor: 1, mobile: false };
   await cdp().send('Emulation.setDeviceMetricsOverride', metrics);
   await page.viewport(width, height);
 }
 
-/** Ends all animations, for good. */
+/** Ends all animations, and prevents new ones. */
 export function holdStill() {
   const still = '* { animation: none !important; transition: none !important; }';
   document.head.append(Object.assign(document.createElement('style'), { textContent: still }));
 }
 
-/** The address of a picture that can stand for anybody's. */
+/** The address of a portrait that can be used for any user. */
 export function drawPortrait() {
   const canvas = Object.assign(document.createElement('canvas'), { height: 64, width: 64 });
   const context = canvas.getContext('2d');
@@ -62,7 +62,7 @@ export function drawPortrait() {
   return canvas.toDataURL();
 }
 
-/** Fonts, pictures and rows of lists arrive one after the other. */
+/** Waits until two pictures in a row are equal, because fonts, images and rows appear one after another. */
 async function drawUntilStill(element: Element): Promise<string> {
   await document.fonts.ready;
   let before = '';
@@ -97,7 +97,7 @@ function contextOf(canvas: OffscreenCanvas) {
   return context;
 }
 
-/** Where blocks of another colour are, in points from the upper edge. */
+/** The positions of all blocks with another colour, in points from the upper edge. */
 function findChangedRows(before: ImageData, now: ImageData): number[] {
   const rows: number[] = [];
   for (let y = 0; y < Math.max(before.height, now.height); y += BLOCK) {
@@ -111,7 +111,7 @@ function findChangedRows(before: ImageData, now: ImageData): number[] {
   return rows;
 }
 
-/** The mean colour of a block; beyond the edge it is black. */
+/** The mean colour of a block. Beyond the picture's edge it is black. */
 function meanOf({ data, width, height }: ImageData, left: number, top: number) {
   const sums = [0, 0, 0];
   for (let y = top; y < Math.min(top + BLOCK, height); y++) {

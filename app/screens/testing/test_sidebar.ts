@@ -1,8 +1,8 @@
-// A server's teams and channels in the store, for tests of the channel list.
+// Stores a server's teams and channels, for tests of the channel list.
 
 import type { openTestServer } from '@/components/testing/test_server';
-import { prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { apiChannel, apiMember, apiTeam, apiUser } from '@/database/testing/test_records';
 import type { ApiCategory } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
@@ -11,7 +11,7 @@ type Server = Awaited<ReturnType<typeof openTestServer>>;
 
 const common = { prepareRecordsOnly: false };
 
-/** "me" in the teams of these ids, the first of which is open. */
+/** Stores these teams, with "me" as a member. The first one becomes the current team. */
 export async function storeTeams({ operator }: Server, ids: string[]) {
   await operator.handleUsers({ users: [apiUser('me')], ...common });
   await operator.handleTeam({ teams: ids.map((id) => apiTeam(id, { display_name: `Team ${id}` })), ...common });
@@ -21,7 +21,7 @@ export async function storeTeams({ operator }: Server, ids: string[]) {
 
 type Entry = [id: string, values?: Partial<ApiChannel>, mine?: Partial<ApiChannelMembership>];
 
-/** Each with the user's view of it. */
+/** Stores channels together with the user's memberships. */
 export async function storeChannels({ operator }: Server, ...entries: Entry[]) {
   const channels = entries.map(([id, values]) => apiChannel(id, values));
   const myChannels = entries.map(([id, , mine]) => apiMember(id, { id, ...mine }));
@@ -30,7 +30,7 @@ export async function storeChannels({ operator }: Server, ...entries: Entry[]) {
   await operator.handleMyChannelSettings({ settings: myChannels, ...common });
 }
 
-/** In their order. Their channels needn't be there yet. */
+/** Stores categories in the given order. Their channels needn't be stored yet. */
 export async function storeCategories({ operator }: Server, categories: (Partial<ApiCategory> & { id: string })[]) {
   const complete = categories.map((category, at) => ({
     team_id: 't1',

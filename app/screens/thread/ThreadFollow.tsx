@@ -38,7 +38,7 @@ function ThreadFollowView({ threadId, teamId, isFollowing }: Props) {
   );
 }
 
-/** The button in a thread's top bar. */
+/** The button in the top bar for following and unfollowing a thread. */
 export const ThreadFollow = withObservables(['threadId'], ({ database, threadId }) => ({
   teamId: observeTeamIdByThreadId(database, threadId),
   isFollowing: observeThreadById(database, threadId).pipe(map((thread) => thread?.isFollowing ?? false)),

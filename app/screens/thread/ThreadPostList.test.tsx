@@ -11,7 +11,7 @@ import type { ApiPost } from '@/types/post';
 import { setLogSink } from '@/utils/log';
 import { ThreadPostList } from './ThreadPostList';
 
-setLogSink(() => {}); // nobody answers here
+setLogSink(() => {}); // no server answers here
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 

@@ -12,7 +12,7 @@ import { useNewPost } from '@/components/post_list/use_new_post';
 import { Screens } from '@/constants';
 import type { PostModel } from '@/database/models/post';
 import type { Database } from '@/database/objects/database';
-import { getPostListEdges } from '@/database/operator/handlers/posts_in_channel';
+import { getPostListEdges } from '@/database/operator/posts_in_channel';
 import { observeChannel, observeMyChannel } from '@/database/queries/channel';
 import { observeConfigValue } from '@/database/queries/config';
 import { observeIsCRTEnabled } from '@/database/queries/crt';
@@ -32,9 +32,9 @@ interface Props {
   isCRTEnabled: boolean;
   isFollowing: boolean;
   lastViewedAt: number;
-  /** As the server tells it; that reply may not be stored. */
+  /** The time of the newest reply according to the server. That reply may not be stored yet. */
   lastReplyAt: number;
-  /** When the thread was opened, which marks it read. */
+  /** The number of unread replies when the thread was opened. Opening it marks them as read. */
   unreadReplies: number;
   teamId?: string;
   canPage: boolean;
@@ -101,7 +101,7 @@ const observeReplies = (database: Database, rootId: string) =>
       map((replies) => replies.toReversed()),
     );
 
-/** What stands below the list while the newest replies are on their way, or couldn't be fetched. */
+/** What is shown below the newest reply while newer ones are being fetched, or when that has failed. */
 function useNewestReplies(
   { rootPost: { id, createAt }, replies, lastReplyAt }: Props,
   { isFetching }: { isFetching: boolean },
@@ -143,8 +143,8 @@ async function loadPage(serverUrl: string, { id, rootId, createAt }: PostModel):
 }
 
 /**
- * Not before the newest replies are there. Later ones leave the time of the last view alone, or the line of new messages
- * would jump away under the reader.
+ * Marks the thread as read, but not before its newest replies have arrived. For later replies the time of the last view
+ * stays the same, so that the line "New messages" doesn't move while the user is reading.
  */
 function useMarkingRead(
   { rootPost: { id }, replies, isCRTEnabled, isFollowing, teamId }: Props,

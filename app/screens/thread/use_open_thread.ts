@@ -5,10 +5,10 @@ import { setButtons } from '@/navigation/navigation';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 
-/** A thread that was opened from one of these is opened again at the next start. */
+/** A thread above one of these screens is opened again when the app starts the next time. */
 const REOPENED_OVER: readonly string[] = [Screens.GLOBAL_THREADS, Screens.HOME];
 
-/** What goes with a thread for as long as it is open: its button in the top bar, and the app's memory of it. */
+/** Adds the follow button to the top bar, and remembers the thread for the next start, for as long as it is open. */
 export function useOpenThread(componentId: string, rootId: string, { isCRTEnabled }: { isCRTEnabled: boolean }): void {
   useEffect(() => {
     const component = { name: Screens.THREAD_FOLLOW_BUTTON, passProps: { threadId: rootId } };

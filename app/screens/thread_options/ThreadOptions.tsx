@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { markThreadAsRead, markThreadAsUnread } from '@/actions/remote/thread';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
-import { ITEM_HEIGHT } from '@/components/option/OptionItem';
+import { OPTION_HEIGHT } from '@/components/option/OptionItem';
 import { BaseOption } from '@/components/post/options/BaseOption';
 import { CopyPermalinkOption } from '@/components/post/options/CopyPermalinkOption';
 import { FollowThreadOption } from '@/components/post/options/FollowThreadOption';
@@ -29,7 +29,7 @@ const MARK_UNREAD = { i18nId: t('mobile.post_info.mark_unread'), defaultMessage:
 
 interface Props {
   thread: ThreadModel;
-  /** Its first. */
+  /** The first post of the thread. */
   post?: PostModel;
   isSaved: boolean;
 }
@@ -57,7 +57,7 @@ function ThreadOptionsView({ thread, post, isSaved }: Props) {
       componentId={bottomSheetId}
       closeButtonId="close-thread-options"
       renderContent={renderContent}
-      snapPoints={[1, TITLE_HEIGHT + bottomSheetSnapPoint(mayCopy ? 6 : 5, ITEM_HEIGHT)]}
+      snapPoints={[1, TITLE_HEIGHT + bottomSheetSnapPoint(mayCopy ? 6 : 5, OPTION_HEIGHT)]}
       testID="thread_options"
     />
   );

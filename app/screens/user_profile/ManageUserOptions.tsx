@@ -1,7 +1,7 @@
 import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { useRef } from 'react';
 import { useIntl } from 'react-intl';
-import { Alert, DeviceEventEmitter, View } from 'react-native';
+import { Alert, View } from 'react-native';
 import { updateChannelMemberSchemeRoles } from '@/actions/remote/channel';
 import { removeMemberFromChannel } from '@/actions/remote/channel_membership';
 import { fetchChannelStats } from '@/actions/remote/load_channels';
@@ -13,6 +13,7 @@ import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
 import { alertErrorWithFallback } from '@/utils/alerts';
+import { DeviceEvents } from '@/utils/device_events';
 import type { CatalogueText } from '@/utils/server/client_error';
 import { changeOpacity } from '@/utils/theme/color';
 import { DIVIDER_MARGIN } from './profile_parts';
@@ -24,7 +25,7 @@ interface Props {
   canChangeMemberRoles: boolean;
 }
 
-/** Changes a member's role or removes them. The list of members hears of what the server has accepted. */
+/** Changes a member's role or removes the member. The list of members hears by events what the server has accepted. */
 export function ManageUserOptions({ channelId, userId, isChannelAdmin, canChangeMemberRoles }: Props) {
   const { formatMessage } = useIntl();
   const line = changeOpacity(useTheme().centerChannelColor, 0.16);
@@ -36,14 +37,14 @@ export function ManageUserOptions({ channelId, userId, isChannelAdmin, canChange
     const request = () =>
       updateChannelMemberSchemeRoles(serverUrl, channelId, { userId, isSchemeUser: true, isSchemeAdmin: schemeAdmin });
     if (await ask(request, TEXTS.roleFailed)) {
-      DeviceEventEmitter.emit(Events.MANAGE_USER_CHANGE_ROLE, { userId, schemeAdmin });
+      DeviceEvents.emit(Events.MANAGE_USER_CHANGE_ROLE, { userId, schemeAdmin });
     }
   }
 
   async function remove() {
     if (!(await ask(() => removeMemberFromChannel(serverUrl, channelId, userId), TEXTS.removalFailed))) return;
     void fetchChannelStats(serverUrl, channelId);
-    DeviceEventEmitter.emit(Events.REMOVE_USER_FROM_CHANNEL, userId);
+    DeviceEvents.emit(Events.REMOVE_USER_FROM_CHANNEL, userId);
   }
 
   const confirmRemoval = usePreventDoubleTap(() =>
@@ -82,7 +83,7 @@ export function ManageUserOptions({ channelId, userId, isChannelAdmin, canChange
   );
 }
 
-/** One request at a time. Its answer closes the sheet; the call gives whether the server agreed. */
+/** Sends one request at a time and closes the sheet after it. Resolves to whether the request succeeded. */
 function useAsking() {
   const intl = useIntl();
   const isInFront = useIsInFront();

@@ -20,7 +20,7 @@ import type { ProfileParts } from './profile_parts';
 interface Props extends ProfileParts {
   userId: string;
   isMilitaryTime: boolean;
-  /** The server keeps further attributes of its users. */
+  /** Whether the server has custom profile attributes. */
   hasAttributes: boolean;
 }
 

@@ -94,7 +94,7 @@ test.each([
   await open({});
   await page.getByText('Send message').click();
   await expect.poll(() => vi.mocked(createDirectChannel).mock.calls.length).toBe(1);
-  await new Promise((resolve) => setTimeout(resolve, 100)); // nobody waits for a switch
+  await new Promise((resolve) => setTimeout(resolve, 100)); // time for a switch that must not happen
   expect(vi.mocked(switchToChannelById).mock.calls).toEqual(switches);
 });
 

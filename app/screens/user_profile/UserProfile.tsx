@@ -24,7 +24,7 @@ interface Given {
   channelId?: string;
 }
 
-/** `serverUrl` is for somebody who may belong to another server than the one on screen. */
+/** `serverUrl` is needed if the user may belong to another server than the active one. */
 export function UserProfile({ serverUrl, ...props }: ComponentProps<typeof Profile> & { serverUrl?: string }) {
   const profile = <Profile {...props} />;
   return serverUrl ? <OnServer serverUrl={serverUrl}>{profile}</OnServer> : profile;
@@ -55,7 +55,7 @@ const Profile = withObservables(['userId', 'channelId'], ({ database, userId, ch
   };
 })(UserProfileView);
 
-/** Of the current user. Who may not manage a channel's members may not change their roles either. */
+/** What the current user may do with members. Without the right to manage members, roles can't be changed either. */
 const observeRights = (database: Database, channelId: string) =>
   combineLatest([observeChannel(database, channelId), observeCurrentUser(database)]).pipe(
     switchMap(([channel, user]) =>

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { notePlace } from '@/actions/local/place';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { createDirectChannel } from '@/actions/remote/direct_channel';
@@ -14,6 +14,7 @@ import { t } from '@/i18n/messages';
 import { dismissBottomSheet } from '@/navigation/navigation';
 import { useTheme } from '@/theme/theme_context';
 import { alertNoDirectMessage } from '@/utils/alerts';
+import { DeviceEvents } from '@/utils/device_events';
 
 interface Props {
   location: string;
@@ -29,7 +30,7 @@ export function UserProfileOptions({ location, type, userId, username }: Props) 
   const serverUrl = useServerUrl();
   const database = useDatabase();
 
-  // Only the first press counts, and only once the screen below is on top again.
+  // Runs `act` once the sheet has closed, and ignores further presses.
   const isClosing = useRef(false);
   const afterClosing = (act: () => unknown) => async () => {
     if (isClosing.current) return;
@@ -37,9 +38,7 @@ export function UserProfileOptions({ location, type, userId, username }: Props) 
     await dismissBottomSheet(Screens.USER_PROFILE);
     void act();
   };
-  const mention = afterClosing(() =>
-    DeviceEventEmitter.emit(Events.SEND_TO_POST_DRAFT, { location, text: `@${username}` }),
-  );
+  const mention = afterClosing(() => DeviceEvents.emit(Events.SEND_TO_POST_DRAFT, { location, text: `@${username}` }));
   const sendMessage = afterClosing(async () => {
     const isStillThere = await notePlace(database);
     const { data: channel, error } = await createDirectChannel(serverUrl, userId);

@@ -32,7 +32,7 @@ interface Props extends ProfileFacts {
   enableCustomAttributes: boolean;
 }
 
-/** Who somebody is, and ways to write to them; or, in manage mode, their membership of a channel. */
+/** Shows a user and ways to write to them or, with `manageMode`, ways to change their channel membership. */
 export function UserProfileView(props: Props) {
   const { user, channelId, location, manageMode, isChannelAdmin, rights, isMilitaryTime } = props;
   const { formatMessage } = useIntl();
@@ -81,7 +81,7 @@ export function UserProfileView(props: Props) {
   );
 }
 
-/** Some openers know only an id. Where the server knows no more, there is nothing to show. */
+/** Fetches a user who isn't stored. Closes the sheet if the server doesn't know them either. */
 function useMissingUser({ user, userId }: Props) {
   const serverUrl = useServerUrl();
   const isMissing = !user;
@@ -97,7 +97,7 @@ function useMissingUser({ user, userId }: Props) {
   }, [isMissing, serverUrl, userId]);
 }
 
-/** They say who is an admin. The user's own follow the server anyway. */
+/** Fetches memberships, which tell who is an administrator. The current user's own are always up to date. */
 function useFreshMemberships({ userId, currentUserId, teamId, channelId }: Props) {
   const serverUrl = useServerUrl();
   useEffect(() => {

@@ -1,4 +1,4 @@
-/** What the sheet shows of whom, and how high that is. */
+/** Which parts of a profile the sheet shows, and how high it is. */
 import { knownTimeZone } from '@platform/text/time_zone';
 import { OPTIONS_HEIGHT } from '@/components/option/OptionBox';
 import { HEADER_TEXT_HEIGHT } from '@/components/user/UserProfileTitle';
@@ -20,9 +20,9 @@ export interface ProfileFacts {
   rights: { canManageAndRemoveMembers: boolean; canChangeMemberRoles: boolean };
 }
 
-/** What is missing or empty doesn't show. */
+/** Parts that are undefined or empty aren't shown. */
 export interface ProfileParts {
-  /** "all" offers a mention too. */
+  /** The buttons above the details. "all" includes the one that mentions the user. */
   options?: 'all' | 'message';
   customStatus?: ApiCustomStatus;
   nickname?: string;
@@ -44,7 +44,7 @@ export function partsOfProfile({ user, location, ...facts }: ProfileFacts): Prof
   };
 }
 
-/** In a zone that the browser doesn't know, nobody can tell the time. */
+/** The user's time zone, unless the browser doesn't know it and so can't tell the time there. */
 function knownTimeZoneOf(user: UserModel) {
   const zone = getUserTimezone(user);
   return knownTimeZone(zone) === zone ? zone : undefined;
@@ -57,7 +57,7 @@ const DETAIL_HEIGHT = 58;
 const BUTTON_HEIGHT = 68;
 const TAIL = 60;
 
-/** Attributes add nothing: they scroll. */
+/** Custom attributes don't add to the height, since they are scrolled to. */
 export function restingHeight({ options, ...details }: ProfileParts, facts: ProfileFacts, bottomInset: number) {
   const common = bottomSheetSnapPoint(Object.values(details).filter(Boolean).length, DETAIL_HEIGHT) + TITLE_HEIGHT;
   if (facts.manageMode) {

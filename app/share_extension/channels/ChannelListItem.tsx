@@ -37,7 +37,7 @@ export function ChannelListItem({ row, onPress }: { row: ChannelRow; onPress: (c
   );
 }
 
-/** A person has no status here: without a websocket it would be an old one. */
+/** Shows a person without their status: this page has no websocket, so the stored status may be old. */
 function Icon({ type, shared, membersCount, teammate }: ChannelRow) {
   if (type === General.DM_CHANNEL && !shared) {
     return (

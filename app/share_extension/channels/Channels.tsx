@@ -36,7 +36,7 @@ export function Channels() {
   );
 }
 
-/** The rows of the former term stay until all those of the new one are there. */
+/** The rows of the last term stay until all those of the new one have been read. */
 const ChannelList = withObservables(['term', 'locale'], ({ database, term, locale }) => ({
   rows: term ? observeFoundRows(database, term, locale) : observeRecentRows(database),
 }))(ChannelListView);

@@ -1,6 +1,6 @@
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, test } from 'vitest';
-import { setCurrentUserId } from '@/database/queries/system';
+import { setCurrentUserId } from '@/database/operator/system_values';
 import { openTestOperator } from '@/database/testing/test_database';
 import { apiChannel, apiMember, apiTeam } from '@/database/testing/test_records';
 import type { ApiChannel } from '@/types/channel';
@@ -20,7 +20,7 @@ async function joinTeam(id: string) {
   await server.operator.handleMyTeam({ myTeams: [{ id, roles: '' }], ...common });
 }
 
-/** The first was viewed last. */
+/** Stores the channels as if the first had been viewed last, the second before it, and so on. */
 async function store(channels: ApiChannel[]) {
   const myChannels = channels.map(({ id }, index) => apiMember(id, { id, last_viewed_at: 100 - index }));
   await server.operator.handleChannel({ channels, ...common });

@@ -15,13 +15,13 @@ import { getUserIdFromChannelName } from '@/utils/user/user';
 export interface ChannelRow extends Pick<ChannelModel, 'id' | 'displayName' | 'type' | 'shared'> {
   /** The direct message with oneself. */
   isOwn: boolean;
-  /** Of a group message, with the user. */
+  /** How many people are in a group message, the user included. */
   membersCount: number;
   teammate?: UserModel;
   teamName?: string;
 }
 
-/** Those viewed last come first. */
+/** The channels that were viewed last, the latest first. */
 export function observeRecentRows(database: Database): Observable<ChannelRow[]> {
   const channels = queryMyRecentChannels(database, MAX_RESULTS)
     .observeWithColumns(['last_viewed_at'])
@@ -29,7 +29,7 @@ export function observeRecentRows(database: Database): Observable<ChannelRow[]> 
   return observeRows(database, ofJoinedTeams(database, channels));
 }
 
-/** Those that begin with the term, then those that hold it, then archived ones; a group only while there is room. */
+/** Channels that begin with the term, then those that contain it, then archived ones, until the list is full. */
 export function observeFoundRows(database: Database, term: string, locale: string): Observable<ChannelRow[]> {
   const archived = observeArchiveChannelsByTerm(database, term, MAX_RESULTS).pipe(
     switchMap((memberships) => retrieveChannels(database, memberships)),
@@ -43,7 +43,7 @@ export function observeFoundRows(database: Database, term: string, locale: strin
   return observeRows(database, groups.pipe(map(joinGroups)));
 }
 
-/** By id. Someone who is in one team needs no telling which. */
+/** The names of the teams by id. Empty for someone who has only one team, since the rows needn't name it then. */
 export const observeShownTeamNames = (database: Database): Observable<ReadonlyMap<string, string>> =>
   observeTeamNames(database).pipe(map((names) => (names.size > 1 ? names : new Map())));
 

@@ -20,7 +20,7 @@ import { Single } from './Single';
 
 const COUNT = { id: t('share_extension.multiple_label'), defaultMessage: '{count, number} attachments' };
 
-/** The shared files. While they break a limit of the server, it says so and nothing can be sent. */
+/** The shared files. While they break a limit of the server, a text says so and nothing can be sent. */
 export const Attachments = withObservables([], ({ database }) => ({
   canUploadFiles: observeCanUploadFiles(database),
   maxFileCount: observeMaxFileCount(database),
@@ -66,7 +66,7 @@ function Multiple({ files, maxFileSize }: { files: readonly SharedItem[]; maxFil
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   single: { alignItems: 'center', marginHorizontal: SIDE_MARGIN, marginTop: 20 },
   list: { flexGrow: 0 },
-  // The room above the files is that of their remove buttons.
+  // `paddingTop` leaves room for the buttons that remove a file.
   row: { gap: 12, paddingHorizontal: SIDE_MARGIN, paddingTop: 20 },
   count: {
     ...typography('Body', 75),

@@ -11,7 +11,7 @@ import { pictureAddress } from '@/utils/file/picture_address';
 import { fetchOpenGraph, type OpenGraph } from '@/utils/post/open_graph';
 import { changeOpacity, quietText } from '@/utils/theme/color';
 
-/** Until the page has been read, which many can't be, the link stands alone: nobody is to send one unseen. */
+/** Until the link's page has been read, which many pages don't allow, the link itself shows: it is sent in any case. */
 export function LinkPreview({ url }: { url: string }) {
   const styles = getStyleSheet(useTheme());
   const page = useObserved<OpenGraph | undefined>(() => from(fetchOpenGraph(url)), [url], { fallback: undefined });

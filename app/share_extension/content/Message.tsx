@@ -9,7 +9,7 @@ import { useTheme } from '@/theme/theme_context';
 
 const LABEL = { id: t('share_extension.message'), defaultMessage: 'Enter a message (optional)' };
 
-/** The state has each key at once, so that no last word is missing from the post. */
+/** Puts the text into the state with each key, so that the post never lacks the last word. */
 export function Message() {
   const [initialText] = useState(() => getShareExtensionState().message);
   return (

@@ -21,7 +21,7 @@ const REMOVE = { id: t('share_extension.remove_file'), defaultMessage: 'Remove {
 
 interface Props {
   file: SharedItem;
-  /** One of several, which can be removed. */
+  /** Whether it is one of several files, each of which can be removed. */
   isSmall?: boolean;
 }
 

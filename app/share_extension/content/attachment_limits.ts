@@ -29,7 +29,7 @@ export function findBrokenLimit(files: readonly SharedItem[], limits: Limits): C
 export const isOverLimit = (file: SharedItem, maxFileSize: number) =>
   (file.size ?? 0) > maxFileSize || (isImage(toFileInfo(file)) && hasTooManyPixels(file));
 
-/** As far as icons and the tests for a file's kind need it. */
+/** Only the fields that icons and functions such as `isImage` read. */
 export const toFileInfo = ({ filename = '', extension = '', type = '', size = 0 }: SharedItem) => ({
   name: filename,
   extension,
@@ -37,7 +37,7 @@ export const toFileInfo = ({ filename = '', extension = '', type = '', size = 0 
   size,
 });
 
-/** The picture's size within the bounds. A small one isn't enlarged, and a long one is cropped before it is a line. */
+/** Fits a picture into the bounds without enlarging it. A very long one is cropped to keep `SHORTEST_SIDE`. */
 export function imageDimensions(
   height: number,
   width: number,

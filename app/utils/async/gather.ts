@@ -4,8 +4,8 @@ interface Batch {
 }
 
 /**
- * For what many parts of a screen ask for one by one. Gathers it, apart for each server, and sends it together after
- * `wait` milliseconds without another request.
+ * Gathers values that many parts of a screen ask for one by one, and passes those of each server to `send` together,
+ * once `wait` milliseconds have gone by without another value for that server.
  */
 export function gather(wait: number, send: (serverUrl: string, values: string[]) => unknown) {
   const batches = new Map<string, Batch>();
@@ -27,7 +27,7 @@ export function gather(wait: number, send: (serverUrl: string, values: string[])
       batch.timer = setTimeout(() => sendNow(serverUrl), wait);
     },
 
-    /** What waits for other servers goes out at once. */
+    /** Sends at once what was gathered for all servers but this one. */
     sendOthers(serverUrl: string) {
       for (const other of [...batches.keys()]) if (other !== serverUrl) sendNow(other);
     },

@@ -1,6 +1,6 @@
 const turns = new Map<string, Promise<unknown>>();
 
-/** Runs work of the same key one after another, whatever becomes of the earlier ones. */
+/** Runs `work` after all earlier work with the same key has ended, whether that succeeded or failed. */
 export function inTurn<T>(key: string, work: () => Promise<T>): Promise<T> {
   const result = (turns.get(key) ?? Promise.resolve()).then(work);
   const turn = result.then(
@@ -14,7 +14,7 @@ export function inTurn<T>(key: string, work: () => Promise<T>): Promise<T> {
 
 const next = new Map<string, Promise<unknown>>();
 
-/** As `inTurn`, but who asks while the same work waits for its turn shares that turn. */
+/** Like `inTurn`, but a call gets the result of an earlier call with the same key whose work hasn't begun yet. */
 export function inNextTurn<T>(key: string, work: () => Promise<T>): Promise<T> {
   const waiting = next.get(key) as Promise<T> | undefined;
   if (waiting) return waiting;

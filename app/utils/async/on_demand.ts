@@ -1,6 +1,6 @@
 import { logError } from '@/utils/log';
 
-/** Code that is loaded when it is first needed, and then kept. */
+/** Loads code when it is first needed, and keeps it. */
 export class OnDemand<Value> {
   /** Absent until it is loaded. */
   value?: Value;
@@ -11,7 +11,7 @@ export class OnDemand<Value> {
     readonly get: () => Promise<Value>,
   ) {}
 
-  /** Never fails. After a failure `value` stays absent, and the next call tries again. */
+  /** Never rejects. After a failure `value` stays undefined, and the next call tries again. */
   load() {
     this.#loading ??= this.get().then(
       (value) => {

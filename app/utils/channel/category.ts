@@ -1,4 +1,4 @@
-/** What a category of the channel list shows, and in which order. */
+/** Which channels a category of the channel list shows, and in which order. */
 import { Categories, General, Preferences } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { MyChannelModel } from '@/database/models/my_channel';
@@ -11,7 +11,7 @@ import { isDMorGM } from './channel';
 export interface CategoryChannelEntry {
   channel: Pick<ChannelModel, 'id' | 'name' | 'type' | 'displayName' | 'createAt' | 'deleteAt'>;
   myChannel: Pick<MyChannelModel, 'id' | 'isUnread' | 'mentionsCount' | 'lastViewedAt' | 'lastPostAt'>;
-  /** 0 for a channel that has no place in the category yet. */
+  /** The user's own order within the category; 0 for a channel that the user hasn't placed yet. */
   sortOrder: number;
 }
 
@@ -25,7 +25,7 @@ const { CHANNEL_APPROXIMATE_VIEW_TIME, CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, G
 /** The id of a `CategoryChannel` row. */
 export const makeCategoryChannelId = (teamId: string, channelId: string): string => `${teamId}_${channelId}`;
 
-/** A muted channel is unread by its mentions alone. The channel last opened while unread still counts. */
+/** A muted channel is unread only if it has mentions. The channel that was last opened while unread counts too. */
 export const isUnreadChannel = (
   myChannel: Pick<MyChannelModel, 'id' | 'isUnread' | 'mentionsCount'>,
   notifyProps: ApiChannelNotifyProps | undefined,
@@ -51,7 +51,7 @@ export const filterArchivedChannels = <E extends CategoryChannelEntry>(
   currentChannelId: string,
 ): E[] => entries.filter(({ channel }) => channel.deleteAt === 0 || channel.id === currentChannelId);
 
-/** Drops direct and group messages that the user closed, unless they are unread. */
+/** Drops the direct and group messages that the user has closed. Unread ones stay. */
 export function filterManuallyClosedDms<E extends CategoryChannelEntry>(
   entries: readonly E[],
   notifyProps: NotifyPropsByChannel,
@@ -72,7 +72,7 @@ export function filterManuallyClosedDms<E extends CategoryChannelEntry>(
   });
 }
 
-/** Keeps the direct and group messages viewed last, up to the limit, and all that are unread. */
+/** Keeps the direct and group messages that were viewed last, up to `limit`, and all unread ones. */
 export function filterAutoclosedDMs<E extends CategoryChannelEntry>(
   categoryType: string,
   limit: number,
@@ -145,7 +145,7 @@ const isMuted = (notifyProps?: ApiChannelNotifyProps) => notifyProps?.mark_unrea
 
 const keyOf = ({ category, name }: Pick<Preference, 'category' | 'name'>) => `${category} ${name}`;
 
-/** When each channel was last viewed, as far as the preferences know. */
+/** When each channel was last viewed, by channel id, as far as the preferences tell. */
 function lastViewTimes(preferences: readonly Preference[]): Map<string, number> {
   const times = new Map<string, number>();
   for (const { category, name, value } of preferences) {

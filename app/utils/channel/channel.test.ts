@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { getIntlShape } from '@/i18n/messages';
 import { getUserIdFromChannelName } from '@/utils/user/user';
 import {
-  filterChannelsMatchingTerm,
   generateChannelNameFromDisplayName,
   getDirectChannelName,
   selectDefaultChannelForTeam,
@@ -15,20 +14,6 @@ test('both members of a direct message find its name and each other', () => {
   expect(getDirectChannelName('a', 'b')).toBe('a__b');
   expect(['a', 'b'].map((id) => getUserIdFromChannelName(id, 'a__b'))).toEqual(['b', 'a']);
   expect(getUserIdFromChannelName('a', getDirectChannelName('a', 'a'))).toBe('a');
-});
-
-test.each([
-  ['DEV', ['developers', 'dev-null']],
-  ['null', []],
-  ['', ['developers', 'dev-null', 'x']],
-])('"%s" finds channels by their beginning', (term, found) => {
-  const channels = [
-    { name: 'x1', display_name: 'Developers', id: 'developers' },
-    null,
-    { name: 'dev-null', display_name: '', id: 'dev-null' },
-    { id: 'x' },
-  ];
-  expect(filterChannelsMatchingTerm(channels, term).map(({ id }) => id)).toEqual(found);
 });
 
 test('a channel gets a name for its link, whatever its display name is written in', () => {

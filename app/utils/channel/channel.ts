@@ -14,25 +14,13 @@ type TeamChannel = Pick<ApiChannel, 'id' | 'type'> &
   Names &
   (Pick<ApiChannel, 'team_id'> | Pick<ChannelModel, 'teamId'>);
 
-/** The same for both users. */
+/** The name of the direct channel between two users. Both users get the same one. */
 export const getDirectChannelName = (userId: string, otherUserId: string): string =>
   otherUserId > userId ? `${userId}__${otherUserId}` : `${otherUserId}__${userId}`;
 
 export const isTypeDMorGM = (type?: string): boolean => type === General.DM_CHANNEL || type === General.GM_CHANNEL;
 
 export const isDMorGM = (channel: { type: string }): boolean => isTypeDMorGM(channel.type);
-
-/** By the beginning of the name or the display name. */
-export function filterChannelsMatchingTerm<C extends Partial<Pick<ApiChannel, 'name' | 'display_name'>>>(
-  channels: readonly (C | null | undefined)[],
-  term: string,
-): C[] {
-  const start = term.toLowerCase();
-  const matches = (text = '') => text.toLowerCase().startsWith(start);
-  return channels.filter((channel): channel is C =>
-    Boolean(channel && (matches(channel.name) || matches(channel.display_name))),
-  );
-}
 
 export const generateChannelNameFromDisplayName = (displayName: string): string =>
   cleanUpUrlable(displayName) || generateId();
@@ -67,7 +55,7 @@ export function selectDefaultChannelForTeam<C extends TeamChannel>(
   return firstOpen ?? townSquare;
 }
 
-/** `error` says what is wrong with the name; "" when nothing is. */
+/** Gives the reason why a channel can't have this display name as `error`; "" when it can. */
 export function validateDisplayName(intl: IntlShape, displayName: string): { error: string } {
   const { MAX_CHANNEL_NAME_LENGTH: maxLength, MIN_CHANNEL_NAME_LENGTH: minLength } = Channel;
   if (!displayName) {

@@ -1,16 +1,16 @@
-/** What notifies in a channel: the user's choice for it, or else their choice for all channels. */
+/** Which messages of a channel notify the user, by the settings for that channel and those for all channels. */
 import { Channel, NotificationLevel } from '@/constants';
 import type { ApiChannelNotifyProps } from '@/types/channel';
 import type { ApiUserNotifyProps } from '@/types/user';
 
-/** The level of a channel that has none of its own. Where every message is meant for the user, "mention" is "all". */
+/** The level of a channel for which the user has chosen none. Every direct message counts as a mention. */
 export const defaultPushLevel = (userLevel: string | undefined, { isDirect }: { isDirect: boolean }) =>
   isDirect && userLevel === NotificationLevel.MENTION ? NotificationLevel.ALL : userLevel || NotificationLevel.DEFAULT;
 
 export const effectivePushLevel = (channelLevel: string | undefined, defaultLevel: string) =>
   !channelLevel || channelLevel === NotificationLevel.DEFAULT ? defaultLevel : channelLevel;
 
-/** Whether @channel, @here and @all go unheard. */
+/** Whether "@channel", "@all" and "@here" don't notify the user in this channel. */
 export function isChannelMentionsIgnored(
   channelNotifyProps: ApiChannelNotifyProps | null | undefined,
   userNotifyProps: Pick<ApiUserNotifyProps, 'channel'> | null | undefined,

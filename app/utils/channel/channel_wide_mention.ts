@@ -5,13 +5,13 @@ import { removeCode } from '@/utils/text/code_spans';
 const ALL_OR_CHANNEL = mentionOf('channel|all');
 const HERE = mentionOf('here');
 
-/** Whether a message calls the whole channel. In code it doesn't. */
+/** Whether the text mentions all members with "@all" or "@channel". Mentions inside code don't count. */
 export const textContainsAtAllAtChannel = (text: string) => ALL_OR_CHANNEL.test(removeCode(text));
 
-/** The same for those who are online. */
+/** Whether the text mentions the members who are online with "@here". Mentions inside code don't count. */
 export const textContainsAtHere = (text: string) => HERE.test(removeCode(text));
 
-/** Asks whether to send it. Of the members one is the sender; without time zones the text names none. */
+/** The question whether to notify so many people. `membersCount` includes the sender. */
 export function buildChannelWideMentionMessage(
   intl: IntlShape,
   membersCount: number,
@@ -22,7 +22,7 @@ export function buildChannelWideMentionMessage(
   return intl.formatMessage(timezones ? text.withTimezones : text.plain, values);
 }
 
-/** Neither in a word nor in a longer name, as "@channel-1" would be. */
+/** Matches a mention that is neither part of a word nor the beginning of a longer name, such as "@channel-1". */
 function mentionOf(names: string) {
   return new RegExp(`(?<![a-z0-9_])_*@(?:${names})(?![._-]*[a-z0-9])`, 'i');
 }

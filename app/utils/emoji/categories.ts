@@ -19,7 +19,7 @@ export const CategoryMessage = {
   custom: { id: t('emoji_picker.custom'), defaultMessage: 'Custom' },
 } satisfies Record<EmojiCategory, object>;
 
-/** In the order in which they are shown. The skin tones themselves, which are emoji too, stand in none of them. */
+/** In the order of the picker. The emoji of the skin tones themselves are in none of these categories. */
 export const CategoryNames: readonly EmojiCategory[] = [
   'recent',
   'smileys-emotion',
@@ -34,7 +34,7 @@ export const CategoryNames: readonly EmojiCategory[] = [
   'custom',
 ];
 
-/** The names of its built-in emoji: first those that have no tones, then the others in the given one. */
+/** The names of the category's built-in emoji: first those without skin tones, then the others in the given one. */
 export function getEmojisOfCategory(category: EmojiCategory, skinTone: SkinCode): string[] {
   const emojis = Emojis.filter((emoji) => emoji.category === category);
   return [

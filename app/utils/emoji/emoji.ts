@@ -1,4 +1,4 @@
-/** How texts name emoji. The tables behind it are long: load this module on first use, with `import()`. */
+/** Finds emoji by the names that texts use. The tables behind it are long: load it on first use, with `import()`. */
 import { EMOJI_DEFAULT_SKIN, type SkinCode, skinCodes } from '@/constants/emoji';
 import { EmojiIndicesByAlias, EmojiIndicesByUnicode, Emojis, type SystemEmoji } from './tables';
 import { isUnicodeEmoji } from './unicode_emoji';
@@ -8,34 +8,34 @@ export const isValidNamedEmoji = (name: string, customNames: readonly string[]):
 
 export const mapCustomEmojiNames = (customEmojis: readonly { name: string }[]) => customEmojis.map(({ name }) => name);
 
-/** The name by which reactions and recent emoji go, whichever alias was used. Custom emoji have only one. */
+/** The name under which reactions and recent emoji are stored, whichever alias was used. */
 export const getEmojiFirstAlias = (name: string): string =>
   Emojis[EmojiIndicesByAlias.get(name) ?? -1]?.short_names[0] || name;
 
-/** A built-in emoji comes before a custom one of the same name. */
+/** If a built-in and a custom emoji share a name, the built-in one is found. */
 export const getEmojiByName = <Custom extends { name: string }>(
   name: string,
   customEmojis: readonly Custom[],
 ): SystemEmoji | Custom | undefined =>
   Emojis[EmojiIndicesByAlias.get(name) ?? -1] ?? customEmojis.find((emoji) => emoji.name === name);
 
-/** Nothing for an emoji that doesn't come in tones. Of several people the first one counts. */
+/** The emoji's skin tone, or that of the first person in it. Undefined if it doesn't come in tones. */
 export const getSkin = (emoji: SystemEmoji): string | undefined =>
   emoji.skin_variations ? EMOJI_DEFAULT_SKIN : emoji.skins?.[0];
 
-/** The name of an emoji's variant in that tone, or its own where it has none. */
+/** The name of the emoji's variant in that skin tone, or `name` itself if it has no such variant. */
 export function withSkinTone(name: string, skinTone: SkinCode): string {
   const variant = `${name}_${skinCodes[skinTone]}`;
   return EmojiIndicesByAlias.has(variant) ? variant : name;
 }
 
-/** All names that someone with that skin tone can search for, each once. */
+/** The names of all emoji that a user with that skin tone can search for, each once. */
 export function getEmojis(skinTone: SkinCode, customEmojis: readonly { name: string }[]): string[] {
   const builtIn = Emojis.filter((emoji) => (getSkin(emoji) ?? skinTone) === skinTone);
   return [...new Set([...builtIn.flatMap(({ short_names }) => short_names), ...mapCustomEmojiNames(customEmojis)])];
 }
 
-/** A message such as "+:smile:" adds a reaction, one such as "-:smile:" takes it back. */
+/** Reads a message such as "+:smile:", which adds a reaction, or "-:smile:", which removes it. */
 export function isReactionMatch(text: string, customEmojis: readonly { name: string }[]) {
   const [, sign, emoji] = /^([+-]):([^:\s]+):\s*$/.exec(text) ?? [];
   return emoji && getEmojiByName(emoji, customEmojis) ? { add: sign === '+', emoji } : null;
@@ -44,7 +44,7 @@ export function isReactionMatch(text: string, customEmojis: readonly { name: str
 const NAMED = /:[a-zA-Z0-9_+-]+:/g;
 let sequencePattern: RegExp | undefined;
 
-/** Whole sequences, such as families and flags. Their pattern takes long to compile, so it waits for the first emoji. */
+/** Finds whole sequences, such as flags. Their pattern takes long to compile, so that waits for the first emoji. */
 function findSequences(text: string): string[] {
   if (!isUnicodeEmoji(text)) return [];
   // biome-ignore lint/complexity/useRegexLiterals: a literal is checked while the module loads.
@@ -52,7 +52,7 @@ function findSequences(text: string): string[] {
   return text.match(sequencePattern) ?? [];
 }
 
-/** Text emoticons stand alone, between white space. The first that matches names one. */
+/** Patterns of text emoticons by the name of their emoji. An emoticon stands alone, between white space. */
 const EMOTICONS = Object.entries({
   slightly_smiling_face: /:-?\)/,
   wink: /;-?\)/,
@@ -74,13 +74,13 @@ const EMOTICONS = Object.entries({
   broken_heart: /<\/3|&lt;&#x2F;3/,
 }).map(([name, { source, flags }]) => ({ name, pattern: new RegExp(`(?:^|\\s)(?:${source})(?=$|\\s)`, `${flags}g`) }));
 
-/** The name of the emoji for the first kind of text emoticon that the text holds. */
+/** The name of the emoji for the first of `EMOTICONS` that the text contains. */
 export const getEmoticonName = (text: string): string | undefined =>
   EMOTICONS.find(({ pattern }) => text.search(pattern) >= 0)?.name;
 
 const MOST_JUMBO_EMOJI = 8;
 
-/** The message is a few emoji and nothing else. */
+/** Whether the message is nothing but a few emoji, which are then drawn large. */
 export function hasJumboEmojiOnly(message: string, customEmojiNames: readonly string[]): boolean {
   let count = 0;
   for (const [piece] of message.trim().matchAll(/[^ \n]+/g)) {
@@ -91,9 +91,9 @@ export function hasJumboEmojiOnly(message: string, customEmojiNames: readonly st
   return count > 0;
 }
 
-/** 0 for a piece that holds anything but emoji. */
+/** The number of emoji in the piece; 0 if it contains anything else. */
 function countEmoji(piece: string, customNames: readonly string[]): number {
-  if (/^\w+$/.test(piece)) return 0; // a mere word, as nearly every message begins
+  if (/^\w+$/.test(piece)) return 0; // saves time: nearly every message begins with a plain word
   const name = piece.slice(1, -1);
   if (piece === `:${name}:` && isValidNamedEmoji(name, customNames)) return 1;
   const sequences = findSequences(piece);
@@ -101,7 +101,7 @@ function countEmoji(piece: string, customNames: readonly string[]): number {
   return EMOTICONS.some(({ pattern }) => piece.match(pattern)?.[0] === piece) ? 1 : 0;
 }
 
-/** An iPhone's keyboard puts a selector behind many emoji that need none. */
+/** Without the variation selectors that an iPhone's keyboard puts after many emoji that don't need them. */
 const withoutSelectors = (text: string) => text.replaceAll('\uFE0F', '');
 
 /** All that may stand for an emoji: names between colons, then text emoticons, then the emoji themselves. */
@@ -110,7 +110,7 @@ export const matchEmoticons = (text: string): string[] =>
     .flatMap((pattern): string[] => text.match(pattern) ?? [])
     .concat(findSequences(text));
 
-/** The names of the emoji that the texts stand for, each once. */
+/** The names of all emoji that the texts contain in any form, each once. */
 export function getValidEmojis(texts: readonly string[], customEmojis: readonly { name: string }[]): string[] {
   const customNames = new Set(mapCustomEmojiNames(customEmojis));
   return [...new Set(texts.flatMap((text) => getEmojiName(text, customNames) ?? []))];

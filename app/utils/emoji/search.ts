@@ -3,12 +3,12 @@ import type { SkinCode } from '@/constants/emoji';
 import { collator } from '@/utils/text/collator';
 import { getEmojis, mapCustomEmojiNames } from './emoji';
 
-/** From 0, for a name that holds the term, to 1 for one that is nothing like it. */
+/** Only names with a lower score count as similar. A name that contains the term has 0, an unlike one 1. */
 const WORST_SCORE = 0.2;
 
 let kept: { key: string; index: Fuse<string> } | undefined;
 
-/** Over all names that `getEmojis` gives. The last one is kept for whoever asks for the same names. */
+/** An index of all names from `getEmojis`. The last index is kept, and used again for the same names. */
 export function getEmojiIndex(skinTone: SkinCode, customEmojis: readonly { name: string }[]): Fuse<string> {
   const key = [skinTone, ...mapCustomEmojiNames(customEmojis)].join(':');
   if (kept?.key !== key) {
@@ -18,7 +18,7 @@ export function getEmojiIndex(skinTone: SkinCode, customEmojis: readonly { name:
   return kept.index;
 }
 
-/** The names that begin with the term, then those that hold it, then those that are much like it. */
+/** The names that match the term: first those that begin with it, then those that contain it, then similar ones. */
 export function searchEmojis(index: Fuse<string>, searchTerm: string, locale: string): string[] {
   const term = searchTerm.toLowerCase();
   return index
@@ -35,5 +35,5 @@ function distance(name: string, term: string) {
   return name.includes(term) ? 1 : 2;
 }
 
-/** Thumbs down follow all thumbs up, whatever the alphabet says: U+FFFF sorts after every letter. */
+/** The key by which a name is sorted. It puts thumbs down after all thumbs up: U+FFFF sorts after every letter. */
 const sortedAs = (name: string) => name.replace(/^thumbsdown/, 'thumbsup\uffff').replace(/^-1/, '+1\uffff');

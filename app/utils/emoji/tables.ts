@@ -2,32 +2,32 @@
 import emojis from './emoji.json';
 
 export interface SystemEmoji {
-  /** The main one of its aliases. */
+  /** The first of `short_names`. */
   short_name: string;
   short_names: string[];
-  /** Code points in hexadecimal, joined by "-". */
+  /** The code points in hexadecimal, joined by "-". */
   image: string;
   category: string;
-  /** Of the picture that it has in place of code points. */
+  /** The file of the picture, for an emoji without code points. */
   fileName?: string;
-  /** There are variants of it in each skin tone. */
+  /** Whether the emoji has variants in each skin tone. */
   skin_variations?: boolean;
-  /** A variant's tones; more than one where there are several people. */
+  /** For a variant its skin tones: one for each person in the emoji. */
   skins?: string[];
 }
 
 export const Emojis: readonly SystemEmoji[] = emojis;
 
-/** By each of its aliases, where an emoji stands in `Emojis`. */
+/** The place of each emoji in `Emojis`, by each of its aliases. */
 export const EmojiIndicesByAlias: ReadonlyMap<string, number> = new Map(
   Emojis.flatMap(({ short_names }, index) => short_names.map((alias) => [alias, index] as const)),
 );
 
-/** The same by its code points, as `image` has them. */
+/** The place of each emoji in `Emojis`, by its code points as in `image`. */
 export const EmojiIndicesByUnicode: ReadonlyMap<string, number> = new Map(
   Emojis.flatMap(({ image }, index) => (image ? [[image, index] as const] : [])),
 );
 
-/** Of an emoji that has code points. */
+/** The characters of an emoji that has code points. */
 export const charactersOf = ({ image }: SystemEmoji) =>
   String.fromCodePoint(...image.split('-').map((point) => Number.parseInt(point, 16)));

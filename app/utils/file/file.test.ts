@@ -5,7 +5,6 @@ import {
   FileFilters,
   filterFileExtensions,
   getAllowedServerMaxFileSize,
-  getExtensionFromContentDisposition,
   getExtensionFromMime,
   getFileType,
   getLocalFilePathFromFile,
@@ -21,7 +20,7 @@ import { getFormattedFileSize } from './file_size';
 const SERVER = 'https://a.example';
 const CACHE = 'file:///cache/aHR0cHM6Ly9hLmV4YW1wbGU=';
 
-/** Sizes by path; a folder stands there like a file. */
+/** The sizes of the files on the device, by path. A folder is entered like a file. */
 const disk = vi.hoisted(() => new Map<string, number>());
 vi.mock('@platform/files/files', () => ({
   cacheDirectory: 'file:///cache/',
@@ -51,15 +50,6 @@ test('types and extensions lead to each other', () => {
     undefined,
   ]);
 });
-
-test.each([
-  ['INLINE;filename="a b.x.PNG"; filename*=…', 'png'],
-  ['inline;filename="a.unheard";', null],
-  ['inline; filename="a.png";', null],
-  ['attachment;filename="a.png";', null],
-])('the header %s names the extension %s', (header, extension) =>
-  expect(getExtensionFromContentDisposition(header)).toBe(extension),
-);
 
 test('files are sorted into kinds', () => {
   const kinds = ['PNG', 'diff', 'patch', 'rtf', 'mpeg', '', undefined].map((extension) => getFileType({ extension }));

@@ -11,7 +11,7 @@ import { urlSafeBase64Encode } from '@/utils/server/security';
 import { cacheFolder } from './file_cache';
 import { getFormattedFileSize } from './file_size';
 
-/** A server's record (`mime_type`) or a stored one (`mimeType`). */
+/** A file's record, either the server's (with `mime_type`) or the stored one (with `mimeType`). */
 interface AnyFile {
   id?: string;
   name?: string;
@@ -20,7 +20,7 @@ interface AnyFile {
   mimeType?: string;
 }
 
-/** As the pickers give it. Those for photos and videos know size and name, others only the address. */
+/** A file from a picker. Pickers for photos and videos give its size and name, others only its address. */
 interface PickedFile {
   uri?: string;
   type?: string | null;
@@ -28,7 +28,7 @@ interface PickedFile {
   fileSize?: number | null;
 }
 
-/** A picked file on its way into a draft. One that has vanished has neither size nor name. */
+/** A picked file that is being added to a draft. If it has vanished from the device, it has neither size nor name. */
 export interface ExtractedFileInfo {
   clientId: string;
   localPath: string;
@@ -41,21 +41,16 @@ export interface ExtractedFileInfo {
 
 const ANY_TYPE = 'application/octet-stream';
 
-/** By the extension. A name without a dot counts as one. */
+/** The type for the extension of a file name. A name without a dot is taken for the extension itself. */
 export const lookupMimeType = (name?: string | null) => (name ? lookupType(name) : undefined) ?? ANY_TYPE;
 
-/** The preferred extension of a type, whose parameters don't matter. */
+/** The usual extension of a type. The type's parameters, such as a character set, are ignored. */
 export function getExtensionFromMime(mimeType?: string | null): string | undefined {
   const [type] = mimeType?.trimStart().toLowerCase().split(/[;\s]/) ?? [];
   return type ? extensionsOf(type)[0] : undefined;
 }
 
-export function getExtensionFromContentDisposition(header: string) {
-  const extension = /inline;filename=".*\.([a-z]+)";/i.exec(header)?.[1]?.toLowerCase();
-  return extension && lookupType(extension) ? extension : null;
-}
-
-/** The first kind that knows an extension has it. */
+/** Kinds of files with their extensions. An extension that is in several lists has the first kind. */
 const KINDS = [
   ['image', Files.IMAGE_TYPES],
   ['code', Files.CODE_TYPES],
@@ -145,11 +140,11 @@ const EXTENSIONS_OF_FILTER: Readonly<Record<FileFilter, readonly string[]>> = {
   VIDEOS: Files.VIDEO_TYPES,
 };
 
-/** The words that keep a file search to one kind: "ext:doc ext:docx …". */
+/** The terms that limit a file search to one kind of files: "ext:doc ext:docx …". */
 export const filterFileExtensions = (filter: FileFilter) =>
   (EXTENSIONS_OF_FILTER[filter] ?? []).map((extension) => `ext:${extension}`).join(' ');
 
-/** In bytes. */
+/** The greatest size of an upload, in bytes. */
 export function getAllowedServerMaxFileSize(config?: { MaxFileSize?: string }) {
   const size = Number.parseInt(config?.MaxFileSize ?? '', 10);
   return Number.isNaN(size) ? DEFAULT_SERVER_MAX_FILE_SIZE : size;
@@ -173,7 +168,7 @@ export const uploadDisabledWarning = (intl: IntlShape) =>
     defaultMessage: 'File uploads from mobile are disabled.',
   });
 
-/** Where a server's file is kept once it was fetched: ".../report-abc123.pdf". */
+/** The path under which the device keeps a downloaded file: ".../report-abc123.pdf". */
 export function getLocalFilePathFromFile(serverUrl: string, file: AnyFile) {
   if (!serverUrl || !(file.id || isPlainName(file.name))) throw new Error('File path could not be set');
   const id = (file.id ?? '').replace(/[^0-9a-z]/g, '');
@@ -205,7 +200,7 @@ export async function fileExists(path: string) {
   }
 }
 
-/** Files come in the order in which they are ready. One that can't be read is left out. */
+/** Reads name, size and type of picked files. Files that can't be read are left out, and the order may change. */
 export async function extractFileInfo(files: readonly (PickedFile | null | undefined)[]) {
   const ready: ExtractedFileInfo[] = [];
   const extract = async (file?: PickedFile | null) => {

@@ -1,12 +1,12 @@
-/** The folders in which the files of servers are kept. */
+/** The folders in which the device keeps downloaded files, one for each server. */
 import { cacheDirectory, create, documentDirectory, exists, type FileInfo, info, remove } from '@platform/files/files';
 import { urlSafeBase64Encode } from '@/utils/server/security';
 
 export const deleteFileCache = (serverUrl: string) => deleteFileCacheByDir(urlSafeBase64Encode(serverUrl));
 
-/** Empties a folder of the cache. */
+/** Deletes the files in a folder of the cache. */
 export async function deleteFileCacheByDir(folder: string) {
-  // Without a name it would be the cache of all servers.
+  // An empty name would stand for the folder that holds the caches of all servers.
   if (!folder) throw new Error('No cache folder is named');
   const path = cacheFolder(folder);
   if (await exists(path)) {
@@ -18,7 +18,7 @@ export async function deleteFileCacheByDir(folder: string) {
 
 export const cacheFolder = (name: string) => `${cacheDirectory}${name}`;
 
-/** The server's folders in the cache, with all that they hold. */
+/** The content and the size of a server's folder in the cache. */
 export async function getAllFilesInCachesDirectory(
   serverUrl: string,
 ): Promise<{ files?: FileInfo[]; totalSize?: number; error?: unknown }> {
@@ -30,7 +30,7 @@ export async function getAllFilesInCachesDirectory(
   }
 }
 
-/** Removes what the app's first generation left. */
+/** Removes the files that version 1 of the app has left on the device. */
 export async function deleteV1Data() {
   await Promise.allSettled(['mmkv', 'entities'].map((name) => remove(documentDirectory + name)));
 }

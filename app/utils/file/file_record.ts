@@ -1,7 +1,7 @@
 import type { ApiFileInfo } from '@/types/file';
 import { ensureNumber, ensureString, fieldsOf } from '@/utils/values';
 
-/** A server's record. A field of another type counts as absent, and what has no id is no file. */
+/** Reads a file's record. A field of the wrong type counts as absent; a record without id gives undefined. */
 export function readFileInfo(value: unknown): (ApiFileInfo & { id: string }) | undefined {
   const file = fieldsOf(value);
   if (!ensureString(file.id)) return undefined;

@@ -1,4 +1,4 @@
-/** How large the pictures of messages are drawn. */
+/** The sizes in which pictures in messages are drawn. */
 import { getWindowDimensions } from '@platform/device/window_dimensions';
 import {
   IMAGE_MAX_HEIGHT,
@@ -17,7 +17,7 @@ export interface Size {
   height: number;
 }
 
-/** Fits a picture into a width, and into a height where one is given. One without a size gets 0 by 0. */
+/** Scales a picture to fit a width and, if one is given, a height. For a picture of unknown size both sides are 0. */
 export function calculateDimensions(
   height: number | undefined,
   width: number | undefined,
@@ -41,7 +41,7 @@ interface GetViewPortWidthOptions {
   inAttachment?: boolean;
 }
 
-/** The width that a post has for a picture, whichever way the device is turned. */
+/** The width that a post has for a picture. It stays the same when the device is turned. */
 export function getViewPortWidth({
   isReplyPost,
   besideSidebar = false,
@@ -69,7 +69,7 @@ interface GetMarkdownImageSizeOptions {
   layoutHeight?: number;
 }
 
-/** A picture's size before it is fitted in: as the text says, else as the server found it, else that of its place. */
+/** A picture's size before it is scaled: from the text, else from the post's metadata, else that of its place. */
 export function getMarkdownImageSize({
   isReplyPost,
   isTablet,
@@ -88,13 +88,13 @@ export function getMarkdownImageSize({
   return { width: room, height: layoutHeight || room };
 }
 
-/** The entry for an address in the `images` of a post's metadata, which may hold anything. */
+/** The entry for an address in `images` from a post's metadata, which isn't checked before. */
 export const getImageMetadata = (images: unknown, address: string) =>
   readImageMetadata(secureGetFromRecord(fieldsOf(images), address));
 
 export const getFirstImageMetadata = (images: unknown) => readImageMetadata(Object.values(fieldsOf(images))[0]);
 
-/** A side that isn't known is 0. */
+/** Reads an entry of a post's `images`. A width or height that is missing or wrong becomes 0. */
 export function readImageMetadata(entry: unknown): ApiPostImage | undefined {
   if (typeof entry !== 'object' || entry === null) return undefined;
   const { width, height, format, frame_count } = fieldsOf(entry);

@@ -1,5 +1,5 @@
-/** Whether what a post or an app's answer holds has the shape that the app reads. */
-import type { AppBinding, AppCall, AppExpand, AppField, AppForm, AppSelectOption } from '@/types/app';
+/** Checks that data from a post or an app's answer has the types that the app expects. */
+import type { AppBinding, AppCall, AppExpand, AppField, AppForm, AppFormValue, AppSelectOption } from '@/types/app';
 import { isFlag, isNumber, isText, listOf, shapeOf } from '@/utils/shape';
 import { isRecord } from '@/utils/values';
 
@@ -20,7 +20,7 @@ const isAppCall = shapeOf<AppCall>({ path: isText, expand: isAppExpand });
 
 export const isAppSelectOption = shapeOf<AppSelectOption>({ label: isText, value: isText, icon_data: isText });
 
-const isAppFormValue = (value: unknown) =>
+export const isAppFormValue = (value: unknown): value is AppFormValue =>
   value === null || isText(value) || isFlag(value) || Array.isArray(value) || isAppSelectOption(value);
 
 const isAppField = shapeOf<AppField>({
@@ -74,7 +74,7 @@ export const isAppBinding: (value: unknown) => value is AppBinding = shapeOf<App
   submit: isAppCall,
 });
 
-/** The well-formed ones, level by level: one app's broken entry doesn't take the others with it. */
+/** Keeps the well-formed bindings at each level, so that a broken one doesn't take the others with it. */
 export const readBindings = (list: readonly unknown[]): AppBinding[] =>
   list
     .filter(isRecord)

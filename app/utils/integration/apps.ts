@@ -1,4 +1,4 @@
-/** Cleans what the server's apps offer, and builds what is sent to them. */
+/** Drops what apps offer but nobody could use, and builds the requests to apps. */
 import { AppBindingLocations, AppCallResponseTypes, AppFieldTypes } from '@/constants/apps';
 import type {
   AppBinding,
@@ -17,15 +17,16 @@ const { CHANNEL_HEADER_ICON, COMMAND, IN_POST, POST_MENU_ITEM } = AppBindingLoca
 
 const BLANK = /[ \t]/;
 
-/** The top-level bindings that still offer something once cleaned. Changes them as `cleanBinding` does. */
+/** Cleans the top-level bindings, and keeps those that still have sub-bindings. Changes them as `cleanBinding` does. */
 export const validateBindings = (bindings?: readonly AppBinding[] | null): AppBinding[] =>
   [POST_MENU_ITEM, CHANNEL_HEADER_ICON, COMMAND]
     .flatMap((top) => (bindings ?? []).filter(({ location }) => location === top).map((one) => cleanBinding(one, top)))
     .filter((binding) => binding.bindings?.length);
 
 /**
- * Completes the sub-bindings, gives each its whole path as its location, and drops those that can't be offered at
- * `topLocation`. Changes the binding itself, and every run makes the paths longer: hand it a copy of what is kept.
+ * Completes the sub-bindings, makes the `location` of each a path from the top, and drops those that can't be offered
+ * at `topLocation`. It changes the binding itself, and each further call makes the paths longer: pass a copy if you
+ * keep the original.
  */
 export function cleanBinding<Binding extends AppBinding | undefined>(binding: Binding, topLocation: string): Binding {
   if (!binding?.bindings) return binding;
@@ -47,7 +48,7 @@ function isLabelFit(label: string, topLocation: string, taken: ReadonlySet<strin
   return topLocation !== IN_POST || !taken.has(label);
 }
 
-/** Cleans what a binding leads to. Says whether that is exactly one thing that can be used. */
+/** Cleans the sub-bindings or the form. Returns whether the binding leads to exactly one thing that can be used. */
 function cleanTarget(binding: AppBinding, topLocation: string) {
   const { bindings, form, submit } = binding;
   if ([bindings?.length, form, submit].filter(Boolean).length !== 1) return false;
@@ -57,7 +58,7 @@ function cleanTarget(binding: AppBinding, topLocation: string) {
   return Boolean(form.submit || form.source);
 }
 
-/** Drops the fields that can't be filled, or not be named in a command. Changes the form itself. */
+/** Drops the fields that can't be filled in or can't be named in a command. Changes the form itself. */
 export function cleanForm(form?: AppForm) {
   if (!form?.fields) return;
   const taken = new Set<string>();
@@ -70,7 +71,7 @@ export function cleanForm(form?: AppForm) {
   });
 }
 
-/** False for a select field that has nothing to choose from. */
+/** Drops the useless options of a select field. Returns false if nothing remains to choose from. */
 function cleanChoices(field: AppField) {
   if (field.type === AppFieldTypes.DYNAMIC_SELECT) return Boolean(field.lookup);
   if (field.type !== AppFieldTypes.STATIC_SELECT) return true;
@@ -87,10 +88,10 @@ function cleanChoices(field: AppField) {
   return field.options.length > 0;
 }
 
-/** Whether an option that a lookup gave has a value. */
+/** For `filter`: whether an option from a lookup has a value. */
 export const filterEmptyOptions = ({ value }: AppSelectOption) => /[^ \t]/.test(value ?? '');
 
-/** How the value of a boolean field is read: apps also write it as a text, in any case. */
+/** Reads the value of a boolean field, which apps also send as the text "true" in any case. */
 export const isSwitchedOn = (value: unknown) =>
   value === true || (typeof value === 'string' && value.toLowerCase() === 'true');
 

@@ -1,4 +1,4 @@
-/** What the dialogs of integrations and the forms of apps ask of a field's value. */
+/** Checks the values that a user has entered in an integration's dialog or an app's form. */
 import { t } from '@/i18n/messages';
 import type { CatalogueText } from '@/utils/server/client_error';
 
@@ -11,7 +11,7 @@ export interface CheckedElement {
   options?: readonly { value: string }[];
 }
 
-/** The first thing that is wrong with the value, or null. */
+/** Says what is wrong with the value; null if it is valid. */
 export function checkDialogElementForError(element: CheckedElement, value: unknown): CatalogueText | null {
   const { type, optional, options } = element;
   const isText = type === 'text' || type === 'textarea';
@@ -29,7 +29,7 @@ function checkText({ min_length: minLength = 0, subtype }: CheckedElement, text:
   return null;
 }
 
-/** Whether at least one of the errors, which go by name, belongs to one of the elements. */
+/** Whether any of the errors, which are keyed by element name, belongs to one of the elements. */
 export const checkIfErrorsMatchElements = (
   errors: Readonly<Record<string, string>> | undefined,
   elements: readonly { name: string }[] | undefined,
@@ -42,7 +42,7 @@ export function selectKeyboardType(subtype?: string) {
   return subtype === 'url' ? 'url' : 'default';
 }
 
-/** How many characters a text field takes, whether or not it names a limit of its own. */
+/** The greatest length of a text field's value: the field's own limit, or the default one. */
 export const lengthLimit = (own: number | undefined, { isMultiline }: { isMultiline: boolean }) =>
   own || (isMultiline ? 3000 : 150);
 

@@ -1,6 +1,6 @@
 import type { ApiDialogOption } from '@/types/integration';
 
-/** The options of a select field, each with a text and a value. Gives nothing when there is no list. */
+/** Gives each option of a select field both a text and a value, and drops those that have neither. */
 export const filterOptions = (options?: readonly Partial<ApiDialogOption>[]): ApiDialogOption[] | undefined =>
   options
     ?.filter(({ text, value }) => text || value)

@@ -1,4 +1,4 @@
-/** The cards that integrations attach to messages. */
+/** Reads the cards that integrations attach to messages. */
 import type { Theme } from '@/constants/preferences';
 import type { MessageAttachment, MessageAttachmentField, PostAction, PostActionOption } from '@/types/integration';
 import { isFlag, isText, listOf, shapeOf } from '@/utils/shape';
@@ -43,7 +43,7 @@ export const isMessageAttachment = shapeOf<MessageAttachment>({
 
 export const isMessageAttachmentArray = listOf(isMessageAttachment);
 
-/** What a field shows. Integrations also send numbers and lists; a record has no text. */
+/** The text that a field shows. Its value may also be a number or a list; an object has no text. */
 export function textOfField({ value }: MessageAttachmentField): string {
   if (Array.isArray(value)) return value.map((entry) => textOfField({ value: entry })).join(',');
   return typeof value === 'object' ? '' : String(value ?? '');

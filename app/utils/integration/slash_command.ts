@@ -2,17 +2,17 @@ import { General } from '@/constants';
 import type { ApiCommand, ApiCommandSuggestion } from '@/types/integration';
 import { ensureString, isRecord } from '@/utils/values';
 
-/** They work on a computer only. */
+/** Commands of the server that only have an effect in the desktop client. */
 const NEVER_OFFERED = ['collapse', 'expand', 'logout', 'shortcuts', 'search', 'settings'];
 
-/** The status that "/away" and its like set, or "". Takes a message that begins with a slash. */
+/** The status that a message such as "/away" sets; "" if it sets none. The message must begin with a slash. */
 export function getStatusFromSlashCommand(message: string): string {
   const [command = ''] = message.split(/\s/, 1);
   const status = command.slice(1);
   return General.STATUS_COMMANDS.includes(status) ? status : '';
 }
 
-/** As the server wants it. Keyboards make a dash of "--"; the indentation of code is part of it. */
+/** The command as the server expects it: with "--" for a phone keyboard's dash. "/code" keeps its indentation. */
 export function normalizeCommand(message: string): string {
   const text = message.replaceAll('\u2014', '--');
   const [typedWord = ''] = text.split(/\s/, 1);
@@ -21,7 +21,7 @@ export function normalizeCommand(message: string): string {
   return `${word} ${word === '/code' ? rest.trimEnd() : rest.trim()}`;
 }
 
-/** The commands that begin like the word, which includes its slash, sorted together with those of apps. */
+/** The commands that begin with `word`, including its slash, sorted together with the commands of apps. */
 export function suggestCommands(
   word: string,
   commands: readonly ApiCommand[],
@@ -43,7 +43,7 @@ export function suggestCommands(
   );
 }
 
-// Plugins write both lists, so they may hold anything.
+// Plug-ins provide these two lists, so each field is checked.
 
 export const readCommands = (answer: unknown): ApiCommand[] =>
   recordsIn(answer)

@@ -1,4 +1,4 @@
-/** By key: the name that people see, then the aliases. */
+/** For each language's key the name that people see, then its aliases. */
 export const CODE_LANGUAGES: Readonly<Record<string, readonly [name: string, ...aliases: string[]]>> = {
   actionscript: ['ActionScript', 'as', 'as3'],
   applescript: ['AppleScript'],
@@ -64,13 +64,13 @@ export const CODE_LANGUAGES: Readonly<Record<string, readonly [name: string, ...
   yaml: ['YAML', 'yml'],
 };
 
-/** The key of the language that a code fence names, or "". */
+/** The key of the language that a code block names after its fence; "" for an unknown one. */
 export function getHighlightLanguageFromNameOrAlias(name: string) {
   const wanted = name.toLowerCase();
   if (Object.hasOwn(CODE_LANGUAGES, wanted)) return wanted;
   return Object.entries(CODE_LANGUAGES).find(([, [, ...aliases]]) => aliases.includes(wanted))?.[0] ?? '';
 }
 
-/** What people call the language that a code fence names, or "". */
+/** The display name of the language that a code block names after its fence; "" for an unknown one. */
 export const getHighlightLanguageName = (name: string) =>
   CODE_LANGUAGES[getHighlightLanguageFromNameOrAlias(name)]?.[0] ?? '';

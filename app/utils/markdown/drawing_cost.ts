@@ -1,10 +1,13 @@
-/** Anyone can write a message of 16,000 characters that has tens of thousands of pieces, and would freeze the page. */
+/**
+ * Limits what is drawn for one message: its 16,000 characters can make tens of thousands of elements, which would
+ * freeze the page.
+ */
 import { MarkdownNode, type NodeKind } from './node';
 
-/** A richly formatted message of full length stays below it. */
+/** A richly formatted message of full length costs less than this. */
 const MAX_COST = 5000;
 
-/** What it takes to draw one, where a run of text takes 1. */
+/** The cost of drawing a node of each kind. All other kinds cost 1, as a run of text does. */
 const COSTS: Partial<Record<NodeKind, number>> = {
   link: 2,
   at_mention: 3,
@@ -20,10 +23,10 @@ const COSTS: Partial<Record<NodeKind, number>> = {
   table: 20,
 };
 
-/** A table's preview has no more rows than this on any screen, and no more columns. */
+/** The greatest number of rows, and of columns, in the preview that a message shows of a table. */
 const PREVIEW_SIZE = 14;
 
-/** The document; or, where that has too many pieces, one that shows its source as it was typed. */
+/** Returns the document or, if it costs too much to draw, one that shows `source` as plain text. */
 export function withinDrawingCost(document: MarkdownNode, source: string) {
   if (costOf(document) <= MAX_COST) return document;
   const paragraph = new MarkdownNode('paragraph');

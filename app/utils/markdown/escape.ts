@@ -1,4 +1,4 @@
 const PUNCTUATION = /[!-/:-@[-`{-~]/g;
 
-/** Free text that shows as it is, in one line, wherever it stands in a markdown paragraph. */
+/** Escapes a text so that markdown shows it as it is, in one line, anywhere in a paragraph. */
 export const escapeMarkdown = (text: string): string => text.trim().replace(/\s+/g, ' ').replace(PUNCTUATION, '\\$&');

@@ -1,4 +1,4 @@
-/** Passes that wrap the words that someone looks for. Each changes the document in place, and gives it back. */
+/** Marks mentions, keywords and search results. Each function changes the document in place and returns it. */
 import type { MentionKey } from '@/database/models/user';
 import { onceForEach } from '@/utils/async/once_for_each';
 import { MarkdownNode, type NodeKind, walk } from './node';
@@ -23,11 +23,11 @@ export function highlightWithoutNotification(document: MarkdownNode, keys: reado
   );
 }
 
-/** The order of the patterns matters: what stands before a match isn't searched again. */
+/** Put important patterns first: the text before a match isn't searched for the later ones. */
 export const highlightSearchPatterns = (document: MarkdownNode, patterns: readonly SearchPattern[]) =>
   walk(document, (node) => {
     if (node.kind === 'hashtag') {
-      // It stays one link, so it is marked whole.
+      // A hashtag stays one link, so it is marked as a whole.
       const isFound = patterns.some(({ pattern }) => node.literal.search(pattern) >= 0);
       return isFound && wrapNode(new MarkdownNode('search_highlight'), node);
     }
@@ -35,7 +35,7 @@ export const highlightSearchPatterns = (document: MarkdownNode, patterns: readon
     return patterns.map(({ pattern }) => highlightFirstMatch(node, [pattern], 'search_highlight')).findLast(Boolean);
   });
 
-// All texts of a list are searched for the same keys.
+// These patterns are made once for each list of keys, since all posts of a list are searched for the same keys.
 const mentionKeysToPatterns = onceForEach((keys: readonly MentionKey[]) =>
   keys.filter(isFilled).map(({ key, caseSensitive }) => keyPattern(key, wordStart(key), caseSensitive ? 'u' : 'iu')),
 );
@@ -47,7 +47,7 @@ const mentionKeysToNames = onceForEach((keys: readonly MentionKey[]) =>
   }),
 );
 
-/** The longest first, so that it wins over a key with which it begins. */
+/** Longer keys come first, so that a key wins over a shorter one with which it begins. */
 const highlightKeysToPatterns = onceForEach((keys: readonly MentionKey[]) =>
   keys
     .filter(isFilled)
@@ -57,7 +57,7 @@ const highlightKeysToPatterns = onceForEach((keys: readonly MentionKey[]) =>
 
 const isFilled = ({ key }: MentionKey) => key.trim() !== '';
 
-/** Underscores may follow a key, and aren't part of the match. */
+/** Matches a key as a whole word. Underscores may follow it, but aren't part of the match. */
 const keyPattern = (key: string, start: string, flags: string) =>
   new RegExp(CJK.test(key) ? literally(key) : `${start}${literally(key)}(?=_*${wordEnd(key)})`, flags);
 
@@ -66,7 +66,7 @@ function highlightFirstMatch(node: MarkdownNode, patterns: readonly RegExp[], ki
   return index < 0 ? undefined : highlightTextNode(node, index, { end: index + length, kind });
 }
 
-/** The earliest match that isn't empty; of two at one place, that of the earlier pattern. */
+/** The earliest match that isn't empty. If two begin at the same place, the one of the earlier pattern. */
 export function getFirstMatch(text: string, patterns: readonly RegExp[]) {
   let first = { index: -1, length: -1 };
   for (const pattern of patterns) {
@@ -80,7 +80,7 @@ export function getFirstMatch(text: string, patterns: readonly RegExp[]) {
   return first;
 }
 
-/** Gives the wrapper of that part of the node. What stood before and after it becomes plain text. */
+/** Wraps a part of the text in a node of `kind`, and returns that. The text on either side gets its own nodes. */
 export function highlightTextNode(node: MarkdownNode, start: number, { end, kind }: { end: number; kind: NodeKind }) {
   const { literal } = node;
   node.literal = literal.slice(start, end);

@@ -1,4 +1,4 @@
-/** What a chat's texts have beyond CommonMark, as rules for markdown-it. Each pushes a token that carries its node. */
+/** Rules for markdown-it that add mentions, emoji and the like. Each pushes a token with its node in `meta`. */
 import type { MarkdownIt, StateInline } from 'markdown-it';
 import { reEmoji, reEmoticon } from '@/constants/emoji';
 import { getEmoticonName } from '@/utils/emoji/emoji';
@@ -10,18 +10,18 @@ export function addInlineRules({ inline: { ruler } }: MarkdownIt) {
   ruler.before('image', 'sized_image', sizedImage);
 }
 
-/** Letters beside which a mark is inside a word. Scripts without blanks have no such place. */
+/** Letters after which a mark is part of a word. In scripts without blanks, a mention may directly follow a letter. */
 const LETTER = String.raw`[\p{L}--[\p{scx=Han}\p{scx=Hiragana}\p{scx=Katakana}\p{scx=Hangul}\p{scx=Thai}]]`;
 const OUTSIDE_WORD = String.raw`(?<![${LETTER}\d]_*)`;
 const ADDRESS = String.raw`[^\s<>"\x60\u3000-\u303F\uFF01-\uFF0F\uFF1A-\uFF1F]+`;
 
 interface Syntax {
-  /** Matches every character with which it may begin. */
+  /** Matches every character with which this syntax may begin. */
   first: RegExp;
   pattern: RegExp;
-  /** It may stand in a link's text, since it can't be pressed itself. */
+  /** Whether this may occur in the text of a link. True for nodes that can't be pressed themselves. */
   inLink?: boolean;
-  /** The node's literal is what it takes of the source. */
+  /** Makes the node. Its `literal` tells how much of the source has been read. */
   read: (written: string, state: StateInline) => MarkdownNode | undefined;
 }
 
@@ -45,7 +45,7 @@ const SYNTAXES: Syntax[] = [
   },
   {
     first: /:/,
-    // Not the minutes of "10:30: lunch".
+    // The pattern doesn't match the minutes in "10:30: lunch".
     pattern: here(`(?<!\\d)${reEmoji.source.slice(1)}`, 'i'),
     inLink: true,
     read: (written) => named('emoji', written, written.slice(1, -1).toLowerCase()),
@@ -61,7 +61,7 @@ const SYNTAXES: Syntax[] = [
   },
   {
     first: /\$/,
-    // Prices are no formulas: "$5 or $6", "$5-$6".
+    // The pattern doesn't match between two prices, as in "$5 or $6" or "$5-$6".
     pattern: here(String.raw`(?<![\w$])\$(?!\s)(?:\\.|[^\\$\x60\n])+(?<!\s)\$(?![\w$])`, ''),
     inLink: true,
     read: (written) => named('latex_inline', written, written.slice(1, -1)),
@@ -84,12 +84,12 @@ const SYNTAXES: Syntax[] = [
 ];
 
 /**
- * Words that blanks end are taken together, since none of them begins an address. The emoji of the key "*" begins with
- * that character, and opens no emphasis.
+ * Words that a blank follows are matched together, since no address begins in them. The last part is the emoji of the
+ * key "*": its first character would otherwise begin emphasis.
  */
 const WORDS_OR_GAP = /(?:[a-z\d]+(?:'[a-z]*)?[,.:;!?]* +)+|[a-z\d]+|[^!-~\n]+|\*\uFE0F?\u20E3/iy;
 
-/** In place of the parser's own rule for plain text, which wouldn't stop at the word that begins an address. */
+/** Replaces the parser's own rule for plain text, which would read past the beginning of an address. */
 function wordsOrGap(state: StateInline, silent: boolean) {
   const text = matchHere(WORDS_OR_GAP, state);
   if (!text) return false;
@@ -98,7 +98,10 @@ function wordsOrGap(state: StateInline, silent: boolean) {
   return true;
 }
 
-/** A silent rule is asked by one that looks for the end of a link's text, and none of these may hide that end. */
+/**
+ * In silent mode markdown-it is looking for the end of a link's text. This rule then matches nothing, so that it can't
+ * hide that end.
+ */
 function chatNode(state: StateInline, silent: boolean) {
   if (silent) return false;
   const character = state.src.charAt(state.pos);
@@ -129,7 +132,7 @@ const named = (kind: NodeKind, written: string, name = written.slice(1)) =>
 
 const UNDERSCORE = 0x5f;
 
-/** In "_thanks, @ann_." the last underscore ends the emphasis, and isn't part of the name. */
+/** In "_thanks, @ann_." the last underscore closes the emphasis, so it isn't part of the name. */
 function withoutClosingEmphasis(written: string, { delimiters }: StateInline) {
   const name = /^.+[^_.-](?=_+[.-]*$)/.exec(written)?.[0];
   return name && delimiters.findLast(({ marker }) => marker === UNDERSCORE)?.open ? name : written;
@@ -143,7 +146,7 @@ function bareLink(written: string, scheme: string) {
   return link;
 }
 
-/** Punctuation after an address belongs to the sentence, and so does a bracket that the address didn't open. */
+/** Leaves out punctuation at the end of an address, and closing brackets that the address hasn't opened. */
 function withoutClosingMarks(address: string) {
   const surplus = (opening: string, closing: string) => address.split(closing).length - address.split(opening).length;
   const unopened: Record<string, number> = { ')': surplus('(', ')'), ']': surplus('[', ']') };
@@ -160,7 +163,7 @@ function withoutClosingMarks(address: string) {
 const OPENING = /\(\s*/y;
 const SIZE_AND_CLOSING = /\s+=(\d*)x(\d*)(?:\s+(?:"[^"]*"|'[^']*'))?\s*\)/y;
 
-/** `![text](address =200x50)`, where either number may be left out. */
+/** Reads an image with a size: `![text](address =200x50)`. Either number may be missing. */
 function sizedImage(state: StateInline, silent: boolean) {
   const { src, pos, posMax, md } = state;
   if (!src.startsWith('![', pos) || !/\s=\d*x/.test(src)) return false;

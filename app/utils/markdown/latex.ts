@@ -1,14 +1,14 @@
 import { type MarkdownNode, walk } from './node';
 
 const LINE_BREAK = '\\\\';
-/** How many lines of a block show in its text. */
+/** How many lines of a block of formulas a message shows. */
 export const PREVIEW_LINES = 2;
-/** In characters: of one formula, and of all that one text shows. Each may become ten elements. */
+/** In characters: of one formula, and of all formulas in a text. Each character may become ten elements. */
 export const MAX_FORMULA_LENGTH = 3000;
-/** What the shortest formula counts as. */
+/** A shorter formula counts as if it were this long. */
 const LEAST_LENGTH = 15;
 
-/** Cuts formulas at their line breaks, but not inside an environment or a group of braces. Empty lines stay. */
+/** Splits a block of formulas at its line breaks, except at those inside an environment or braces. Empty lines stay. */
 export function splitLatexCodeInLines(source: string): string[] {
   const lines: string[][] = [];
   let environments = 0;
@@ -27,7 +27,7 @@ const count = (text: string, pattern: RegExp) => text.match(pattern)?.length ?? 
 export const isFormula = ({ kind, fields }: MarkdownNode) =>
   kind === 'latex_inline' || (kind === 'code_block' && fields.language === 'latex');
 
-/** Leaves as their source those formulas of a text that come after as many as can be typeset without holding the page. */
+/** Shows the source of all formulas beyond `MAX_FORMULA_LENGTH`: typesetting more would freeze the page. */
 export function limitFormulas(document: MarkdownNode) {
   let room = MAX_FORMULA_LENGTH;
   return walk(document, (node) => {

@@ -1,17 +1,20 @@
-/** Whom and what a text names. Punctuation after a name is parsed as part of it, so a name may stand for several. */
+/**
+ * Collects the users, channels and emoji that texts name. Punctuation after a name is parsed as part of it, so one
+ * mention gives several candidates.
+ */
 import { isFormula } from './latex';
 import { walk } from './node';
 import { parseMarkdown } from './parse';
 
 export interface Names {
-  /** Of users and groups. */
+  /** Names of users and groups. */
   mentions: string[];
   channels: string[];
   emojis: string[];
   hasFormulas: boolean;
 }
 
-/** All that the texts may mean, each once. */
+/** All names that the texts may mean, each once. */
 export function namesIn(texts: readonly string[]): Names {
   const nodes = texts.flatMap(namingNodes);
   const namesOf = (wanted: string, candidates: (name: string) => string[]) => [
@@ -34,12 +37,12 @@ function namingNodes(text: string) {
       else if (node.fields.name) found.push({ kind: node.kind, name: node.fields.name });
     });
   } catch {
-    // Whoever draws the text tells that it can't be parsed.
+    // Ignored here: the component that draws the text reports that it can't be parsed.
   }
   return found;
 }
 
-/** In lower case: the name, then the same without one last ".", "_" or "-". */
+/** What a mention may mean, in lower case: the name, then the name without a ".", "_" or "-" at its end. */
 export function mentionCandidates(mentionName: string): string[] {
   const name = mentionName.toLowerCase();
   return /.[._-]$/.test(name) ? [name, name.slice(0, -1)] : [name];
@@ -47,7 +50,7 @@ export function mentionCandidates(mentionName: string): string[] {
 
 const MAX_CHANNEL_NAME = 64;
 
-/** The name, then the same without each last "_" or "-" in turn. */
+/** What a channel link may mean: the name, then the name without each "_" and "-" at its end, one by one. */
 export function channelCandidates(channelName: string): string[] {
   const shortest = channelName.search(/(?<![_-])[_-]*$/) || 1;
   const names = [];
@@ -57,7 +60,7 @@ export function channelCandidates(channelName: string): string[] {
   return names;
 }
 
-/** The user or group that a mention means, from those by name. */
+/** The user or group that a mention means, from a map by name. */
 export const findMentioned = <Named>(byName: ReadonlyMap<string, Named>, mentionName: string) =>
   mentionCandidates(mentionName)
     .map((name) => byName.get(name))

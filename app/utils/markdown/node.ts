@@ -1,6 +1,6 @@
 /** The tree of a formatted text. */
 
-/** Each kind of node, and the key of its function in a render table. */
+/** The kinds of nodes, each with the key of its function in a table of render functions. */
 export const RENDER_KEYS = {
   document: 'document',
   paragraph: 'paragraph',
@@ -31,7 +31,7 @@ export const RENDER_KEYS = {
   hashtag: 'hashtag',
   latex_inline: 'latexInline',
 
-  // Made after parsing.
+  // The parser doesn't make these kinds; later passes do.
   checkbox: 'checkbox',
   mention_highlight: 'mention_highlight',
   highlight_without_notification: 'highlight_without_notification',
@@ -42,27 +42,27 @@ export const RENDER_KEYS = {
 
 export type NodeKind = keyof typeof RENDER_KEYS;
 
-/** What only some kinds have. */
+/** Fields that only some kinds of nodes have. */
 export interface NodeFields {
-  /** Of a mention, channel link, emoji or hashtag: the name without its marks. Of a formula: its code. */
+  /** For a mention, channel link, emoji or hashtag the name without its marks; for a formula its code. */
   name?: string;
-  /** Of a link or an image. */
+  /** The address of a link or an image. */
   destination?: string;
-  /** The link is an address that stood in the text without any marks. */
+  /** Whether the link is an address that was written without any markup. */
   isBare?: boolean;
-  /** Of an image: where the link round it leads. */
+  /** For an image inside a link, the address of that link. */
   linkDestination?: string;
   size?: { width?: number; height?: number };
-  /** Of a heading. */
+  /** The level of a heading. */
   level?: number;
-  /** Of a code block: all that follows its fence. */
+  /** For a code block, all that follows its opening fence. */
   language?: string;
-  /** Of a list; a bulleted one has none. */
+  /** The number of the first item in a numbered list. A bulleted list has none. */
   start?: number;
-  /** An item's number. */
+  /** The number of an item in its list. */
   index?: number;
   isChecked?: boolean;
-  /** Of a table's row. Only the header has all its cells: other rows lack the empty ones at their end. */
+  /** For the rows of a table. Only the header row has all cells: the other rows lack the empty cells at their end. */
   isHeader?: boolean;
   align?: 'left' | 'center' | 'right';
 }
@@ -91,7 +91,7 @@ export class MarkdownNode {
     return children;
   }
 
-  /** With all that it holds. */
+  /** Copies the node with all nodes inside it. */
   copy(): MarkdownNode {
     const copy = new MarkdownNode(this.kind, { literal: this.literal, fields: this.fields });
     for (let child = this.firstChild; child; child = child.next) copy.appendChild(child.copy());
@@ -140,15 +140,15 @@ export class MarkdownNode {
   }
 }
 
-/** The only text of a document that is one paragraph without any markup, as most messages are. */
+/** The text node of a document that is one paragraph of plain text, as most messages are. */
 export function soleText({ firstChild: paragraph }: MarkdownNode): MarkdownNode | undefined {
   const text = paragraph?.kind === 'paragraph' && !paragraph.next ? paragraph.firstChild : undefined;
   return text?.kind === 'text' && !text.next ? text : undefined;
 }
 
 /**
- * Visits all nodes of a document in reading order, while they may be changed. When `visit` gives a node, the walk
- * resumes after that one and leaves out what it holds.
+ * Visits all nodes of a document in reading order. `visit` may change the tree. When it returns a node, the walk
+ * continues after that node and skips everything inside it.
  */
 export function walk(document: MarkdownNode, visit: (node: MarkdownNode) => unknown) {
   for (let node: MarkdownNode | undefined = document; node; ) {

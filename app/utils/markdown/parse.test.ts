@@ -93,7 +93,7 @@ test('the tree holds all that the examples of CommonMark show', () => {
   expect(differing.map(({ number, markdown }) => [number, markdown])).toEqual([]);
 });
 
-/** Without what the tree doesn't keep: titles, whether a list is tight, and how an address is encoded. */
+/** The HTML without what the tree doesn't keep: titles, whether a list is tight, and how an address is encoded. */
 const comparable = (html: string) =>
   html
     .replace(/ title="[^"]*"|<\/?p>|\n/g, '')

@@ -1,19 +1,19 @@
-/** From a text to its tree. Only the tokens of markdown-it are used, never its HTML. */
+/** Parses a text into a tree of `MarkdownNode`. markdown-it only provides the tokens; its HTML is never used. */
 import createParser, { type MarkdownIt, type Token } from 'markdown-it';
 import { addInlineRules } from './inline_rules';
 import { MarkdownNode, type NodeFields, type NodeKind, walk } from './node';
 
-/** The parser drops what lies deeper, without a word. */
+/** The parser silently drops what is nested more deeply than this. */
 const MAX_DEPTH = 100;
-/** Of all trees that are kept, together: about a thousand ordinary messages. */
+/** How many nodes all kept trees may have together: about a thousand ordinary messages. */
 const MAX_KEPT_NODES = 10_000;
 
-/** The one that was asked for last stands last. */
+/** The trees of the texts that were parsed last. The one that was used last is the last entry. */
 const kept = new Map<string, { document: MarkdownNode; nodes: number }>();
 let keptNodes = 0;
 let parser: MarkdownIt | undefined;
 
-/** The tree is shared by all who ask for this text: change only a copy. Fails for a text that is nested too deeply. */
+/** The tree is kept and shared by all callers, so change only a copy of it. Throws if the text is nested too deeply. */
 export function parseMarkdown(text: string): MarkdownNode {
   const known = kept.get(text);
   const entry = known ?? parseAndCount(text);
@@ -36,7 +36,7 @@ function parseAndCount(text: string) {
   parser ??= createChatParser();
   const document = new MarkdownNode('document');
   addTokens(document, parser.parse(text, {}), { rootDepth: 0, md: parser });
-  // Long texts count for more, even where they are one node.
+  // A long text may be a single node, so its length counts too.
   let nodes = Math.floor(text.length / 100);
   walk(document, () => nodes++);
   return { document, nodes };
@@ -44,7 +44,7 @@ function parseAndCount(text: string) {
 
 function createChatParser() {
   const created = createParser({ html: true, maxNesting: MAX_DEPTH });
-  // Addresses stay as they were written. Whether one may be opened is decided when it is pressed.
+  // Links are kept as they were written. `tryOpenURL` decides whether an address may be opened.
   created.validateLink = () => true;
   created.normalizeLink = (address) => address;
   created.normalizeLinkText = (address) => address;
@@ -75,12 +75,12 @@ function addTokens(
   }
 }
 
-/** The parser fills short rows up with empty cells: under a wide header, tens of thousands. */
+/** The parser fills short rows up with empty cells: under a wide header, with tens of thousands. */
 function dropEmptyEnd(row: MarkdownNode) {
   while (row.lastChild && !row.lastChild.firstChild) row.lastChild.unlink();
 }
 
-/** By the types of the tokens. */
+/** The kinds of nodes by the types of the parser's tokens. */
 const KINDS: Readonly<Record<string, NodeKind>> = {
   paragraph_open: 'paragraph',
   heading_open: 'heading',

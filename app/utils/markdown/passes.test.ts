@@ -15,7 +15,7 @@ import { convertSearchTermToRegex, parseSearchTerms } from './search_patterns';
 import { outline } from './testing/outline';
 
 const tree = (text: string) => combineTextNodes(parseMarkdown(text).copy());
-/** With every highlight as `{…}`. */
+/** Replaces every highlight in an outline by `{…}`. */
 const marked = (outlined: string): string => {
   const simpler = outlined.replace(/\w*highlight\w*\[([^[\]]*)\]/, '{$1}');
   return simpler === outlined ? outlined : marked(simpler);

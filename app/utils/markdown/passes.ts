@@ -1,15 +1,15 @@
-/** What makes a parsed tree ready to be drawn. Each pass changes the document in place, and gives it back. */
+/** Prepares a parsed text for drawing. Each function changes the document in place and returns it. */
 import { getScheme } from '@/utils/url/url';
 import { MarkdownNode, walk } from './node';
 
-/** Bare addresses of other schemes become plain text. Those without a scheme stay links. */
+/** Turns bare addresses of other schemes into plain text. Addresses without a scheme stay links. */
 export const keepAutolinks = (document: MarkdownNode, schemes: readonly string[]) =>
   walk(document, (node) => {
     const scheme = node.fields.isBare && getScheme(node.literal);
     if (scheme && !schemes.includes(scheme)) toText(node);
   });
 
-/** Shorter ones become plain text. */
+/** Turns hashtags into plain text if they have fewer than `minimumLength` characters after the "#". */
 export const keepHashtags = (document: MarkdownNode, minimumLength: number) =>
   walk(document, (node) => {
     if (node.kind === 'hashtag' && node.literal.length <= minimumLength) toText(node);
@@ -36,7 +36,7 @@ export const addListItemIndices = (document: MarkdownNode) =>
     }
   });
 
-/** Tells an image in a link where that leads, but not in tables. */
+/** Gives each image that is inside a link that link's address. Images in tables are left out. */
 export const pullOutImages = (document: MarkdownNode) =>
   walk(document, (node) => {
     if (node.kind === 'image' && node.parent?.kind === 'link') {
@@ -54,7 +54,7 @@ export const parseTaskLists = (document: MarkdownNode) =>
     paragraph?.prependChild(new MarkdownNode('checkbox', { fields: { isChecked: mark === 'x' } }));
   });
 
-/** Puts a warning in place of all that follows so many nodes. 0 is no limit. */
+/** Removes all nodes after the first `maxNodes`, and adds a warning in their place. 0 means no limit. */
 export function limitNodes(document: MarkdownNode, maxNodes: number) {
   if (maxNodes <= 0) return document;
   const surplus: MarkdownNode[] = [];
@@ -69,7 +69,7 @@ export function limitNodes(document: MarkdownNode, maxNodes: number) {
   return document;
 }
 
-/** On the last line of a text; below anything else. */
+/** Adds the word "edited" to the last paragraph or heading, or below any other last block. */
 export function addEditedIndicator(document: MarkdownNode) {
   const kind = document.lastChild?.kind;
   if (kind !== 'paragraph' && kind !== 'heading') document.appendChild(new MarkdownNode('paragraph'));

@@ -1,16 +1,16 @@
-/** From what someone searched for to the patterns that mark it in the results. */
+/** Turns the text of a search into patterns that mark the matches in the results. */
 import { logError } from '@/utils/log';
 import { CJK, literally, wordEnd, wordStart } from './word_patterns';
 
 export interface SearchPattern {
-  /** Global, and blind to case. */
+  /** Has the flags for all matches in any case. */
   pattern: RegExp;
   term: string;
 }
 
 const FILTER = '(?:in|from|channel|on|before|after):';
 
-/** The first that matches at the start of a search text says which terms stand there. */
+/** The parts of a search text, each with a function that gives its terms. The first rule that matches counts. */
 const RULES: [RegExp, (match: string) => string[]][] = [
   [/^"[^"]*"/, (phrase) => [phrase.slice(1, -1)]],
   [new RegExp(`^-?${FILTER} ?\\S+`), () => []],
@@ -18,7 +18,7 @@ const RULES: [RegExp, (match: string) => string[]][] = [
   [new RegExp(`^.+?(?=(?:\\b|\\B-)${FILTER}|"|$)`), (words) => words.split(/[ <>+()~@]/)],
 ];
 
-/** The words and phrases, without the filters. Gives nothing for a text that can't be taken apart. */
+/** The words and phrases of a search, without its filters. Undefined if the text can't be parsed. */
 export function parseSearchTerms(searchText: string): string[] | undefined {
   const terms: string[] = [];
   for (let rest = searchText; rest; ) {

@@ -11,7 +11,7 @@ const { COLLAPSED_REPLY_THREADS, COLLAPSED_REPLY_THREADS_OFF, COLLAPSED_REPLY_TH
 export const processIsCRTAllowed = (collapsedThreads?: string) =>
   Boolean(collapsedThreads) && collapsedThreads !== Config.DISABLED;
 
-/** Whether replies are folded into threads for this user. */
+/** Whether threads are on for this user. The last three arguments are values from the server's configuration. */
 export function processIsCRTEnabled(
   preferences: readonly Preference[],
   config: { CollapsedThreads?: string; FeatureFlagCollapsedThreads?: string; Version?: string },
@@ -25,11 +25,11 @@ export function processIsCRTEnabled(
   return chosen === COLLAPSED_REPLY_THREADS_ON || collapsedThreads === Config.ALWAYS_ON;
 }
 
-/** Of a list that isn't empty: the thread with the earliest and the one with the latest reply. */
+/** The thread with the earliest and the one with the latest reply. The list must not be empty. */
 export const getThreadsListEdges = (threads: readonly ApiThread[]) => ({
   earliestThread: threads.reduce((edge, thread) => (lastActivity(thread) < lastActivity(edge) ? thread : edge)),
   latestThread: threads.reduce((edge, thread) => (lastActivity(thread) >= lastActivity(edge) ? thread : edge)),
 });
 
-/** When a thread was last added to. One without replies counts from its first post. */
+/** When the thread's last reply was written or, without replies, its first post. */
 export const lastActivity = ({ last_reply_at, post }: ApiThread) => last_reply_at || post?.create_at || 0;

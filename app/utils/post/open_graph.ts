@@ -1,20 +1,20 @@
 import { redirectsOf, relayFetch } from '@platform/http/relay_fetch';
 
-/** What a page says of itself. What it doesn't say is missing. */
+/** What a page says about itself for a preview. What it doesn't say is undefined. */
 export interface OpenGraph {
   title?: string;
   imageURL?: string;
   link?: string;
   favIcon?: string;
-  /** Why the page couldn't be read; the rest is missing then. */
+  /** Why the page couldn't be read. The other fields are then undefined. */
   error?: unknown;
 }
 
 const TIMEOUT_MS = 15_000;
-/** A page's head stands at its beginning. */
+/** How much of a page is read. The `<head>` is at its beginning. */
 const MAX_BYTES = 512 * 1024;
 
-/** Reads what the page at an address offers for a preview. Always resolves. */
+/** Reads the title, image and icon that a page offers for previews. Never rejects: a failure is in `error`. */
 export async function fetchOpenGraph(
   url: string,
   { withIcon = false }: { withIcon?: boolean } = {},
@@ -47,7 +47,7 @@ async function readStart(response: Response) {
   return new Blob(chunks).arrayBuffer();
 }
 
-/** By the character set that the answer names, else the page itself. */
+/** Decodes a page with the character set that its headers name, else with the one that the page itself names. */
 function decode(bytes: ArrayBuffer, type: string) {
   const text = new TextDecoder().decode(bytes);
   const charset = /charset\s*=\s*["']?([\w-]+)/i;
@@ -73,7 +73,7 @@ function describe(html: string, address: string, { withIcon }: { withIcon: boole
   return Object.fromEntries(Object.entries(found).filter(([, value]) => value));
 }
 
-/** Only addresses on the web: a page may name anything. */
+/** Makes an address from the page absolute. Only http and https are accepted, since a page may contain any address. */
 function absolute(address: string | null | undefined, base: string) {
   if (!address || !URL.canParse(address, base)) return undefined;
   const { protocol, href } = new URL(address, base);

@@ -9,7 +9,7 @@ import { ensureString } from '@/utils/values';
 const { IGNORE_POST_TYPES, POST_COLLAPSE_TIMEOUT, POST_TIME_TO_FAIL, POST_TYPES } = Post;
 const EPHEMERAL_TYPES: readonly string[] = [POST_TYPES.EPHEMERAL, POST_TYPES.EPHEMERAL_ADD_TO_CHANNEL];
 
-// These take a post as it is stored and as the server sends it.
+// The following functions take a stored post as well as one from the server.
 
 export const isSystemMessage = ({ type }: Pick<ApiPost, 'type'>): boolean =>
   Boolean(type?.startsWith(POST_TYPES.SYSTEM_MESSAGE_PREFIX));
@@ -19,18 +19,18 @@ export const fromAutoResponder = ({ type }: Pick<ApiPost, 'type'>): boolean =>
 
 export const isFromWebhook = ({ props }: Pick<ApiPost, 'props'>): boolean => props?.from_webhook === 'true';
 
-/** People coming and going, for example, make no channel unread. */
+/** Whether the post leaves its channel read, as those about people joining and leaving do. */
 export const shouldIgnorePost = ({ type }: Pick<ApiPost, 'type'>): boolean => IGNORE_POST_TYPES.includes(type);
 
-// These take a post as it is stored.
+// The following functions take a stored post.
 
 export const isEdited = ({ editAt }: Pick<PostModel, 'editAt'>): boolean => editAt > 0;
 
-/** Only this device has it: a note to the user alone, or what is left of a deleted post. */
+/** Whether only this device has the post: a system message to this user alone, or the remains of a deleted post. */
 export const isPostEphemeral = ({ type, deleteAt }: Pick<PostModel, 'type' | 'deleteAt'>): boolean =>
   EPHEMERAL_TYPES.includes(type) || deleteAt > 0;
 
-/** The server knows its id: it can be paged from. */
+/** Whether the server knows the post by this id, so that older and newer posts can be requested from it. */
 export const isOnServer = (post: Pick<PostModel, 'id' | 'pendingPostId' | 'type' | 'deleteAt'>): boolean =>
   post.id !== post.pendingPostId && !isPostEphemeral(post);
 
@@ -39,20 +39,20 @@ interface StoredPost extends Pick<ApiPost, 'id' | 'props'> {
   updateAt: number;
 }
 
-/** Couldn't be sent, or has been on its way for too long. */
+/** Whether the post couldn't be sent, or has been waiting for longer than `POST_TIME_TO_FAIL`. */
 export const isPostFailed = ({ id, pendingPostId, props, updateAt }: StoredPost): boolean =>
   Boolean(props?.failed) || (pendingPostId === id && Date.now() - updateAt > POST_TIME_TO_FAIL);
 
 export const isPostPendingOrFailed = (post: StoredPost): boolean =>
   post.pendingPostId === post.id || isPostFailed(post);
 
-/** Anything but an ordinary message: it is marked, asks for acknowledgements or notifies again and again. */
+/** Whether the post has a priority, asks for acknowledgements or repeats its notifications. */
 export const hasPriority = (chosen: ApiPostPriority | undefined): boolean =>
   Boolean(chosen?.priority || chosen?.requested_ack || chosen?.persistent_notifications);
 
 type Written = Pick<PostModel, 'userId' | 'createAt' | 'type' | 'props'>;
 
-/** One person wrote both, shortly after each other. */
+/** Whether the same person wrote both posts by hand within `POST_COLLAPSE_TIMEOUT`. */
 export function areConsecutivePosts(post: Written | undefined, previousPost: Written | undefined): boolean {
   if (!post || !previousPost || post.userId !== previousPost.userId) return false;
   return post.createAt - previousPost.createAt <= POST_COLLAPSE_TIMEOUT && isByHand(post) && isByHand(previousPost);
@@ -66,7 +66,7 @@ interface PostUserDisplayNameOptions {
   enablePostUsernameOverride?: boolean;
 }
 
-/** The name that a webhook asks for, where the server lets it; else the author's. */
+/** The name above a post: the one that its webhook asks for, if the server allows that, else the author's. */
 export function postUserDisplayName(
   post: Pick<PostModel, 'props'>,
   { author, teammateNameDisplay, enablePostUsernameOverride = false }: PostUserDisplayNameOptions = {},
@@ -77,7 +77,7 @@ export function postUserDisplayName(
 
 export const moreThan5minAgo = (time: number): boolean => Date.now() - time > toMilliseconds({ minutes: 5 });
 
-// What the server sends.
+// The following functions take what the server sends.
 
 export const processPostsFetched = ({ order, posts, prev_post_id }: Partial<ApiPostList>) => ({
   posts: Object.values(posts ?? {}),
@@ -85,7 +85,7 @@ export const processPostsFetched = ({ order, posts, prev_post_id }: Partial<ApiP
   previousPostId: prev_post_id ?? '',
 });
 
-/** The posts that the order names, in that order, by id. A server may write null for an empty list. */
+/** The posts whose ids are in `order`, in that order. Servers may send null for an empty list. */
 export const filterPostsInOrderedArray = (
   posts: Record<string, ApiPost> | null | undefined,
   order: readonly string[] | null | undefined,
@@ -97,11 +97,11 @@ export const filterPostsInOrderedArray = (
     }),
   );
 
-/** The newest change of any of the posts; 0 without posts. */
+/** When any of the posts was last created, edited or deleted; 0 without posts. */
 export const getLastFetchedAtFromPosts = (posts: readonly ApiPost[] = []): number =>
   posts.reduce((latest, { create_at, update_at, delete_at }) => Math.max(latest, create_at, update_at, delete_at), 0);
 
-/** Whether the post is the server's copy of the stored one. Senders may name any id as that of their pending post. */
+/** Whether the server's `post` replaces the stored pending one. Any sender can write any `pending_post_id`. */
 export const replacesPendingPost = (post: ApiPost, stored?: PostModel): boolean =>
   stored !== undefined &&
   stored.id === post.pending_post_id &&

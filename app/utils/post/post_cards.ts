@@ -1,4 +1,4 @@
-/** Reads the cards that integrations and apps put into a post's props. One that is malformed hides all of its kind. */
+/** Reads the cards of integrations and apps from a post's props. One malformed card hides all of its kind. */
 import { AppBindingLocations } from '@/constants/apps';
 import type { AppBinding } from '@/types/app';
 import type { MessageAttachment } from '@/types/integration';
@@ -13,8 +13,8 @@ export const attachmentsOf = (props: Props): MessageAttachment[] =>
   isMessageAttachmentArray(props?.attachments) ? props.attachments : [];
 
 /**
- * Cleaned copies: the props stay as they are. Each card is cleaned twice, which doubles the start of its controls'
- * locations ("/post_menu//post_menu/approve"). Apps know their controls by those.
+ * Returns cleaned copies, so the props stay as they are. Each card is cleaned twice, which doubles the beginning of its
+ * controls' locations ("/post_menu//post_menu/approve"). Keep it so: apps know their controls by these locations.
  */
 export function bindingCardsOf(props: Props): AppBinding[] {
   if (!isArrayOf(props?.app_bindings, isAppBinding)) return [];

@@ -4,7 +4,7 @@ import { getDateForDateLine, type ListOptions, preparePostList, selectOrderedPos
 const HOUR = 3_600_000;
 const JOIN = 'system_join_channel';
 
-/** Named after its hour, counted from the first midnight of 1970 in UTC. */
+/** A post that is named after its hour, counted from midnight of 1 January 1970 in UTC. */
 const at = (hour: number, values = {}) => ({
   post: { id: `p${hour}`, createAt: hour * HOUR, userId: 'bob', type: '', deleteAt: 0, props: {}, ...values },
 });

@@ -1,4 +1,4 @@
-/** Makes the items of a list out of its posts. Posts and items stand in reading order: the topmost comes first. */
+/** Turns the posts of a list into its items. Both are in reading order: the topmost comes first. */
 
 import { offsetAt } from '@platform/text/time_zone';
 import { Post, PostTypes } from '@/constants/post';
@@ -14,7 +14,7 @@ export const MAX_COMBINED_SYSTEM_POSTS = 100;
 
 type Listed = Pick<PostModel, 'id' | 'type' | 'userId' | 'createAt' | 'deleteAt' | 'props'>;
 
-/** A post with whatever its list has read for it. */
+/** A post together with all that its list has read for it. */
 interface Entry {
   post: Listed;
 }
@@ -23,26 +23,26 @@ export type PostListItem<E extends Entry> =
   | { type: 'post'; value: E }
   | { type: 'date' | typeof START_OF_NEW_MESSAGES; value: string }
   | { type: typeof THREAD_OVERVIEW; value: string; root: E }
-  /** Its entries, like the ids in its value, come newest first. */
+  /** Unlike the items, these entries are newest first, as are the ids in `value`. */
   | { type: 'user-activity'; value: string; entries: E[] };
 
 export interface ListOptions {
-  /** The line of new messages stands above the first post of somebody else after this time. None for 0. */
+  /** The line "New messages" is above the first post of another user after this time. 0 means no line. */
   lastViewedAt?: number;
   currentUserId?: string;
   currentUsername?: string;
   showJoinLeave?: boolean;
-  /** The one whose days the date lines tell; the device's when it is empty or unknown. */
+  /** The time zone whose days the date lines show. An empty or unknown one stands for the device's. */
   timezone?: string;
-  /** The first post is the root of the others. */
+  /** Whether the first post is the root of the others. */
   isThreadScreen?: boolean;
 }
 
-/** For a conversation, oldest first: people who come and go one after another share an item. */
+/** The items of a conversation, oldest first. Consecutive posts about people joining and leaving become one item. */
 export const preparePostList = <E extends Entry>(entries: readonly E[], options: ListOptions) =>
   combineUserActivityPosts(selectOrderedPosts(entries, options));
 
-/** The posts that show, in the given order, with a date line above the first of each day. */
+/** The posts that are shown, in the given order, with a date line before the first post of each day. */
 export function selectOrderedPosts<E extends Entry>(entries: readonly E[], options: ListOptions): PostListItem<E>[] {
   const items: PostListItem<E>[] = [];
   let lastDay: number | undefined;
@@ -69,7 +69,7 @@ export function selectOrderedPosts<E extends Entry>(entries: readonly E[], optio
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
 
-/** The instant at which the device's clock shows this date and time. */
+/** The time at which the device's clock shows this date and time. */
 function onDeviceCalendar(wallClock: number): number {
   const guess = wallClock + new Date(wallClock).getTimezoneOffset() * MINUTE;
   return wallClock + new Date(guess).getTimezoneOffset() * MINUTE;
@@ -89,7 +89,7 @@ const JOIN_LEAVE_TYPES: readonly string[] = [
   PostTypes.COMBINED_USER_ACTIVITY,
 ];
 
-/** Who doesn't want to see people come and go still sees it where it concerns themselves. */
+/** Whether to hide a post about someone joining or leaving. It stays visible if it is about the current user. */
 export const shouldFilterJoinLeavePost = (
   post: Listed,
   currentUsername: string,
@@ -105,7 +105,7 @@ function isJoinLeavePostForUsername(post: unknown, name: string): boolean {
 export const isUserActivityPost = ({ type, deleteAt }: Pick<Listed, 'type' | 'deleteAt'>) =>
   !deleteAt && Post.USER_ACTIVITY_POST_TYPES.includes(type);
 
-/** From the newest on, so that an item keeps its posts and its value when older ones are loaded. */
+/** Combines from the newest post on, so that an item keeps its posts and its value when older posts are loaded. */
 function combineUserActivityPosts<E extends Entry>(items: PostListItem<E>[]): PostListItem<E>[] {
   const combined: PostListItem<E>[] = [];
   for (const item of items.toReversed()) {
@@ -123,14 +123,14 @@ function combineUserActivityPosts<E extends Entry>(items: PostListItem<E>[]): Po
   return combined.reverse();
 }
 
-/** An instant whose day on the device's calendar is the line's. */
+/** A time on the day that the date line shows, in the device's time zone. */
 export const getDateForDateLine = (value: string) => Number.parseInt(value.slice(DATE_LINE.length), 10);
 
-/** Whether it is the post of a row about people coming and going, which stands for several. */
+/** Whether the post stands for several posts about people joining and leaving. */
 export const isCombinedPost = ({ type, props }: { type: string; props?: Record<string, unknown> | null }) =>
   type === PostTypes.COMBINED_USER_ACTIVITY && Boolean(props?.system_post_ids);
 
-/** The posts that one row about people coming and going stands for, by the row's id. */
+/** The ids of the posts that a combined post stands for, from the combined post's id. */
 export function getPostIdsForCombinedUserActivityPost(id: string): string[] {
   if (!id.startsWith(COMBINED_USER_ACTIVITY)) {
     throw new Error(`Invalid prefix, expected string to start with '${COMBINED_USER_ACTIVITY}'`);

@@ -1,9 +1,9 @@
-/** What a run of posts about people coming and going says, taken together. */
+/** Summarises consecutive posts about people joining and leaving. */
 import { PostTypes } from '@/constants/post';
 import type { PostModel } from '@/database/models/post';
 import { ensureString } from '@/utils/values';
 
-/** In the order of their sentences. */
+/** The types in the order in which their sentences are shown. */
 const ACTIVITY_TYPES = [
   PostTypes.JOIN_TEAM,
   PostTypes.ADD_TO_TEAM,
@@ -17,12 +17,12 @@ const ACTIVITY_TYPES = [
 
 export type ActivityType = (typeof ACTIVITY_TYPES)[number];
 
-/** Their author has done something to somebody else. */
+/** Types whose author has added or removed somebody else. */
 const ACTOR_TYPES: readonly string[] = [PostTypes.ADD_TO_TEAM, PostTypes.ADD_TO_CHANNEL, PostTypes.REMOVE_FROM_CHANNEL];
 
 export interface MessageData {
   postType: ActivityType;
-  /** Whom it concerns: ids, and before them the usernames of those whose id the posts don't tell. */
+  /** The people who came or went. Where a post lacks the id there is a username instead; these come first. */
   userIds: string[];
   actorId?: string;
 }
@@ -35,7 +35,7 @@ export interface UserActivity {
 
 type ActivityPost = Pick<PostModel, 'id' | 'type' | 'userId' | 'channelId' | 'createAt' | 'props'>;
 
-/** One post in the server's shape that stands for these, which come newest first. */
+/** Makes one post, in the server's format, that stands for all of these. `posts` must be newest first. */
 export const generateCombinedPost = (id: string, posts: readonly ActivityPost[]) => ({
   id,
   type: PostTypes.COMBINED_USER_ACTIVITY,

@@ -5,7 +5,7 @@ import { getErrorMessage, getFullErrorMessage, getServerError } from './client_e
 
 const intl = { id: 'no.such.text', defaultMessage: 'Hello {name}', values: { name: 'Ann' } };
 
-/** Each error has the next one as its details. */
+/** Nests errors: each has the next one as its `details`. */
 const chain = (...errors: object[]): object => errors.reduceRight((details, error) => ({ ...error, details }));
 
 test.each<[unknown, string]>([

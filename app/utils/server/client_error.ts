@@ -2,7 +2,7 @@ import { ConnectionError } from '@platform/http/connection_error';
 import type { IntlShape } from 'react-intl';
 import { t } from '@/i18n/messages';
 
-/** A text of the catalogue, with what it reads without one. */
+/** A text from the catalogue, with its English default. */
 export interface CatalogueText {
   id: string;
   defaultMessage: string;
@@ -25,7 +25,7 @@ export const isErrorWithStatusCode = (error: unknown): error is { status_code: n
 
 export const isErrorWithUrl = (error: unknown): error is { url: string } => holds(error, 'url', 'string');
 
-/** Whatever the details are, null included. */
+/** Whether the error has details. They may be null. */
 export const isErrorWithDetails = (error: unknown): error is { details: unknown } =>
   has(error, 'details') && error.details !== undefined;
 
@@ -33,8 +33,8 @@ export const isErrorWithIntl = (error: unknown): error is { intl: CatalogueText 
   has(error, 'intl') && typeof error.intl === 'object' && error.intl !== null;
 
 /**
- * No answer came. The client words that like an answer that can't be read, but then has the cause as its details. An
- * upload fails with the bare cause.
+ * Whether a request got no answer. The client then throws the same text as for an unreadable answer, but with the cause
+ * in `details`; a failed upload throws the cause itself.
  */
 export const isNetworkFailure = (error: unknown): boolean =>
   (error instanceof ConnectionError && error.kind !== 'too-large') ||
@@ -44,7 +44,7 @@ export const isNetworkFailure = (error: unknown): boolean =>
 const UNREACHABLE = { id: t('mobile.server_ping_failed'), defaultMessage: 'Cannot connect to the server.' };
 export const UNKNOWN = { id: t('apps.error.unknown'), defaultMessage: 'Unknown error occurred.' };
 
-/** An error's text. With a formatter it is for people: in their language, and the same for all network failures. */
+/** An error's text. With `intl` it is meant for users: translated, and the same for all network failures. */
 export function getErrorMessage(error: unknown, intl?: IntlShape): string {
   if (typeof error === 'string') return error;
   if (intl && isNetworkFailure(error)) return intl.formatMessage(UNREACHABLE);
@@ -56,10 +56,10 @@ export function getErrorMessage(error: unknown, intl?: IntlShape): string {
   return intl ? intl.formatMessage(UNKNOWN) : 'Unknown error';
 }
 
-/** How many levels of details count. */
+/** How many nested `details` are read. */
 const DEPTH = 4;
 
-/** An error's text and those of what caused it. The causes of a network failure speak of sockets, and are for logs. */
+/** An error's text and those of its nested `details`. With `intl`, a network failure only gives its text for users. */
 export function getFullErrorMessage(error: unknown, intl?: IntlShape): string {
   if (intl && isNetworkFailure(error)) return getErrorMessage(error, intl);
   return causes(error)
@@ -67,10 +67,10 @@ export function getFullErrorMessage(error: unknown, intl?: IntlShape): string {
     .join('; ');
 }
 
-/** By which a server names the error, or the one that caused it. */
+/** The `server_error_id` of the error or of the first of its nested `details` that has one. */
 export const getServerError = (error: unknown) => causes(error).slice(0, DEPTH).find(isServerError)?.server_error_id;
 
-/** The error, its details, theirs and so on. */
+/** The error, its `details`, their `details` and so on. */
 function causes(error: unknown) {
   const chain = [error];
   for (let last = error; isErrorWithDetails(last) && chain.length <= DEPTH; last = last.details)

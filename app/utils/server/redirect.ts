@@ -7,7 +7,7 @@ type Target = { url: string; error?: undefined } | { url?: undefined; error: unk
 
 const TIMEOUT_MS = 30_000;
 
-/** Where the server at a typed address says that it is. */
+/** Follows the redirects of a typed server address, and returns the server's address in its standard form. */
 export async function getServerUrlAfterRedirect(
   typed: string,
   { useHttp = false }: { useHttp?: boolean } = {},
@@ -21,7 +21,7 @@ export async function getServerUrlAfterRedirect(
   }
 }
 
-/** Where a typed link leads in the end. Its last slash, query and fragment belong to it. */
+/** Follows the redirects of a typed link. Unlike a server's address it keeps its last slash, query and fragment. */
 export async function getUrlAfterRedirect(
   typed: string,
   { useHttp = false }: { useHttp?: boolean } = {},
@@ -31,12 +31,15 @@ export async function getUrlAfterRedirect(
     return { url: withFragmentOf(url, await follow(url)) };
   } catch (error) {
     if (!(error instanceof ConnectionError) || error.kind !== 'forbidden') return { error };
-    // The host may not ask everywhere. That says nothing against the link, nor that its site speaks https.
+    // The host refuses to request some addresses. The link may still be valid, and its site may not support https.
     return !useHttp && /^\s*http:/i.test(typed) ? getUrlAfterRedirect(typed, { useHttp: true }) : { url };
   }
 }
 
-/** No server sees a fragment, so it goes along to the target, unless that names its own. */
+/**
+ * Keeps the fragment of a link that redirects to an address without one, as browsers do:
+ * https://www.rfc-editor.org/rfc/rfc9110.html#section-10.2.2
+ */
 const withFragmentOf = (url: string, target: string) =>
   target.includes('#') ? target : target + (/#.*$/s.exec(url)?.[0] ?? '');
 

@@ -11,13 +11,11 @@ import { openLinkOrAlert } from '@/utils/url/open_link';
 import { getErrorMessage } from './client_error';
 import { isMinimumServerVersion } from './version';
 
-export { semverFromServerVersion } from './version';
-
 export type SsoType = 'SAML' | 'GITLAB' | 'GOOGLE' | 'OFFICE365' | 'OPENID';
 
 interface SsoOption {
   enabled: boolean;
-  /** What the server wants on the button. */
+  /** The text that the server wants on the sign-in button. */
   text?: string;
 }
 
@@ -29,7 +27,7 @@ const SSO_TYPES: SsoType[] = [Sso.SAML, Sso.GITLAB, Sso.GOOGLE, Sso.OFFICE365, S
 
 const SUPPORT_POLICY = `${BuildConfig.WebsiteURL}/release-life-cycle`;
 
-/** The ways to sign in that a server offers. */
+/** The ways to sign in that the server's configuration allows. */
 export function loginOptions(config: ApiClientConfig) {
   const isOn = (setting: string) => config[setting] === 'true';
   const ssoOptions: SsoOptions = {
@@ -47,7 +45,7 @@ export function loginOptions(config: ApiClientConfig) {
 export const isSupportedServer = (version: string) =>
   isMinimumServerVersion(version, MAJOR_VERSION, MIN_VERSION, PATCH_VERSION);
 
-/** Sorts the list itself. A server that was never named stands under the name that it's shown with. */
+/** Sorts the list itself. A server without a name is sorted as "Default Server", the name under which it is shown. */
 export function sortServersByDisplayName<Server extends NamedServer>(servers: Server[], intl: IntlShape) {
   const { compare } = collator(intl.locale);
   const unnamed = intl.formatMessage({ id: t('servers.default'), defaultMessage: 'Default Server' });
@@ -100,7 +98,7 @@ export function alertServerError(intl: IntlShape, error: unknown) {
   Alert.alert(intl.formatMessage(title), getErrorMessage(error, intl));
 }
 
-/** Only who runs the server can do something about its version, so nobody else is told. */
+/** Alerts that the server's version isn't supported. Only administrators are told: nobody else can upgrade it. */
 export function unsupportedServer(
   serverDisplayName: string,
   intl: IntlShape,

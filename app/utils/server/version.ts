@@ -1,4 +1,4 @@
-/** Whether a server's version ("9.4.0-rc1") is at least major.minor.patch. A part without a number decides nothing. */
+/** Whether a server's version ("9.4.0-rc1") is at least major.minor.patch. A part that isn't a number is skipped. */
 export function isMinimumServerVersion(version: string | null | undefined, ...minimum: number[]) {
   if (!version || typeof version !== 'string') return false;
   const [majorPart = '', minorPart, patchPart] = version.split('.');

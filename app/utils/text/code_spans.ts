@@ -1,19 +1,19 @@
-/** A run of backticks, or the line that begins or ends a block between tildes; the first may name a language. */
+/** A run of backticks, or a line of tildes that begins or ends a code block. The first may name a language. */
 const MARK = /`+|^ *(~{3,})(?!~) *(?:([^\s~]\S*) *)?$/gm;
 
-/** The text without code: what stands between equal marks, with them. Reads long texts once, whatever is in them. */
+/** Removes code from a text, including its marks. It takes linear time for any text, however many marks that has. */
 export function removeCode(text: string): string {
   let kept = '';
   let position = 0;
   for (const { start, end } of findCode(text)) {
-    if (start < position) continue; // inside other code
+    if (start < position) continue; // this code is inside other code, which is removed already
     kept += text.slice(position, start);
     position = end;
   }
   return kept + text.slice(position);
 }
 
-/** Goes from the last mark to the first, so that each finds the nearest one after it that closes it. */
+/** Goes from the last mark to the first, so that each mark finds the nearest later one that closes it. */
 function findCode(text: string) {
   const closingEnds = new Map<string, number>();
   const code: { start: number; end: number }[] = [];

@@ -2,7 +2,7 @@ import { toIntlLocale } from '@/i18n/locale';
 
 const collators = new Map<string, Intl.Collator>();
 
-/** Compares names in a locale's order, "room 2" before "room 10". Kept, because making one costs more than a sort. */
+/** Compares names, with "room 2" before "room 10". Collators are kept, since making one takes longer than a sort. */
 export function collator(locale: string) {
   let kept = collators.get(locale);
   if (!kept) {

@@ -1,4 +1,4 @@
-/** Letters that Unicode doesn't decompose, after what each of them becomes. */
+/** Variants of Latin letters that Unicode can't decompose, each after the plain letters that replace them. */
 const UNDIVIDED =
   'A:ȺᴀⱯ AA:Ꜳ AE:ÆǢǼᴁ AO:Ꜵ AU:Ꜷ AV:ꜸꜺ AY:Ꜽ B:ƁƂɃʙᴃ C:ƇȻᴄꜾ D:ĐƊƋǅǲᴅꝹ E:ƎƐɆᴇⱻ ET:Ꝫ F:ƑꜰꝻ G:ƓǤɢʛꝽ H:ĦʜⱧ I:Ɨɪ IS:Ꝭ J:Ɉᴊ K:ƘᴋⱩꝀꝂꝄ ' +
   'L:ĿŁǈȽʟᴌⱠⱢꝈꞀ M:ƜᴍⱮ N:ƝǋȠɴᴎ O:ØƆƟǾᴏᴐꝊꝌ OE:Œɶ OI:Ƣ OO:Ꝏ OU:Ȣᴕ P:ƤᴘⱣꝐꝒꝔ Q:ꝖꝘ R:ɌʀʁᴙᴚⱤꞂ S:ꜱꞄ SS:ẞ T:ŦƬƮȾᴛꞆ TZ:Ꜩ U:ᴜ V:ƲɅᴠꝞ VY:Ꝡ ' +
@@ -7,10 +7,10 @@ const UNDIVIDED =
   'p:ƥᵱᵽᶈꝑꝓꝕ q:ɋʠꝗꝙ r:ɍɹɺɻɼɽɾɿᵲᵳᶉⱹꞃ s:ȿʂᵴᶊẜẝꞅ ss:ß t:ŧƫƭȶʇʈᵵⱦꞇ th:ᵺ tz:ꜩ u:ᴝᶙ ue:ᵫ um:ꝸ v:ʋʌᶌⱱⱴꝟ vy:ꝡ w:ʍⱳ x:ᶍ ' +
   'y:ƴɏʎỿ z:ƶȥɀʐʑᵶᶎⱬ';
 
-/** Where the decomposable ones stand. Others, such as full-width letters, stay as they are. */
+/** Ranges with letters that Unicode can decompose. Others, such as full-width letters, stay as they are. */
 const DIVIDED = [...lettersBetween(0xc0, 0x24f), ...lettersBetween(0x1e00, 0x1eff), ...'ᵢᵣᵤᵥⱼₐₑₒₓﬀﬁﬂﬃﬄﬆ'];
 
-/** Plain letters for accented and other variant Latin ones. */
+/** The plain letters that replace accented and other variants of Latin letters. */
 export const latinMap: ReadonlyMap<string, string> = new Map([
   ...DIVIDED.map((letter): [string, string] => [letter, letter.normalize('NFKD').replace(/\p{M}/gu, '')]).filter(
     ([, plain]) => /^[a-z]+$/i.test(plain),
@@ -21,7 +21,7 @@ export const latinMap: ReadonlyMap<string, string> = new Map([
   }),
 ]);
 
-/** "Crème Brûlée" becomes "Creme Brulee". Whatever isn't Latin stays. */
+/** "Crème Brûlée" becomes "Creme Brulee". Characters of other scripts stay. */
 export const latinise = (text: string) => text.replace(/[^a-z\d]/gi, map);
 
 export const map = (character: string) => latinMap.get(character) ?? character;

@@ -1,4 +1,4 @@
-/** One "@" between two runs without white space. A domain needs no dot. */
+/** Accepts any text with one "@" and no white space. The domain needs no dot, as in "ann@localhost". */
 export const isEmail = (text: string) => /^[^\s@]+@[^\s@]+$/.test(text);
 
 /** "out of office" becomes "Out Of Office". */

@@ -8,7 +8,7 @@ interface ColorComponents {
 
 const FUNCTIONAL = /^rgba?\((\d+),(\d+),(\d+)(?:,([\d.]+))?\)$/;
 
-/** Reads "#rgb", "#rrggbb" (an alpha after it is ignored) and "rgba(r,g,b,a)". Anything else gives no numbers. */
+/** Reads "#rgb", "#rrggbb" (digits after these are ignored) and "rgba(r,g,b,a)". Any other text gives NaN. */
 export function getComponents(color: string): ColorComponents {
   const [, red = '', green = '', blue = '', alpha = '1'] = FUNCTIONAL.exec(color) ?? [];
   if (red) return { red: Number(red), green: Number(green), blue: Number(blue), alpha: Number(alpha) };
@@ -18,7 +18,7 @@ export function getComponents(color: string): ColorComponents {
   return { red: part(0), green: part(2), blue: part(4), alpha: 1 };
 }
 
-/** Whether it is one of the texts that `getComponents` reads. */
+/** Whether `getComponents` can read the text. */
 export const isColor = (text: string): boolean => !Object.values(getComponents(text)).some(Number.isNaN);
 
 export function changeOpacity(color: string, opacity: number): string {
@@ -26,10 +26,10 @@ export function changeOpacity(color: string, opacity: number): string {
   return toText({ ...components, alpha: components.alpha * opacity });
 }
 
-/** For texts of less weight: the palest shade that reads well on every ground of the built-in themes. */
+/** For less important texts: the palest shade that is readable on every background of the built-in themes. */
 export const quietText = (color: string) => changeOpacity(color, 0.76);
 
-/** Lays so much of the foreground over the background, from 0 to 1. */
+/** Mixes two colours. `ratio` is the share of the foreground, from 0 to 1. */
 export function blendColors(
   background: string,
   foreground: string,
@@ -45,19 +45,7 @@ export function blendColors(
   return `#${[red, green, blue].map((part) => part.toString(16).padStart(2, '0')).join('')}`;
 }
 
-/** In degrees; 0 for a grey. */
-export function hexToHue(color: string): number {
-  const { red, green, blue } = getComponents(color);
-  const largest = Math.max(red, green, blue);
-  const range = largest - Math.min(red, green, blue);
-  if (!range) return 0;
-  const sixth =
-    largest === red ? (green - blue) / range : largest === green ? (blue - red) / range + 2 : (red - green) / range + 4;
-  const hue = Math.round(sixth * 60);
-  return hue < 0 ? hue + 360 : hue;
-}
-
-/** Whether light text reads better on it. */
+/** Whether light text is easier to read on this colour than dark text. */
 export function isDark(color: string): boolean {
   const { red, green, blue } = getComponents(color);
   return (299 * red + 587 * green + 114 * blue) / 1000 < 128;

@@ -8,7 +8,7 @@ const characters = new Map(GLYPHS.map((name, index) => [name, String.fromCharCod
 /** The character that shows a glyph in the icon font. */
 export const glyphCharacter = (name: GlyphName): string => characters.get(name) ?? '';
 
-/** A glyph for the buttons of a top bar, which take no components. */
+/** A glyph as the buttons of a top bar need it, since these take no components. */
 export const getImageSourceSync = (name: GlyphName, size: number, color: string): Glyph => ({
   glyph: glyphCharacter(name),
   size,

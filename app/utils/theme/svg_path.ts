@@ -1,4 +1,4 @@
-/** A rectangle by its edges: left, top, right and bottom. */
+/** A rectangle, by the positions of its edges. */
 export interface Bounds {
   startX: number;
   startY: number;
@@ -6,7 +6,7 @@ export interface Bounds {
   endY: number;
 }
 
-/** The path of a rectangle with another one in it, whose corners are round. */
+/** The path of a rectangle with a hole, which is another rectangle with round corners. */
 export function constructRectangularPathWithBorderRadius(outer: Bounds, inner: Bounds, radius = 0): string {
   const { startX: left, startY: top, endX: right, endY: bottom } = inner;
   return [

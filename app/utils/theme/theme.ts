@@ -4,12 +4,12 @@ import type { Theme, ThemeKey } from '@/constants/preferences';
 import { readTexts } from '@/utils/values';
 import { blendColors, isColor } from './color';
 
-/** As another client may have left it. `mentionBj` is what `mentionBg` was called for a while. */
+/** A theme as another client may have stored it. `mentionBj` is an old, misspelt name of `mentionBg`. */
 type StoredTheme = { [Key in keyof Theme | 'mentionBj']?: string | null };
 
 const { THEMES } = Preferences;
 
-/** The built-in themes by the names that they have, or once had, on servers. */
+/** The built-in themes by their names on servers, including former names. */
 const BUILT_IN = new Map<string, ThemeKey>([
   ['Vorlinde', 'denim'],
   ['Organization', 'sapphire'],
@@ -22,16 +22,16 @@ const BUILT_IN = new Map<string, ThemeKey>([
   ['Onyx', 'onyx'],
 ]);
 
-/** The theme for someone who has chosen none. */
+/** The theme of a user who has chosen none. It follows the device's dark mode. */
 export const getDefaultThemeByAppearance = (): Theme =>
   Appearance.getColorScheme() === 'dark' ? THEMES.onyx : THEMES.denim;
 
 export const CUSTOM_THEME = 'custom';
 
-/** Another client may have stored colours without a name. */
+/** Other clients may store a custom theme without a type. */
 export const getThemeType = (theme: Theme) => theme.type || CUSTOM_THEME;
 
-/** The theme that a preference's value describes; nothing for one that isn't a JSON object. */
+/** Reads the theme from a preference's value. Undefined if that isn't a JSON object. */
 export function readTheme(value: string | undefined): Theme | undefined {
   const stored = readTexts(value);
   return stored && setThemeDefaults(Object.fromEntries(Object.entries(stored).filter(isReadable)));
@@ -39,10 +39,10 @@ export function readTheme(value: string | undefined): Theme | undefined {
 
 const NAMES = ['type', 'codeTheme'];
 
-/** In some clients people write colours by hand. */
+/** Drops colours that can't be read: in some clients people write them by hand. */
 const isReadable = ([key, text]: [string, string]) => !text || NAMES.includes(key) || isColor(text);
 
-/** Makes a stored theme whole. One with a built-in's name is that built-in, whatever else it says. */
+/** Adds the colours that a stored theme lacks. A theme with the name of a built-in one becomes that. */
 export function setThemeDefaults(stored: StoredTheme): Theme {
   const builtIn = BUILT_IN.get(stored.type ?? '');
   if (builtIn) return THEMES[builtIn];

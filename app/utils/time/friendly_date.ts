@@ -5,7 +5,7 @@ import { t } from '@/i18n/messages';
 
 const { MINUTE, HOUR, DAY, DAYS_30, DAYS_31, DAYS_365, DAYS_366 } = DateTime.SECONDS;
 
-/** "2 mins ago". Days become months, and months years, when the calendar has come round to the same day. */
+/** "2 mins ago". A month, or a year, has passed when the calendar is at the same day again. */
 export function getFriendlyDate({ formatMessage }: IntlShape, value: number, sourceDate = Date.now()): string {
   const elapsed = (sourceDate - value) / 1000;
   const [then, now] = [new Date(value), new Date(sourceDate)];

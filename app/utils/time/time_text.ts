@@ -7,7 +7,7 @@ import { logDebug } from '@/utils/log';
 import { getTimezone } from '@/utils/user/user';
 import { inTimeZone } from './time_zone';
 
-/** A zone's name or a user's settings. Without one, the device's zone counts. */
+/** The name of a time zone, or a user's time zone settings. Without either, the device's zone is used. */
 export type TimeZoneChoice = string | ApiUserTimezone | null;
 
 const MINUTE = 60_000;
@@ -22,7 +22,7 @@ const UNITS = [
   ['minute', MINUTE],
 ] as const;
 
-/** "5 minutes ago". Less than a minute is "now". */
+/** "5 minutes ago". Anything less than a minute is "now". */
 export function formatRelativeTime(intl: IntlShape, value: Date | number, now = Date.now()): string {
   const distance = Number(value) - now;
   const [unit, length] = UNITS.find(([, length]) => Math.abs(distance) >= length) ?? [];
@@ -30,7 +30,7 @@ export function formatRelativeTime(intl: IntlShape, value: Date | number, now = 
   return intl.formatRelativeTime(Math.trunc(distance / length), unit);
 }
 
-/** "12 minutes": in the largest unit that it fills. */
+/** "12 minutes": a duration in the largest unit of which it has at least one. */
 export function formatDuration(intl: IntlShape, milliseconds: number): string {
   const [unit, length] = UNITS.find(([, length]) => milliseconds >= length) ?? ['second', 1000];
   return intl.formatNumber(Math.max(0, Math.round(milliseconds / length)), {
@@ -40,7 +40,7 @@ export function formatDuration(intl: IntlShape, milliseconds: number): string {
   });
 }
 
-/** "9:05" on a 24-hour clock, else as the language writes a 12-hour one. */
+/** "9:05" on a 24-hour clock, otherwise as the language writes times on a 12-hour clock. */
 export function formatTimeOfDay(
   intl: IntlShape,
   value: Date | number,
@@ -54,7 +54,7 @@ export function formatTimeOfDay(
   return `${intl.formatNumber(time.getHours())}:${intl.formatNumber(time.getMinutes(), { minimumIntegerDigits: 2 })}`;
 }
 
-/** The library's own memory would write the options out for each time that a list shows. */
+/** Keeps the formatters by language and zone. react-intl keeps them too, but serialises their options for each time. */
 function clockOf(intl: IntlShape, timeZone: string) {
   const clocks = clocksOf(intl);
   const clock =

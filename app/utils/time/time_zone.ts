@@ -6,15 +6,15 @@ const MINUTE_MS = 60_000;
 
 export const getDeviceTimezone = getTimeZone;
 
-/** The same instant as a date whose hours, days and months are the zone's, for reading and for setting. */
+/** The same moment as a date whose getters and setters use the given time zone. */
 export const inTimeZone = (time: Date, zone?: string | null): Date => new TZDateMini(time, knownTimeZone(zone));
 
 export const getCurrentMomentForTimezone = (zone?: string | null) => inTimeZone(new Date(), zone);
 
-/** In minutes, positive east of Greenwich. */
+/** The zone's current offset from UTC in minutes; positive east of Greenwich. */
 export const getUtcOffsetForTimeZone = (zone?: string | null) => tzOffset(knownTimeZone(zone), new Date());
 
-/** The next full or half hour of the time's own zone. A time in such a minute comes back as it is, with its seconds. */
+/** Rounds up to a full or half hour of the time's own zone. A time within such a minute keeps its seconds. */
 export function getRoundedTime(time: Date) {
   const past = time.getMinutes() % CUSTOM_STATUS_TIME_PICKER_INTERVALS_IN_MINUTES;
   if (!past) return time;

@@ -3,7 +3,7 @@ import { Alert } from 'react-native';
 import { t } from '@/i18n/messages';
 import { tryOpenURL } from './url';
 
-/** Opens an address outside the app, or says that it can't. */
+/** Opens an address outside the app, or alerts that it can't be opened. */
 export const openLinkOrAlert = (intl: IntlShape, url: string) =>
   tryOpenURL(url, { onError: () => alertLinkFailure(intl) });
 

@@ -1,4 +1,4 @@
-/** "?page=0&per_page=60". Values that are null or undefined are left out; names are taken as they are. */
+/** "?page=0&per_page=60". Leaves out null and undefined, and doesn't encode the names. */
 export function buildQueryString(params?: Readonly<Record<string, unknown>> | null) {
   const entries = Object.entries(params ?? {});
   if (!entries.length) return '';
@@ -6,5 +6,5 @@ export function buildQueryString(params?: Readonly<Record<string, unknown>> | nu
   return `?${given.map(([name, value]) => `${name}=${encode(String(value))}`).join('&')}`;
 }
 
-/** Half an emoji, as the end of a cut text may hold, has no encoding. */
+/** Replaces half an emoji, which may be at the end of a text that was cut off: `encodeURIComponent` would throw. */
 const encode = (text: string) => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD'));

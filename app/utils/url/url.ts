@@ -5,22 +5,22 @@ import { latinise } from '@/utils/text/latinise';
 
 export { cleanUrlForLogging } from '@/utils/logged_url';
 
-/** Takes out all blanks, and the slashes at both ends. */
+/** Removes all blanks, and the slashes at both ends. */
 export const stripTrailingSlashes = (text = '') => text.replaceAll(' ', '').replace(/^\/+|\/+$/g, '');
 
 /**
- * The one way to write a server's address: with a scheme, the host in ASCII, without query, fragment and last slash.
- * "http:" only with `useHttp`. Text that can't be an address comes back with a scheme before it.
+ * The one form in which the app writes a server's address: with a scheme and an ASCII host, without query, fragment and
+ * last slash. The scheme is "http:" only with `useHttp`. A text that can't be an address only gets a scheme.
  */
 export function sanitizeUrl(url: string, { useHttp = false }: { useHttp?: boolean } = {}) {
-  // "chat.example.com:8065" has no scheme, though a URL parser sees one.
+  // In "chat.example.com:8065" a URL parser would take the host for the scheme.
   const [, typedScheme = '', rest = ''] =
     /^(?:(?!file:)([a-z][a-z\d+.-]*:)\/\/)?(.*)$/is.exec(stripTrailingSlashes(url)) ?? [];
   const scheme = useHttp ? 'http:' : typedScheme.toLowerCase().replace(/^(?:http:)?$/, 'https:');
   const typed = `${typedScheme || scheme}//${rest}`;
   if (!URL.canParse(typed)) return stripTrailingSlashes(`${scheme}//${rest.replace(/[?#].*$/s, '')}`);
   const address = new URL(typed);
-  address.protocol = scheme; // drops a port that goes without saying
+  address.protocol = scheme; // also drops the port if it is the default one of the scheme
   return stripTrailingSlashes(`${scheme}//${address.host}${address.pathname}`);
 }
 
@@ -28,7 +28,7 @@ export const isValidUrl = (text = '') => /^https?:\/\//i.test(text);
 
 export const isParsableUrl = (text: string) => URL.canParse(text);
 
-/** Without its colon. It may stand anywhere in the text. */
+/** The scheme without its colon. It needn't be at the beginning of the text. */
 export const getScheme = (text: string) => /(?<![a-z\d+.-])([a-z\d+.-]+):/i.exec(text)?.[1];
 
 export const normalizeProtocol = (text: string) => text.replace(/^[^:]*:/, (scheme) => scheme.toLowerCase());
@@ -41,7 +41,7 @@ export function extractFilenameFromUrl(url: string) {
   return path.slice(path.lastIndexOf('/') + 1);
 }
 
-/** Text with a broken escape comes back as it is. */
+/** Returns a text with a malformed escape unchanged. */
 export function safeDecodeURIComponent(text: string) {
   try {
     return decodeURIComponent(text);
@@ -54,7 +54,7 @@ const CODE_SPAN = /`[^`]*`/g;
 const MARKDOWN_IMAGE = /!\[[^\]]*\]\([^)]*\)/g;
 const START_LINK = /^(?:https?|ftp):\/\/[-a-z\d+&@#/%?=()~_|!:,.;\u2019]*[-a-z\d+&@#/%=~()_|]/i;
 
-/** The link with which a message begins, code and pictures aside, or "". */
+/** The link at the beginning of a message, without regard to code and pictures before it; "" if there is none. */
 export const extractStartLink = (text: string) =>
   START_LINK.exec(text.replace(CODE_SPAN, '').replace(MARKDOWN_IMAGE, ''))?.[0] ?? '';
 
@@ -73,11 +73,11 @@ const YOUTUBE_IDS = [
   /youtu\.be\/([\w-]{6,11})/,
 ];
 
-/** The video's id, or "". */
+/** The id of a video from its link; "" for any other link. */
 export const getYouTubeVideoId = (link?: string) =>
   YOUTUBE_IDS.map((pattern) => pattern.exec(link ?? '')?.[1]).find((id) => id) ?? '';
 
-/** What a display name becomes in an address: "Crème & Brûlée" gives "creme-brulee". */
+/** Makes the address of a channel or team from its display name: "Crème & Brûlée" gives "creme-brulee". */
 export const cleanUpUrlable = (text: string) =>
   latinise(text)
     .trim()
@@ -88,7 +88,7 @@ export const cleanUpUrlable = (text: string) =>
     .replace(/-{2,}/, '-')
     .replace(/^-+|-+$/g, '');
 
-/** Schemes that would run script as the app, or show a page in its name. */
+/** Schemes that are never opened, because they could run scripts or show a page as part of the app. */
 const CLOSED_SCHEMES = new Set(['javascript:', 'data:', 'blob:', 'vbscript:', 'file:', 'filesystem:', 'about:']);
 
 interface TryOpenURLOptions {
@@ -96,7 +96,7 @@ interface TryOpenURLOptions {
   onSuccess?: (result: unknown) => void;
 }
 
-/** Opens an address in the app that handles it: a browser, mail, telephone. Addresses come unchecked from messages. */
+/** Opens an address in the program that handles it. Addresses from messages needn't be checked before. */
 export function tryOpenURL(
   url: string,
   { onError = emptyFunction, onSuccess = emptyFunction }: TryOpenURLOptions = {},

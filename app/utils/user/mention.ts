@@ -4,10 +4,10 @@ import type { ApiPost } from '@/types/post';
 
 type Mentioning = Pick<ApiPost, 'message' | 'props'>;
 
-/** Whether the text calls on the whole channel. */
+/** Whether the text contains "@channel", "@all" or "@here". */
 export const hasSpecialMentions = (text: string): boolean => text.search(SPECIAL_MENTIONS_REGEX) >= 0;
 
-/** The usernames, in lower case, that posts and their attachments mention; without those that are known. */
+/** The usernames, in lower case, that the posts and their attachments mention, except those in `known`. */
 export function getNeededAtMentionedUsernames(
   known: ReadonlySet<string>,
   posts: readonly Mentioning[],

@@ -2,13 +2,13 @@ import { General, Preferences } from '@/constants';
 import { CATEGORIES_TO_KEEP } from '@/constants/preferences';
 import type { ApiPreference } from '@/types/preference';
 
-/** A server's record or a stored one. */
+/** A preference from the server or from the store. */
 type Preference = Pick<ApiPreference, 'category' | 'name' | 'value'>;
 type PreferenceList = readonly Preference[];
 
 const { ADVANCED_SETTINGS, DISPLAY_SETTINGS, SIDEBAR_SETTINGS } = Preferences.CATEGORIES;
 
-/** The first record counts, unless its value is empty. */
+/** The value of the first record with that category and name, or `defaultValue` if that is empty or missing. */
 export const getPreferenceValue = (
   preferences: PreferenceList,
   category: string,
@@ -46,7 +46,7 @@ export const getSidebarPreferenceAsBool = (
   { defaultValue = false }: { defaultValue?: boolean } = {},
 ) => getPreferenceAsBool(preferences, SIDEBAR_SETTINGS, { name, defaultValue });
 
-/** How the names of others show: the user's choice, unless the server locks its own. */
+/** Which name of other users is shown: by the user's choice, unless the server enforces its own setting. */
 export function getTeammateNameDisplaySetting(
   preferences: PreferenceList,
   lockTeammateNameDisplay: string | undefined,
@@ -57,12 +57,12 @@ export function getTeammateNameDisplaySetting(
   return teammateNameDisplay || General.TEAMMATE_NAME_DISPLAY.SHOW_USERNAME;
 }
 
-/** Whether the user collapses replies into threads. */
+/** Whether the preference is the user's choice to collapse replies into threads. */
 export const isChoiceOfThreads = ({ category, name }: Preference) =>
   category === DISPLAY_SETTINGS && name === Preferences.COLLAPSED_REPLY_THREADS;
 
 const keptCategories = new Set<string>(Object.values(CATEGORIES_TO_KEEP));
 
-/** What of the user's preferences is stored on the device. */
+/** Keeps the preferences that are stored on the device. */
 export const filterPreferences = <T extends Preference>(preferences: T[]) =>
   preferences.length ? preferences.filter(({ category }) => keptCategories.has(category)) : preferences;

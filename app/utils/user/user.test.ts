@@ -8,8 +8,6 @@ import {
   filterProfilesMatchingTerm,
   getEmailInterval,
   getNotificationProps,
-  getSuggestionsSplitBy,
-  getSuggestionsSplitByMultiple,
   getTimezone,
   getTimezoneRegion,
   getUserCustomStatus,
@@ -52,12 +50,6 @@ test('a group message is named after the others', () => {
   expect(
     displayUsername(undefined, { locale: 'en', teammateNameDisplay: 'username', useFallbackUsername: false }),
   ).toBe('');
-});
-
-test('a term is also found by its parts', () => {
-  expect(getSuggestionsSplitBy('a.b.c', '.')).toEqual(['a.b.c', '.b.c', 'b.c', '.c', 'c']);
-  expect(getSuggestionsSplitBy('a b', ' ')).toEqual(['a b', 'b']);
-  expect(getSuggestionsSplitByMultiple('a.b-c', ['.', '-'])).toEqual(['a.b-c', '.b-c', 'b-c', '-c', 'c']);
 });
 
 test.each([

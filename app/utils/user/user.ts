@@ -10,7 +10,7 @@ import { collator } from '@/utils/text/collator';
 import { toTitleCase } from '@/utils/text/text';
 import { ensureNumber, ensureString, readTexts, secureGetFromRecord } from '@/utils/values';
 
-/** A user of the store or of the server. */
+/** A user from the store or from the server. */
 type User = UserModel | ApiUser;
 type Named =
   | Pick<UserModel, 'username' | 'nickname' | 'firstName' | 'lastName'>
@@ -27,7 +27,7 @@ interface DisplayUsernameOptions {
   useFallbackUsername?: boolean;
 }
 
-/** The name to show under the teammate name setting. Without a user it is "Someone" or, without fallback, "". */
+/** The name to show for a user. Without a user it is "Someone" or, without `useFallbackUsername`, "". */
 export function displayUsername(
   user: Named | null | undefined,
   { locale, teammateNameDisplay, useFallbackUsername = true }: DisplayUsernameOptions = {},
@@ -59,26 +59,13 @@ export function displayGroupMessageName(
     .trim();
 }
 
-/** The other member of a direct message; the user's own id for one with oneself. */
+/** The id of the other member of a direct message. In a message to oneself it is the user's own id. */
 export function getUserIdFromChannelName(userId: string, channelName: string): string {
   const [first = '', second = ''] = channelName.split('__');
   return first === userId ? second : first;
 }
 
-/** The endings of a term from which it may be found: "a.b" gives "a.b", ".b" and "b". */
-export function getSuggestionsSplitBy(term: string, separator: string): string[] {
-  const parts = term.split(separator);
-  return parts.flatMap((_, start) => {
-    const ending = parts.slice(start).join(separator);
-    return start && separator !== ' ' ? [separator + ending, ending] : [ending];
-  });
-}
-
-export const getSuggestionsSplitByMultiple = (term: string, separators: readonly string[]): string[] => [
-  ...new Set(separators.flatMap((separator) => getSuggestionsSplitBy(term, separator))),
-];
-
-/** By any part of a name or of the e-mail address. An at sign before the term is no part of it. */
+/** Finds users by any part of their names or their e-mail address. An "@" at the beginning of the term is ignored. */
 export function filterProfilesMatchingTerm<U extends Partial<ApiUser>>(
   users: readonly (U | null | undefined)[],
   term: string,
@@ -101,10 +88,10 @@ export const isBot = (user: User): boolean => ('isBot' in user ? user.isBot : (u
 
 export const isDeactivated = (user: User): boolean => ('deleteAt' in user ? user.deleteAt : user.delete_at) !== 0;
 
-/** The user belongs to a remote server. */
+/** Whether the user belongs to another server that shares channels with this one. */
 export const isShared = (user: User): boolean => Boolean('remoteId' in user ? user.remoteId : user.remote_id);
 
-/** Marks the version of the profile picture. */
+/** When the profile picture last changed. Part of its address, so that a new picture isn't taken from the cache. */
 export function getLastPictureUpdate(user: User): number | undefined {
   if ('isBot' in user) {
     return user.isBot ? ensureNumber(user.props?.bot_last_icon_update) || undefined : user.lastPictureUpdate || 0;
@@ -112,28 +99,25 @@ export function getLastPictureUpdate(user: User): number | undefined {
   return user.is_bot ? user.bot_last_icon_update : user.last_picture_update || 0;
 }
 
-/** A copy of the list without the last user who has the id. */
+/** A copy of the list without the last user with that id. */
 export function removeUserFromList<U extends { id: string }>(userId: string, users: readonly U[]): U[] {
   const index = users.findLastIndex(({ id }) => id === userId);
   return users.filter((_, i) => i !== index);
 }
-
-export const getUsersByUsername = <U extends { username: string }>(users: readonly U[]): Record<string, U> =>
-  Object.fromEntries(users.map((user) => [user.username, user]));
 
 interface ProfileAttribute {
   name: string;
   sort_order?: number;
 }
 
-/** Attributes without a place come last. */
+/** Sorts by `sort_order`. Attributes without one come last. */
 export function sortCustomProfileAttributes(a: ProfileAttribute, b: ProfileAttribute): number {
   const { sort_order: orderA = Number.MAX_SAFE_INTEGER } = a;
   const { sort_order: orderB = Number.MAX_SAFE_INTEGER } = b;
   return orderA - orderB || collator(DEFAULT_LOCALE).compare(a.name, b.name);
 }
 
-/** The zone in force: "" when there is none. */
+/** The time zone that is in effect by the user's settings; "" when there is none. */
 export function getTimezone(timezone?: ApiUserTimezone | null): string {
   if (!timezone) return '';
   return ensureString(isAutomatic(timezone) ? timezone.automaticTimezone : timezone.manualTimezone);
@@ -154,20 +138,20 @@ export const getTimezoneRegion = (timezone: string): string =>
 export const getUserCustomStatus = (user?: Pick<ApiUser, 'props'> | null): ApiCustomStatus | undefined =>
   readTexts(user?.props?.customStatus);
 
-/** A status that has a duration but no time at which it ends stays. */
+/** A status with a duration but without an end never expires. */
 export function isCustomStatusExpired(user?: Pick<ApiUser, 'props'> | null): boolean {
   const status = getUserCustomStatus(user);
   if (!status) return true;
   return Boolean(status.duration) && Date.now() >= Date.parse(status.expires_at ?? '');
 }
 
-/** The user's status, unless it has run out, or has neither a text nor an emoji, as one that was cleared. */
+/** The user's custom status; undefined if it has expired, or has neither text nor emoji because it was cleared. */
 export function getLiveCustomStatus(user?: Pick<ApiUser, 'props'> | null): ApiCustomStatus | undefined {
   const status = getUserCustomStatus(user);
   return (status?.text || status?.emoji) && !isCustomStatusExpired(user) ? status : undefined;
 }
 
-/** The user's notification settings, or those of an account that never set any. */
+/** The user's notification settings, or the defaults if they have never been changed. */
 export function getNotificationProps(
   user?: Pick<UserModel, 'notifyProps' | 'firstName' | 'username'> | null,
 ): ApiUserNotifyProps {
@@ -197,7 +181,7 @@ export function getNotificationProps(
 const { INTERVAL_FIFTEEN_MINUTES, INTERVAL_HOUR, INTERVAL_IMMEDIATE, INTERVAL_NEVER } = Preferences;
 const BATCHED_INTERVALS: readonly number[] = [INTERVAL_FIFTEEN_MINUTES, INTERVAL_HOUR, INTERVAL_IMMEDIATE];
 
-/** The seconds between two e-mails. Intervals longer than "immediately" need a server that batches. */
+/** The seconds between two e-mails. Intervals longer than "immediately" only work if the server collects messages. */
 export function getEmailInterval(
   interval: number,
   { enableEmailNotification, enableEmailBatching }: { enableEmailNotification: boolean; enableEmailBatching: boolean },
@@ -227,7 +211,7 @@ const OUT_OF_OFFICE_QUESTIONS: Readonly<Record<string, string>> = {
   [General.OFFLINE]: t('modal.manual_status.auto_responder.message_offline'),
 };
 
-/** Asks whether to end "out of office" for another status. */
+/** Asks whether to end the status "out of office" and set another one instead. */
 export function confirmOutOfOfficeDisabled(intl: IntlShape, status: string, updateStatus: (status: string) => void) {
   const statusName = intl.formatMessage({
     id: `mobile.set_status.${status}`,

@@ -1,29 +1,30 @@
 import { VL_TABLES } from '@/constants/database';
 import { notIn, where } from '@/database/objects/conditions';
 import type { Model } from '@/database/objects/model';
+import { prepareCategories, prepareCategoriesAndCategoriesChannels } from '@/database/operator/category_preparation';
+import { prepareAllMyChannels, prepareDeleteChannels } from '@/database/operator/channel_preparation';
 import type { ServerDataOperator } from '@/database/operator/server_operator';
-import { prepareCategories, prepareCategoriesAndCategoriesChannels } from '@/database/queries/category';
+import { prepareDeleteTeam, prepareMyTeams } from '@/database/operator/team_preparation';
+import { patchTeamHistory } from '@/database/operator/visited_places';
 import { queryAllChannels } from '@/database/queries/channel';
-import { prepareAllMyChannels, prepareDeleteChannels } from '@/database/queries/channel_preparation';
-import { prepareMyPreferences } from '@/database/queries/preference';
-import { getTeamHistory, patchTeamHistory } from '@/database/queries/system';
-import { prepareDeleteTeam, prepareMyTeams, queryMyTeams, queryTeamsById } from '@/database/queries/team';
-import { prepareUsers } from '@/database/queries/user';
+import { getTeamHistory } from '@/database/queries/system';
+import { queryMyTeams, queryTeamsById } from '@/database/queries/team';
 import type { ApiCategory } from '@/types/category';
 import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
 import type { ApiPreference } from '@/types/preference';
 import type { ApiTeam, ApiTeamMembership } from '@/types/team';
 import type { ApiUser } from '@/types/user';
 import { slicesOf } from '@/utils/async/slices';
+import { pluckUnique } from '@/utils/values';
 import { findMovedCategories } from './changed_categories';
 
 const { CATEGORY_CHANNEL, CHANNEL_MEMBERSHIP } = VL_TABLES.SERVER;
 
-// So that thousands of channels don't hold up the page.
+// Records are prepared in groups of this size, so that thousands of channels don't block the page.
 const CHANNELS_AT_ONCE = 250;
 const TEAMS_AT_ONCE = 4;
 
-/** All that a server says of the user and of what the user is in. */
+/** What the server knows of the user and of their teams and channels. */
 export interface ServerData {
   preferences: ApiPreference[];
   teamData: { teams: ApiTeam[]; memberships: ApiTeamMembership[] };
@@ -31,7 +32,7 @@ export interface ServerData {
   user: ApiUser;
 }
 
-/** What there is to write for it. An empty list says nothing: a server that fails may send one. */
+/** Prepares the records of a sync. Ignores empty lists, since a failing server may send them. */
 export async function prepareEntryModels(
   operator: ServerDataOperator,
   { preferences, teamData, chData, user }: ServerData,
@@ -44,7 +45,7 @@ export async function prepareEntryModels(
   if (categories.length) {
     const moved = await findMovedCategories(operator.database, categories);
     groups.push(await prepareCategories(operator, categories));
-    for (const teamIds of slicesOf([...new Set(moved.map(({ team_id }) => team_id))], TEAMS_AT_ONCE)) {
+    for (const teamIds of slicesOf(pluckUnique('team_id')(moved), TEAMS_AT_ONCE)) {
       const ofTeams = moved.filter(({ team_id }) => teamIds.includes(team_id));
       groups.push(await prepareCategoriesAndCategoriesChannels(operator, ofTeams, { prune: true }));
     }
@@ -56,8 +57,8 @@ export async function prepareEntryModels(
       ...(await Promise.all(await prepareAllMyChannels(operator, slice, { channelMembers: mine, isCRTEnabled }))),
     );
   }
-  if (preferences.length) groups.push(prepareMyPreferences(operator, preferences, { sync: true }));
-  groups.push(prepareUsers(operator, [user]));
+  if (preferences.length) groups.push(operator.handlePreferences({ preferences, sync: true }));
+  groups.push(operator.handleUsers({ users: [user] }));
   return (await Promise.all(groups)).flat();
 }
 
@@ -66,7 +67,7 @@ interface Kept {
   channelIds: ReadonlySet<string>;
 }
 
-/** The teams and channels that the server no longer lists go, but for the kept ones. */
+/** Prepares the deletion of stored teams and channels that the server no longer lists, except for `kept`. */
 export async function prepareEntryModelsForDeletion(
   operator: ServerDataOperator,
   { teamData, chData }: Pick<ServerData, 'teamData' | 'chData'>,
@@ -95,14 +96,17 @@ export async function prepareEntryModelsForDeletion(
   return models.flat();
 }
 
-/** Or the app would go back to a team that the user has left. */
+/** Removes left teams from the history, so that the app doesn't open them again. */
 async function prepareTeamHistory(operator: ServerDataOperator, leftIds: ReadonlySet<string>): Promise<Model[]> {
   const history = await getTeamHistory(operator.database);
   const remaining = history.filter((id) => !leftIds.has(id));
   return remaining.length < history.length ? patchTeamHistory(operator, remaining, { prepareRecordsOnly: true }) : [];
 }
 
-/** What the list of the team's channels needs, and the rest, which may come a little later. */
+/**
+ * Splits the records into those that the channel list of the open team needs, and those of other teams, which can be
+ * written later.
+ */
 export function splitForFirstScreen(models: Model[], { channels }: ServerData['chData'], teamId: string) {
   const others = new Set(channels.flatMap(({ id, team_id }) => (team_id && team_id !== teamId ? id : [])));
   const parts: [Model[], Model[]] = [[], []];

@@ -10,16 +10,10 @@ import { openTestConnection } from '@/actions/testing/test_connection';
 import { handleConfigChangedEvent } from '@/actions/websocket/system';
 import { Events, Screens } from '@/constants';
 import { toMilliseconds } from '@/constants/duration';
+import { setCurrentTeamAndChannelId, setLastFullSync } from '@/database/operator/system_values';
+import { addTeamToTeamHistory } from '@/database/operator/visited_places';
 import { getRecentPostsInChannel } from '@/database/queries/post';
-import {
-  getCurrentChannelId,
-  getCurrentTeamId,
-  getLastFullSync,
-  getTeamHistory,
-  setCurrentTeamAndChannelId,
-  setLastFullSync,
-} from '@/database/queries/system';
-import { addTeamToTeamHistory } from '@/database/queries/team';
+import { getCurrentChannelId, getCurrentTeamId, getLastFullSync, getTeamHistory } from '@/database/queries/system';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
@@ -62,7 +56,7 @@ const sync = () => handleReconnect(server.url);
 const setDisplay = (name: string, value: string) =>
   bob.ask('PUT', '/users/me/preferences', [{ user_id: bob.id, category: 'display_settings', name, value }]);
 
-/** Channels with what is unread in them, as the server counts it. */
+/** The unread counts of all channels, by the server. */
 async function countOnServer(): Promise<string[]> {
   const [channels, memberships] = await Promise.all([
     bob.ask<ApiChannel[]>('GET', '/users/me/channels'),
@@ -297,13 +291,13 @@ test.each([
   expect(replies).toEqual(['Seen', 'Missed', 'Live']);
 });
 
-const { reset, setTabletPane, setVisibleTap } = NavigationStoreSingleton;
+const { reset, setTabletPane, setVisibleTab } = NavigationStoreSingleton;
 const inBackground = (isAway: boolean) =>
   vi.spyOn(AppState, 'currentState', 'get').mockReturnValue(isAway ? 'background' : 'active');
 
 test.each([
   ['the drafts have replaced', () => setTabletPane(Screens.GLOBAL_DRAFTS), reset],
-  ['is behind another tab', () => setVisibleTap(Screens.MENTIONS), reset],
+  ['is behind another tab', () => setVisibleTab(Screens.MENTIONS), reset],
   ['is in the background', () => inBackground(true), () => inBackground(false)],
 ])('a tablet reads the channel beside its list, but not one that %s', async (_where, hide, show) => {
   vi.mocked(isTablet).mockReturnValue(true);

@@ -7,10 +7,12 @@ import { setTeamLoading } from '@/actions/remote/load_channels';
 import { openAllUnreadChannels } from '@/actions/remote/preference';
 import { syncThreadsOfNewChannel } from '@/actions/remote/thread';
 import { autoUpdateTimezone } from '@/actions/remote/user';
+import { keepWishes, sendWishes } from '@/actions/wish/wish';
 import { isSupportedServerCalls, loadConfigAndCalls } from '@/calls/calls';
 import type { Occasion } from '@/client/rest/metrics';
 import { toMilliseconds } from '@/constants/duration';
-import { getCurrentChannelId, getCurrentTeamId, getLastFullSync, setLastFullSync } from '@/database/queries/system';
+import { setLastFullSync } from '@/database/operator/system_values';
+import { getCurrentChannelId, getCurrentTeamId, getLastFullSync } from '@/database/queries/system';
 import { getTeammateNameDisplay } from '@/database/queries/user';
 import { AppsManagerSingleton } from '@/managers/apps_manager';
 import { inTurn } from '@/utils/async/in_turn';
@@ -23,17 +25,17 @@ import { askAgain, removeUnlisted, withoutOutdated } from './outdated';
 import { setExtraSessionProps } from './session_props';
 import { fetchPostDataIfNeeded } from './visible_posts';
 
-/** The device's clock tells since when changes are wanted. It may be ahead of the server's. */
+/** `since` is a time of the device, whose clock may be ahead of the server's by this much. */
 const CLOCK_DIFFERENCE = toMilliseconds({ minutes: 5 });
 
-/** Gives the error of a load that has failed, as `handleReconnect` does. */
+/** Runs the first sync of a connection. Resolves to its error, if any. */
 export function handleFirstConnect(serverUrl: string, occasion?: Occasion): Promise<unknown> {
   void setExtraSessionProps(serverUrl, occasion);
   void autoUpdateTimezone(serverUrl, occasion);
   return doReconnect(serverUrl, occasion);
 }
 
-/** Brings the store up to what has happened while nobody listened to the server. */
+/** Runs the sync after a reconnect, which fetches what has changed meanwhile. Resolves to its error, if any. */
 export const handleReconnect = (serverUrl: string, occasion: Occasion = 'WebSocket Reconnect'): Promise<unknown> =>
   doReconnect(serverUrl, occasion);
 
@@ -42,17 +44,19 @@ const doReconnect = (serverUrl: string, occasion?: Occasion) =>
 
 const sync = (serverUrl: string, occasion?: Occasion) =>
   attemptLocally('error on doReconnect', serverUrl, async ({ database }) => {
+    await sendWishes(serverUrl);
     const lastFullSync = await getLastFullSync(database);
     const since = Math.max(0, lastFullSync - CLOCK_DIFFERENCE);
     const loaded = await whileListening(serverUrl, (hasHeard) => load(serverUrl, since, { hasHeard, occasion }));
     if (loaded.error) return { error: loaded.error };
+    await keepWishes(serverUrl);
 
     await fetchPostDataIfNeeded(serverUrl, since, occasion);
     const { config, user } = loaded;
     if (isSupportedServerCalls(config.Version)) loadConfigAndCalls(serverUrl, user.id, occasion);
     deferredAppEntryActions(serverUrl, since, { loaded, occasion });
     for (const id of since ? loaded.widenedTeamIds : []) void syncThreadsOfNewChannel(serverUrl, id);
-    void openAllUnreadChannels(serverUrl, occasion);
+    void openAllUnreadChannels(serverUrl);
     void dataRetentionCleanup(serverUrl);
     void AppsManagerSingleton.refreshAppBindings(serverUrl, occasion);
     return {};

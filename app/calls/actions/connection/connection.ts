@@ -1,6 +1,5 @@
 import { InCallAudio } from '@platform/calls/in_call_audio';
 import { releaseStream, streamURL } from '@platform/calls/streams';
-import { DeviceEventEmitter } from 'react-native';
 import { startCallAudio } from '@/calls/actions/audio';
 import { setUserMuted } from '@/calls/actions/call_state';
 import { processMeanOpinionScore, setIsHeard } from '@/calls/actions/current_call';
@@ -18,6 +17,7 @@ import { WebsocketEvents } from '@/constants/websocket_events';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import { getServerCredentials } from '@/managers/server_credentials';
 import type { ApiCallsConfig, ApiCallsVersion } from '@/types/call';
+import { DeviceEvents } from '@/utils/device_events';
 import { logDebug, logError, logInfo, logWarning } from '@/utils/log';
 import { getErrorMessage, getFullErrorMessage } from '@/utils/server/client_error';
 import { ensureString, fieldsOf, safeParseJSON } from '@/utils/values';
@@ -33,23 +33,23 @@ const logger: Logger = { logDebug, logErr: logError, logWarn: logWarning, logInf
 export interface ConnectionOptions {
   serverUrl: string;
   channelId: string;
-  /** Called once, when all is torn down, with the error that `disconnect` was given. */
+  /** Called once, after everything is closed, with the error that was passed to `disconnect`. */
   onClose?: (error?: Error) => void;
   onScreenShare: (streamURL: string) => void;
   hasMicPermission: boolean;
   title?: string;
   rootId?: string;
-  /** Ends the setting up, before anything is opened. */
+  /** Stops `newConnection` before it has created the `CallConnection`. */
   signal?: AbortSignal;
 }
 
 export interface ReactionEmoji {
   name: string;
-  /** The code points. */
+  /** The emoji's code points. */
   unified: string;
 }
 
-/** What the plugin says of itself, and what follows from that for this device. */
+/** The plugin's configuration, and what this device can do with it. */
 interface Plugin {
   client: Client;
   config: ApiCallsConfig;
@@ -57,7 +57,7 @@ interface Plugin {
   av1Support: boolean;
 }
 
-/** Begins to join a channel's call. Resolves once its websocket is made; `waitForPeerConnection` tells the rest. */
+/** Begins to join a channel's call. Only `waitForPeerConnection` tells whether the join succeeds. */
 export async function newConnection(options: ConnectionOptions) {
   const { serverUrl, signal } = options;
   const [plugin, credentials] = await Promise.all([fetchPlugin(serverUrl), getServerCredentials(serverUrl)]);
@@ -85,7 +85,7 @@ async function supportsAV1({ EnableAV1, EnableSimulcast }: ApiCallsConfig) {
   }
 }
 
-/** The device's part in one call: websocket, peer, microphone and sound. `disconnect` ends them all. */
+/** This device's part in a call: websocket, `RTCPeer`, microphone and sound. `disconnect` ends them all. */
 export class CallConnection {
   readonly #options: ConnectionOptions;
   readonly #plugin: Plugin;
@@ -93,7 +93,7 @@ export class CallConnection {
   readonly #voice: Voice;
   readonly #closing = new AbortController();
   #isAcknowledged = false;
-  /** Why the plugin didn't let the user join. */
+  /** Why the plugin refused to let the user join. */
   #refusal = '';
   #peer?: RTCPeer;
   #monitor?: RTCMonitor;
@@ -109,14 +109,14 @@ export class CallConnection {
       announce: (muted) => this.#announce(muted),
     });
     if (options.hasMicPermission) void this.#voice.initialize();
-    const callEnd = DeviceEventEmitter.addListener(WebsocketEvents.CALLS_CALL_END, (call: { channelId: string }) => {
+    const callEnd = DeviceEvents.addListener(WebsocketEvents.CALLS_CALL_END, (call) => {
       if (call.channelId === options.channelId) this.disconnect();
     });
     this.#atClose(() => callEnd.remove());
     this.#listenToSocket();
   }
 
-  /** Fails when that takes too long, or when the connection is closed first. */
+  /** Fails after `timeoutMs`, or when the connection is closed first. */
   waitForPeerConnection(timeoutMs = PEER_WAIT) {
     return new Promise<void>((resolve, reject) => {
       if (this.#peer?.connected) return resolve();
@@ -147,7 +147,7 @@ export class CallConnection {
 
   sendReaction = (emoji: ReactionEmoji) => this.#ws.send('react', { data: { data: JSON.stringify(emoji) } });
 
-  /** Only the first time counts. */
+  /** Does nothing after the first call. */
   disconnect(error?: Error) {
     if (this.#closing.signal.aborted) return;
     this.#closing.abort();
@@ -189,14 +189,17 @@ export class CallConnection {
     });
   }
 
-  /** A "mute" or "unmute" may have been lost with the socket before. */
+  /** Joins again after an outage, and repeats whether the user is muted, since that message may be lost. */
   #resume(originalConnID: string, prevConnID: string) {
     logDebug('calls: ws reconnect, sending reconnect msg');
     this.#ws.send('reconnect', { data: { channelID: this.#options.channelId, originalConnID, prevConnID } });
     this.#announce(this.#voice.isMuted);
   }
 
-  /** The own screen doesn't wait for the server's event, which comes on another socket, and may not come. */
+  /**
+   * Tells the others whether this device is muted. Updates the own screen at once: the server's event comes over the
+   * main websocket, which may be down.
+   */
   #announce(muted: boolean) {
     this.#ws.send(muted ? 'mute' : 'unmute');
     const { serverUrl, channelId } = this.#options;

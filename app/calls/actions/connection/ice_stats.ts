@@ -4,7 +4,7 @@ import { logDebug, logError } from '@/utils/log';
 const ROUND_INTERVAL = 2000;
 const DURATION = 30_000;
 
-/** In a call's first half minute, tells the server of each road that the sound has found. `signal` ends it sooner. */
+/** During the first 30 s of a call, or until `signal`, reports each network path that works to the server. */
 export function collectICEStats(
   peer: { getStats(): Promise<StatsReport> },
   sendMetric: (metric: { metric_name: string; data: string }) => void,
@@ -37,6 +37,6 @@ export function collectICEStats(
   void round();
 }
 
-/** The rest of a candidate, its address and its name for the connection, is for neither log nor metric. */
+/** Leaves out the candidate's address and other details, which belong neither in a log nor in a metric. */
 const kindOf = (candidate: RTCCandidatePairStats['local']) =>
   candidate && { type: candidate.candidateType, protocol: candidate.protocol };

@@ -3,9 +3,9 @@ import type { RTCPeer } from '@/calls/actions/rtc/peer';
 import { logError } from '@/utils/log';
 
 interface Line {
-  /** None before the plugin has acknowledged the join, and none after the end. */
+  /** Returns undefined until the plugin has acknowledged the join, and again after the call. */
   getPeer(): Pick<RTCPeer, 'addTrack' | 'replaceTrack'> | undefined;
-  /** Whether what `announce` says would reach the server now. */
+  /** Whether `announce` can reach the server now. */
   isOpen(): boolean;
   announce(muted: boolean): void;
 }
@@ -15,15 +15,15 @@ interface Microphone {
   track: MediaStreamTrack;
 }
 
-/** The user's own voice in a call. It begins muted, and is only ever let out together with the word that it is. */
+/** The user's voice in a call. It begins muted. Sound is only sent if the others are told that the user is unmuted. */
 export class Voice {
   readonly #line: Line;
   #microphone?: Microphone;
   #opening?: Promise<void>;
   #adding?: Promise<void>;
-  /** The id under which the peer knows the track, once it has been added. */
+  /** The id under which `RTCPeer` knows the microphone's track, once it was added. */
   #sentTrackId?: string;
-  /** What was asked for last. */
+  /** Whether `unmute` or `mute` was called last. */
   #wantsToSpeak = false;
   #isClosed = false;
 
@@ -35,7 +35,7 @@ export class Voice {
     return !this.#microphone?.track.enabled;
   }
 
-  /** Gets hold of the microphone. Never fails: without one, the call goes on for listening. */
+  /** Opens the microphone. Never fails: without a microphone the user can still listen. */
   async initialize() {
     if (this.#isClosed || this.#microphone?.track.readyState === 'live') return;
     this.#opening ??= this.#open().finally(() => {
@@ -53,7 +53,7 @@ export class Voice {
     this.#sendNothing();
   }
 
-  /** Never fails. Where it doesn't get through the voice stays muted, and the next call tries again. */
+  /** Never fails. If the server can't be reached the user stays muted, and may call `unmute` again. */
   async unmute() {
     if (!this.#line.getPeer() || !(this.#microphone || this.#opening)) return;
     this.#wantsToSpeak = true;
@@ -67,7 +67,7 @@ export class Voice {
     }
   }
 
-  /** Gives the microphone back, also one that is only granted later. */
+  /** Releases the microphone, even if the user grants the permission only later. */
   close() {
     this.#isClosed = true;
     if (this.#microphone) releaseStream(this.#microphone.stream);
@@ -80,7 +80,7 @@ export class Voice {
       const [track] = stream.getAudioTracks();
       if (this.#isClosed || !track) return releaseStream(stream);
       track.enabled = false;
-      // An unplugged headset or another app can take the microphone away. The next `unmute` asks for it again.
+      // The track ends when a headset is unplugged or another app takes the microphone. `unmute` opens it again.
       track.onended = () => this.mute();
       this.#microphone = { stream, track };
     } catch (error) {
@@ -88,7 +88,7 @@ export class Voice {
     }
   }
 
-  /** May wait some seconds for the server's lock. */
+  /** Adds the microphone's track to the peer. This may take seconds, since `addTrack` waits for the server's lock. */
   async #add() {
     const peer = this.#line.getPeer();
     if (this.#sentTrackId || !peer || !this.#microphone) return;
@@ -113,7 +113,7 @@ export class Voice {
     this.#line.announce(false);
   }
 
-  /** A disabled track would go on sending silence. */
+  /** Takes the track off the connection, because a disabled track would still send silence. */
   #sendNothing() {
     if (this.#sentTrackId) this.#line.getPeer()?.replaceTrack(this.#sentTrackId, null);
   }

@@ -56,7 +56,7 @@ function socket() {
   return last;
 }
 
-/** Gives how long the client waited with the next socket. */
+/** Closes the socket and returns how many milliseconds the client waited before it opened the next one. */
 async function drop() {
   const before = Date.now();
   socket().close();

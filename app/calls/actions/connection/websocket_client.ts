@@ -9,7 +9,7 @@ import { Emitter } from '@/utils/emitter';
 import { logDebug, logError } from '@/utils/log';
 import { ensureString, fieldsOf, isRecord, safeParseJSON } from '@/utils/values';
 
-/** The longest outage before the client gives up. */
+/** After this many milliseconds without a connection the client gives up. */
 export const wsReconnectionTimeout = 30_000;
 export const wsReconnectionTimeoutErr = new Error('max disconnected time reached');
 
@@ -20,12 +20,12 @@ const EVENT_PREFIX = `custom_${Calls.PluginId}`;
 type Fields = Readonly<Record<string, unknown>>;
 
 interface SocketEvents {
-  /** Once for each socket. For a reconnect, `connID` is still that of the socket before. */
+  /** Emitted once for each socket. After a reconnection, `connID` is the id of the previous socket. */
   open: [originalConnID: string, connID: string, isReconnect: boolean];
   join: [];
-  /** An error of the socket or of the plugin, or `wsReconnectionTimeoutErr` when the client gives up. */
+  /** Holds an error of the socket or of the plugin, or `wsReconnectionTimeoutErr` when the client gives up. */
   error: [unknown];
-  /** A signal of the media server. */
+  /** Holds a signal of the media server. */
   message: [Fields];
   close: [CloseEvent];
 }
@@ -36,14 +36,14 @@ export class WebSocketClient extends Emitter<SocketEvents> {
   readonly #wsPath: string;
   readonly #authToken: string;
   #ws?: WebSocket;
-  /** Of the next message to the server. */
+  /** The number of the next message to the server. */
   #seqNo = 1;
-  /** Of the next message from the server. */
+  /** The number of the next message from the server. */
   #serverSeqNo = 0;
   #connID = '';
-  /** The plugin knows the session by it. */
+  /** The id of the first connection, by which the plugin knows the session. */
   #originalConnID = '';
-  /** When the outage began; 0 while there is none. */
+  /** When the outage began, or 0 while there is none. */
   #lastDisconnect = 0;
   #reconnectRetryTime = FIRST_RETRY_DELAY;
   #retryTimer?: ReturnType<typeof setTimeout>;
@@ -56,7 +56,7 @@ export class WebSocketClient extends Emitter<SocketEvents> {
     this.#authToken = authToken;
   }
 
-  /** Resolves once the socket is made, not when it opens. A server without a database gets none. */
+  /** Resolves once the socket is created, not when it opens. Does nothing if the server has no database. */
   async initialize() {
     const database = DatabaseManagerSingleton.serverDatabases[this.#serverUrl]?.database;
     if (!database) return;
@@ -74,13 +74,13 @@ export class WebSocketClient extends Emitter<SocketEvents> {
 
   isOpen = () => this.state() === ReadyState.OPEN;
 
-  /** Drops the message while the socket isn't open. */
+  /** Drops the message if the socket isn't open. */
   send(name: string, { data, binary = false }: { data?: object; binary?: boolean } = {}) {
     const message = { action: `${EVENT_PREFIX}_${name}`, seq: this.#seqNo++, ...(data && { data }) };
     if (this.isOpen()) this.#ws?.send(binary ? encode(message) : JSON.stringify(message));
   }
 
-  /** For good. The socket's "close" still comes. */
+  /** Closes the socket and doesn't reconnect. The "close" event is still emitted. */
   close() {
     this.#closed = true;
     clearTimeout(this.#retryTimer);
@@ -89,7 +89,7 @@ export class WebSocketClient extends Emitter<SocketEvents> {
   }
 
   #listen(ws: WebSocket) {
-    // Until the server has named a connection there is nothing to resume, however many sockets have failed.
+    // Before the server's first "hello" there is no session to resume, even if earlier sockets have failed.
     const isReconnect = this.#originalConnID !== '';
     ws.onopen = () => {
       if (isReconnect && ws.protocol !== REFUSED) this.#opened(true);
@@ -131,7 +131,7 @@ export class WebSocketClient extends Emitter<SocketEvents> {
     this.#opened(false);
   }
 
-  /** The socket also gets the server's ordinary events, and those for the user's other sessions. */
+  /** Emits the plugin's messages for this connection. The socket also receives those for other devices. */
   #handOn(event: unknown, data: Fields) {
     if (!this.#connID) return logDebug('calls: ws message received while waiting for hello');
     if (data.connID !== this.#connID && data.connID !== this.#originalConnID) return;

@@ -1,4 +1,4 @@
-// What app and media server say on the data channel: a type, then perhaps a payload, each one MessagePack object.
+// The messages on the data channel: a type and sometimes a payload, each encoded as a MessagePack object.
 import type { Decoder, Encoder } from '@msgpack/msgpack';
 import { strFromU8, strToU8, unzlibSync, zlibSync } from 'fflate';
 
@@ -6,13 +6,13 @@ export const DCMessageType = {
   Ping: 1,
   Pong: 2,
   SDP: 3,
-  /** The share of packets lost, 0 to 1. */
+  /** The share of lost packets, from 0 to 1. */
   LossRate: 4,
   /** In seconds. */
   RoundTripTime: 5,
   /** In seconds. */
   Jitter: 6,
-  /** The app asks without a payload; the server answers whether it grants the lock. */
+  /** The app sends it without a payload to ask for the lock. The server answers with whether it grants it. */
   Lock: 7,
   Unlock: 8,
 } as const;
@@ -21,7 +21,7 @@ export type DCMessageType = (typeof DCMessageType)[keyof typeof DCMessageType];
 
 export interface DCMessage {
   mt: number;
-  /** Of `SDP`: the description's JSON text. */
+  /** For `SDP`, the session description as JSON. */
   payload?: unknown;
 }
 
@@ -35,7 +35,7 @@ export function encodeDCMsg(encoder: Encoder, type: DCMessageType, payload?: unk
   return message;
 }
 
-/** Fails for bytes that are no message. */
+/** Throws if the bytes aren't a message. */
 export function decodeDCMsg(decoder: Decoder, bytes: ArrayBuffer | Uint8Array): DCMessage {
   const [mt, payload] = decoder.decodeMulti(bytes);
   if (typeof mt !== 'number') throw new Error('dc message without a type');
@@ -44,5 +44,5 @@ export function decodeDCMsg(decoder: Decoder, bytes: ArrayBuffer | Uint8Array): 
   return { mt, payload: strFromU8(unzlibSync(payload)) };
 }
 
-/** A session description as it travels, on the data channel and on the websocket. */
+/** Compresses a session description for the data channel or the websocket. */
 export const compressDescription = (description: unknown) => zlibSync(strToU8(JSON.stringify(description)));

@@ -13,19 +13,19 @@ export interface MonitorConfig {
   monitorInterval: number;
 }
 
-/** One stream between two readings. */
+/** One stream at this reading and at the one before. */
 interface Change {
   now: StreamStats;
   before: StreamStats;
 }
 
-/** Of one direction. Absent where nothing was sent. */
+/** The quality in one direction. A field is undefined if nothing was sent. */
 interface Quality {
   avgJitter?: number;
   avgLossRate?: number;
 }
 
-/** Rates how the call has sounded since the last reading, as a mean opinion score from 1 to 4.5. */
+/** Regularly rates the sound of the call since the last reading, and emits a mean opinion score from 1 to 4.5. */
 export class RTCMonitor extends Emitter<{ mos: [number] }> {
   readonly #config: MonitorConfig;
   #intervalID?: ReturnType<typeof setInterval>;
@@ -51,7 +51,7 @@ export class RTCMonitor extends Emitter<{ mos: [number] }> {
     this.removeAllListeners();
   }
 
-  /** The next reading gives no score; it is only what the one after it is compared with. */
+  /** Forgets the last reading. The next one gives no score, since there is nothing to compare it with. */
   clearCache() {
     this.#last = {};
   }
@@ -90,7 +90,7 @@ export class RTCMonitor extends Emitter<{ mos: [number] }> {
   }
 }
 
-/** A simplified E-model (ITU-T G.107). The loss is a share, 0 to 1. */
+/** A simplified E-model (ITU-T G.107). `lossRate` is the share of lost packets, from 0 to 1. */
 export function calculateMOS(latencyMs: number, jitterMs: number, lossRate: number) {
   const latency = latencyMs + 2 * jitterMs + 10;
   const delayCost = latency < 160 ? latency / 40 : (latency - 120) / 10;
@@ -118,7 +118,7 @@ function incomingQuality(changes: Change[]): Quality {
   };
 }
 
-/** As the server reports it. */
+/** Uses the server's reports about what it received from this device. */
 function outgoingQuality(changes: Change[]): Quality {
   const reports = changes.flatMap(({ now, before }) => {
     const report = now.remote.in;

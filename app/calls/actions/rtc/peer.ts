@@ -22,56 +22,56 @@ const SINGLE_ENCODING: RTCRtpEncodingParameters[] = [
 export interface PeerConfig {
   iceServers: RTCIceServer[];
   logger: Logger;
-  /** Whether descriptions go over the data channel once it is open. */
+  /** Whether session descriptions are sent over the data channel once it is open. */
   dcSignaling: boolean;
-  /** Whether the server's lock is taken before the sent tracks change. */
+  /** Whether to take the server's signaling lock before the sent tracks change. */
   dcLocking: boolean;
   connTimeoutMs?: number;
-  /** Whether video is sent in two qualities. */
+  /** Whether to send video in two qualities. */
   simulcast?: boolean;
 }
 
 interface TrackOptions {
-  /** The video codec to prefer. */
+  /** The preferred video codec. */
   codec?: RTCRtpCodec;
 }
 
 interface PeerEvents {
-  /** These three must reach the server through the websocket. */
+  /** The listener must send candidates, offers and answers to the server over the websocket. */
   candidate: [RTCIceCandidate];
   offer: [RTCSessionDescription];
   answer: [RTCSessionDescription];
-  /** Only the first time. */
+  /** Emitted only for the first connection. */
   connect: [];
   close: [error?: Error];
   error: [unknown];
   /** Holds one remote track. */
   stream: [MediaStream];
-  /** The server no longer sends it. Its track lives on, and may come again in another stream. */
+  /** The server has stopped sending the stream. Its track isn't ended, and may return in another stream. */
   streamEnd: [MediaStream];
 }
 
 /**
- * A call's connection to the media server. Its first offer leaves right after construction: listen before the next
- * wait. Descriptions, candidates and TURN servers hold passwords, so none of them is logged whole.
+ * A call's connection to the media server. The first offer is made right after construction, so add the listeners
+ * before the next `await`. Never log whole descriptions, candidates or TURN servers: they contain passwords.
  */
 export class RTCPeer extends Emitter<PeerEvents> {
   connected = false;
   readonly #config: PeerConfig;
   readonly #log: Logger;
-  /** Until it is destroyed. */
+  /** Undefined after `destroy`. */
   #pc?: RTCPeerConnection;
   readonly #dc: RTCDataChannel;
   readonly #enc = new Encoder();
   readonly #dec = new Decoder();
   readonly #lock: SignalingLock;
-  /** By the id of the local track. */
+  /** The keys are the ids of the local tracks. */
   readonly #senders = new Map<string, RTCRtpSender[]>();
   readonly #received = new Map<RTCRtpTransceiver, MediaStream>();
-  /** Those that came before any remote description. */
+  /** Candidates that arrived before the first remote description. They are added after it. */
   #candidates: RTCIceCandidateInit[] = [];
   #makingOffer = false;
-  /** Whether the first answer, which is about the data channel itself, has been applied. */
+  /** Whether the first answer was applied. It sets up the data channel. */
   #dcNegotiated = false;
   #rtt = 0;
   #lastPingTS = 0;
@@ -110,7 +110,7 @@ export class RTCPeer extends Emitter<PeerEvents> {
     logger.logDebug('RTCPeer: created new client', { iceServers: addresses, dcSignaling, dcLocking });
   }
 
-  /** In seconds; 0 until it is measured. */
+  /** The round trip time in seconds, or 0 before it was measured. */
   getRTT() {
     this.#alive();
     return this.#rtt;
@@ -120,7 +120,7 @@ export class RTCPeer extends Emitter<PeerEvents> {
     return this.#alive().getStats();
   }
 
-  /** Applies an offer, an answer or a candidate of the server, given as JSON. */
+  /** Applies an offer, an answer or a candidate from the server. `text` is its JSON. */
   async signal(text: string) {
     const pc = this.#alive();
     const { type, sdp, candidate } = fieldsOf(JSON.parse(text));
@@ -139,12 +139,12 @@ export class RTCPeer extends Emitter<PeerEvents> {
     });
   }
 
-  /** The options are those of the stream's tracks, in their order. */
+  /** `options` belong to the stream's tracks in their order. */
   async addStream(stream: MediaStream, options: TrackOptions[] = []) {
     for (const [index, track] of stream.getTracks().entries()) await this.addTrack(track, stream, options[index]);
   }
 
-  /** Sends another track in its place, or nothing, without a new offer. */
+  /** Replaces a track that is being sent, or stops sending for `null`. That needs no new offer. */
   replaceTrack(trackId: string, track: MediaStreamTrack | null) {
     this.#alive();
     const senders = this.#sendersOf(trackId);
@@ -164,7 +164,7 @@ export class RTCPeer extends Emitter<PeerEvents> {
     });
   }
 
-  /** Tells the server of the call's quality. The jitter is in seconds. */
+  /** Reports the call's quality to the server. `jitter` is in seconds. */
   handleMetrics(lossRate: number, jitter: number) {
     if (lossRate >= 0) this.#send(DCMessageType.LossRate, lossRate);
     if (this.#rtt > 0) this.#send(DCMessageType.RoundTripTime, this.#rtt);
@@ -175,7 +175,7 @@ export class RTCPeer extends Emitter<PeerEvents> {
     if (this.#config.dcLocking) await this.#lock.grab(timeoutMs);
   }
 
-  /** No event follows. */
+  /** Closes the connection without emitting an event. */
   destroy() {
     const pc = this.#pc;
     if (!pc) throw new Error(`${DESTROYED} already`);
@@ -243,7 +243,10 @@ export class RTCPeer extends Emitter<PeerEvents> {
     }
   }
 
-  /** When offers cross, the server's wins: the browser takes its own back, and makes it again afterwards. */
+  /**
+   * Accepts an offer even if this device has just made one. The browser rolls its own offer back and makes it again
+   * later: https://developer.mozilla.org/en-US/docs/Web/API/WebRTC_API/Perfect_negotiation
+   */
   async #takeOffer(pc: RTCPeerConnection, offer: RTCSessionDescriptionInit) {
     if (this.#makingOffer || pc.signalingState !== 'stable') {
       this.#log.logDebug('RTCPeer.signal: signaling conflict, we are polite, proceeding...');
@@ -255,7 +258,10 @@ export class RTCPeer extends Emitter<PeerEvents> {
     }
   }
 
-  /** The first offer was made without the lock. Every later answer ends what it was taken for, even a bad one. */
+  /**
+   * Applies an answer and releases the lock under which the offer was made, even if the answer is invalid. The first
+   * offer was made without the lock.
+   */
   async #takeAnswer(pc: RTCPeerConnection, answer: RTCSessionDescriptionInit) {
     try {
       await this.#setRemoteDescription(pc, answer);
@@ -278,7 +284,7 @@ export class RTCPeer extends Emitter<PeerEvents> {
     pc.addIceCandidate(candidate).catch((error) => this.#log.logErr('RTCPeer.signal: failed to add candidate', error));
   }
 
-  /** Makes the local description that is due, and sends it or has it sent. */
+  /** Creates the local description, and sends it over the data channel or emits it for the websocket. */
   async #describe(pc: RTCPeerConnection, type: 'answer' | 'offer') {
     await pc.setLocalDescription();
     const description = pc.localDescription;
@@ -288,7 +294,10 @@ export class RTCPeer extends Emitter<PeerEvents> {
     else this.emit(type, description);
   }
 
-  /** The lock stays held until the answer to the offer that the change causes. A change that fails causes none. */
+  /**
+   * Takes the lock and changes the sent tracks. The change causes an offer, and `#takeAnswer` then releases the lock.
+   * If the change fails there is no offer, so the lock is released here.
+   */
   async #changeTracks(change: (pc: RTCPeerConnection) => void) {
     this.#alive();
     await this.grabSignalingLock(LOCK_WAIT);

@@ -4,7 +4,7 @@ import type { Logger } from './logger';
 export const signalingLockCheckIntervalMs = 50;
 
 interface Channel {
-  /** Whether it is negotiated and open. */
+  /** Whether the data channel is set up and open. */
   isReady(): boolean;
   isClosed(): boolean;
   /** Never fails. */
@@ -18,7 +18,7 @@ interface Request {
   reject(error: Error): void;
 }
 
-/** The right to make an offer. The server gives it to one side at a time, so that offers never cross. */
+/** The server's lock for making an offer. Only one side can hold it at a time, so that two offers never cross. */
 export class SignalingLock {
   readonly #channel: Channel;
   readonly #logger: Logger;
@@ -30,7 +30,7 @@ export class SignalingLock {
     this.#logger = logger;
   }
 
-  /** Resolves when the lock is held. Only one caller can wait at a time. */
+  /** Resolves when the lock is held. Throws if another caller is waiting for it. */
   grab(timeoutMs: number) {
     return new Promise<void>((resolve, reject) => {
       if (this.#request) throw new Error('already waiting for lock');
@@ -40,7 +40,10 @@ export class SignalingLock {
     });
   }
 
-  /** Takes the server's answer. A grant that comes too late is given back, or the server could never offer again. */
+  /**
+   * Handles the server's answer to a request for the lock. If nobody waits for it any more the lock is released, since
+   * otherwise the server could never make an offer.
+   */
   handleAnswer(isGranted: boolean) {
     if (!isGranted) {
       if (this.#request) this.#askLater();
@@ -57,7 +60,7 @@ export class SignalingLock {
     if (this.#channel.isReady()) this.#channel.send(DCMessageType.Unlock);
   }
 
-  /** Fails whoever waits. */
+  /** Rejects the promise of a caller who is waiting for the lock. */
   cancel(error: Error) {
     this.#takeRequest()?.reject(error);
   }

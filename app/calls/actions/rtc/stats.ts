@@ -1,9 +1,9 @@
-// Reads the browser's statistics of a peer connection. Times are in seconds, `timestamp` in milliseconds.
+// Reads the browser's statistics of a peer connection. Times are in seconds, but `timestamp` is in milliseconds.
 import { ensureNumber, ensureString } from '@/utils/values';
 
 type Entry = Readonly<Record<string, unknown>>;
 
-/** By the entries' ids. */
+/** The keys are the entries' ids. */
 export type StatsReport = ReadonlyMap<string, Entry>;
 
 export type RTCLocalInboundStats = ReturnType<typeof newRTCLocalInboundStats>;
@@ -12,18 +12,13 @@ export type RTCRemoteInboundStats = ReturnType<typeof newRTCRemoteInboundStats>;
 export type RTCRemoteOutboundStats = ReturnType<typeof newRTCRemoteOutboundStats>;
 export type RTCCandidatePairStats = ReturnType<typeof newRTCCandidatePairStats>;
 
-/** What both ends say of one stream of packets. */
+/** What this device and the server report about one stream of packets. */
 export interface StreamStats {
   local: { in?: RTCLocalInboundStats; out?: RTCLocalOutboundStats };
   remote: { in?: RTCRemoteInboundStats; out?: RTCRemoteOutboundStats };
 }
 
 export type SSRCStats = Record<string, StreamStats>;
-
-export const parseRTCStats = (report: StatsReport) => ({
-  ssrcStats: parseSSRCStats(report),
-  iceStats: parseICEStats(report),
-});
 
 export function parseSSRCStats(report: StatsReport) {
   const stats: SSRCStats = {};
@@ -39,7 +34,7 @@ export function parseSSRCStats(report: StatsReport) {
   return stats;
 }
 
-/** The candidate pairs of each state: nominated ones first, then by priority. */
+/** Groups the candidate pairs by their state. Nominated pairs come first, then those with a higher priority. */
 export function parseICEStats(report: StatsReport) {
   const pairs = [...report.values()]
     .filter(({ type }) => type === 'candidate-pair')
@@ -81,7 +76,7 @@ export const newRTCCandidatePairStats = (entry: Entry, report: StatsReport) => (
   remote: report.get(ensureString(entry.remoteCandidateId)),
 });
 
-/** Browsers differ in what they report: a missing field reads as 0, or as empty. */
+/** Makes a function that reads fields of an entry. Browsers don't report all: a missing one becomes 0 or "". */
 const pick =
   <Value>(read: (value: unknown) => Value) =>
   <Key extends string>(entry: Entry, ...keys: Key[]) =>

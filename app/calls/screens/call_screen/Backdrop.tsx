@@ -9,7 +9,10 @@ export interface BackdropProps {
 
 const TOGGLE = { id: t('mobile.calls_toggle_controls'), defaultMessage: 'Show or hide the controls' };
 
-/** Fills its parent, and takes the presses that bring the controls. Upright they always show, so nobody is told of it. */
+/**
+ * Fills its parent, and calls `onPressBeside` to show or hide the controls. In portrait the controls always show, so
+ * screen readers don't announce it as a button.
+ */
 export function Backdrop({ isLandscape, onPressBeside }: BackdropProps) {
   const { formatMessage } = useIntl();
   const reading = isLandscape

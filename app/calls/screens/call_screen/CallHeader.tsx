@@ -16,7 +16,7 @@ interface Props {
   call: ShownCall;
   isHost: boolean;
   onCollapse: () => void;
-  /** Its centre. */
+  /** The centre of the header. */
   children: ReactNode;
 }
 
@@ -26,7 +26,7 @@ export function CallHeader({ call, isHost, onCollapse, children }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
   const isWaiting = isHost && isRecordingAhead(call);
-  // Both sides are equally wide, so that the centre is centred.
+  // Both sides have the same width, which keeps `children` in the centre.
   const side = [styles.side, { minWidth: isWaiting || isRecording(call) ? 93 : 57 }];
   return (
     <View style={styles.header}>

@@ -22,7 +22,7 @@ export const CallScreen = withObservables([], () => ({
   isHost: observeFromCurrentCall(isHostOf),
 }))(CallScreenView);
 
-/** Who speaks changes many times a second, and concerns the cards alone. */
+/** Ignores `voiceOn`, which changes many times a second. `ParticipantCards` reads it from the store. */
 function differsInVoicesAtMost(before: CurrentCall | null, after: CurrentCall | null) {
   if (!before || !after) return before === after;
   const values = new Map(Object.entries(before));

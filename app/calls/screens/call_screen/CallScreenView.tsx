@@ -31,12 +31,12 @@ interface Props {
   isHost: boolean;
 }
 
-/** The call that this device is in. Closing the screen doesn't leave it. */
+/** Shows the call that this device is in. Closing the screen doesn't leave the call. */
 export function CallScreenView({ call, ...props }: Props) {
   const theme = useTheme();
   const { componentId } = props;
 
-  // The call may have ended while the screen's code was loading.
+  // The call may have ended while the screen's code was loaded.
   const hasCall = call !== null;
   useEffect(() => {
     if (!hasCall) void popTopScreen(componentId);
@@ -52,7 +52,7 @@ export function CallScreenView({ call, ...props }: Props) {
 // biome-ignore lint/plugin: React's signature; it begins switched off.
 const useToggle = () => useReducer((isOn: boolean) => !isOn, false);
 
-/** On its side the call fills the screen, and a tap lays header and controls over it. */
+/** In landscape the participants fill the screen, and a tap shows header and controls over them. */
 function Content(props: Props & { call: ShownCall }) {
   const { componentId, call, sessionsDict, teammateNameDisplay, title, isHost } = props;
   const styles = getStyleSheet(useTheme());

@@ -17,7 +17,7 @@ interface Props {
 
 const NOTICE_MS = 2000;
 
-/** What people say, rising over what lies above. Who began to speak last stands lowest. */
+/** What people say, drawn above the controls. The person who began to speak last is at the bottom. */
 export function Captions({ captionsDict, sessionsDict, teammateNameDisplay }: Props) {
   const { locale } = useIntl();
   const captions = Object.values(captionsDict);

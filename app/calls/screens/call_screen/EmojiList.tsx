@@ -6,7 +6,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 
-/** The latest reactions, the newest first. Those that run off the edge fade out. */
+/** The latest reactions, newest first. Those at the end of the row fade out. */
 export function EmojiList({ reactionStream }: { reactionStream: readonly ReactionStreamEmoji[] }) {
   const styles = getStyleSheet(useTheme());
   return (

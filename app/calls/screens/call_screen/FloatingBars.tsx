@@ -10,7 +10,7 @@ interface Props {
   showQualityAlert: boolean;
 }
 
-/** Above the controls: other calls that come in, and what is wrong with this one. */
+/** The bars above the controls: other incoming calls, and problems with this call. */
 export function FloatingBars({ showMicError, showQualityAlert }: Props) {
   const { incomingCalls } = useIncomingCalls();
   if (!incomingCalls.length && !showMicError && !showQualityAlert) return null;

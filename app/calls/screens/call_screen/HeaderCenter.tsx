@@ -18,14 +18,14 @@ export interface CallTitle {
 
 interface Props extends CallTitle {
   raisedHands: readonly CallSession[];
-  /** Of this device. */
+  /** The id of this device's session. */
   sessionId: string;
   teammateNameDisplay: string;
 }
 
 const OWN_CHANNEL = { id: t('channel_header.directchannel.you'), defaultMessage: '{displayName} (you)' };
 
-/** The call's channel or, while hands are raised, who raised the first. */
+/** Shows the name of the call's channel or, while hands are raised, who raised the first one. */
 export function HeaderCenter({ raisedHands, sessionId, teammateNameDisplay, displayName, isOwnDirectMessage }: Props) {
   const intl = useIntl();
   const styles = getStyleSheet(useTheme());

@@ -13,7 +13,7 @@ import { CallsBadge, CallsBadgeType } from './CallsBadge';
 import { avatarL, avatarM, CARD_PADDING, usernameL, usernameM } from './card_sizes';
 
 interface Props {
-  /** A new copy whenever its user's record has changed. */
+  /** Must be a new object whenever the record of its user has changed. */
   session: CallSession;
   serverUrl: string;
   teammateNameDisplay: string;

@@ -1,7 +1,7 @@
 import { useCallback, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native';
-import { useFromCurrentCall } from '@/calls/components/use_call_stores';
+import { useCurrentCall } from '@/calls/components/use_call_stores';
 import { useHostMenus } from '@/calls/components/use_host_controls';
 import type { CallSession, CallSessions } from '@/calls/utils/records';
 import { sortSessions } from '@/calls/utils/sessions';
@@ -17,11 +17,11 @@ interface Props extends BackdropProps {
   showCC: boolean;
 }
 
-/** Everybody in the call: in rows, or in one strip above a shared screen. Cards that fit are centred. */
+/** Everybody in the call, in rows or, while somebody shares a screen, in one strip above it. */
 export function ParticipantCards({ call, sessionsDict, teammateNameDisplay, showCC, ...backdrop }: Props) {
   const { locale } = useIntl();
   const { screenOn } = call;
-  const voiceOn = useFromCurrentCall((current) => current?.voiceOn);
+  const voiceOn = useCurrentCall((current) => current?.voiceOn);
   const { hostControlsAvailable, onPress, openUserProfile } = useHostMenus();
   const sessions = useMemo(
     () => sortSessions(locale, teammateNameDisplay, { sessions: sessionsDict, presenterId: screenOn }),
@@ -61,8 +61,8 @@ export function ParticipantCards({ call, sessionsDict, teammateNameDisplay, show
 }
 
 /**
- * Whether large cards would overflow their area. It is decided anew when somebody comes or goes and when the device is
- * turned, but not for each bar that takes some of the height for a moment.
+ * Whether large cards would overflow the area. This is decided again when people join or leave and when the device is
+ * turned, but not when a bar takes away some of the height for a moment.
  */
 function useCrowding(count: number, { isStrip }: { isStrip: boolean }) {
   const [area, setArea] = useState<Size>();

@@ -9,9 +9,9 @@ import { secureGetFromRecord } from '@/utils/values';
 import { Backdrop, type BackdropProps } from './Backdrop';
 
 interface Props extends BackdropProps {
-  /** A session's id. */
+  /** The id of the session that shares its screen. */
   presenterId: string;
-  /** Empty until the picture arrives. Its room is kept meanwhile, and takes the presses that bring the controls. */
+  /** Empty until the video arrives. Until then a `Backdrop` fills its place. */
   url: string;
   sessionsDict: CallSessions;
   teammateNameDisplay: string;

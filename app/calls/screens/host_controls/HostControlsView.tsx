@@ -6,7 +6,7 @@ import { useHostMenus } from '@/calls/components/use_host_controls';
 import { LOWER_HAND } from '@/calls/screens/texts';
 import { useClosingWithCall } from '@/calls/screens/use_closing_with_call';
 import type { CallSession } from '@/calls/utils/records';
-import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { UserProfileTitle } from '@/components/user/UserProfileTitle';
 import { Screens } from '@/constants';
 import { OnServer } from '@/hooks/OnServer';
@@ -22,7 +22,7 @@ import { displayUsername } from '@/utils/user/user';
 
 interface Props {
   closeButtonId?: string;
-  /** As it was when the sheet opened, so that rows don't move under the finger whenever its owner mutes. */
+  /** The session as it was when the sheet opened. It isn't updated, so that the rows don't move under the finger. */
   session: CallSession;
   serverUrl: string;
   channelId: string;
@@ -41,14 +41,15 @@ const MAKE_HOST = { id: t('mobile.calls_make_host'), defaultMessage: 'Make host'
 const VIEW_PROFILE = { id: t('mobile.calls_view_profile'), defaultMessage: 'View profile' };
 const REMOVE = { id: t('mobile.calls_remove_participant'), defaultMessage: 'Remove from call' };
 
-/** What the host or a system admin can do with one session of the call. */
+/** What the host or a system admin can do with a participant's session. */
 export function HostControlsView(props: Props) {
   const { session, serverUrl, screenOn } = props;
   const styles = getStyleSheet(useTheme());
   useClosingWithCall();
 
   const rows = FIXED_ROWS + [!session.muted, session.raisedHand, screenOn === session.sessionId].filter(Boolean).length;
-  const height = bottomSheetSnapPoint(rows, ITEM_HEIGHT) + SEPARATOR_HEIGHT + (session.userModel ? TITLE_HEIGHT : 0);
+  const height =
+    bottomSheetSnapPoint(rows, PANEL_ITEM_HEIGHT) + SEPARATOR_HEIGHT + (session.userModel ? TITLE_HEIGHT : 0);
   const renderContent = () => (
     <ScrollView style={styles.scroller} contentContainerStyle={styles.content}>
       {session.userModel && (
@@ -81,7 +82,7 @@ function Entries({ session, serverUrl, channelId, screenOn, teammateNameDisplay 
   const { openUserProfile } = useHostMenus();
   const { sessionId, userId, userModel } = session;
 
-  /** What comes of it arrives as an event. */
+  /** Sends a request and closes the sheet. Its effect arrives as an event. */
   const ask = (request: typeof hostMake, id: string) => async () => {
     void dismissBottomSheet();
     alertFailedChange(intl, await request(serverUrl, channelId, id));

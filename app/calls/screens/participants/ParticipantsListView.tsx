@@ -36,7 +36,7 @@ interface Props {
 const HEADER_HEIGHT = 62;
 const ROWS_AT_FIRST = 5;
 
-/** A row for each device in the call. */
+/** Lists the call's sessions: a user who is in the call with two devices has two rows. */
 export function ParticipantsListView({ closeButtonId, sessionsDict, teammateNameDisplay, serverUrl, ...call }: Props) {
   const intl = useIntl();
   const { locale } = intl;
@@ -88,7 +88,7 @@ function snapPointsFor(count: number, windowHeight: number) {
   return count > ROWS_AT_FIRST ? [1, content, '80%'] : [1, content];
 }
 
-/** On a tablet the bar of the window has the title. */
+/** On a tablet the window's top bar already shows the title. */
 function Header({ count, onMuteOthers }: { count: number; onMuteOthers?: () => void }) {
   const styles = getStyleSheet(useTheme());
   const isTablet = useIsTablet();

@@ -20,7 +20,7 @@ interface Props extends MentionListProps {
   settings: UserRowSettings;
 }
 
-/** People, groups and "@all" with its like. */
+/** Suggests people, groups, and special mentions such as "@all". */
 export function AtMentionView(props: Props) {
   const { term, isSearch, channelId, useChannelMentions, currentUserId, settings, onShowingChange } = props;
   const { rows, isSearching, keepQuietAfter } = useSuggestions(term, {

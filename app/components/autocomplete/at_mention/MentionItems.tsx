@@ -11,7 +11,7 @@ import { changeOpacity, quietText } from '@/utils/theme/color';
 import type { SpecialMention } from './sections';
 
 interface Pickable {
-  /** Gets the name that follows the "@". */
+  /** Receives the name without the "@". */
   onPress: (name: string) => void;
 }
 
@@ -51,7 +51,7 @@ export function SpecialMentionItem({ mention, onPress }: Pickable & { mention: S
   );
 }
 
-/** A name that stands for many people. */
+/** The row of a mention that notifies several people. */
 function Many({ name, detail }: { name: string; detail: string }) {
   const styles = getStyleSheet(useTheme());
   return (

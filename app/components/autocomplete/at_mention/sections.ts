@@ -34,7 +34,7 @@ const SPECIAL_MENTIONS: readonly SpecialMention[] = [
   },
 ];
 
-/** Those that have rows. Of an answer to an earlier term, only what still fits is shown. */
+/** Returns the sections that have rows. From an answer to an earlier term, only keeps what matches the current one. */
 export function makeSections(
   term: string,
   answer: Answer<FoundMentions> | undefined,
@@ -42,7 +42,7 @@ export function makeSections(
 ): Section<Mentionable>[] {
   const { inChannel = [], outOfChannel = [], stored = [], groups = [] } = answer?.found ?? {};
   const isEarlier = answer?.term !== term;
-  // The server ignores a blank at the end, which here says that a last name follows.
+  // The server ignores a blank at the end. Here it means that the first name is complete, so filter again.
   const narrow = (users: readonly User[]) =>
     isEarlier || hasTrailingSpaces(term) ? filterResults(users, term) : users;
   const inside = narrow(inChannel).slice(0, USERS_PER_SECTION);

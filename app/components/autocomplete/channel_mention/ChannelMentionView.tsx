@@ -26,11 +26,11 @@ interface Props extends MentionListProps {
   searchedTeamId: string;
   currentUserId: string;
   myChannelIds: ReadonlySet<string>;
-  /** The server wants two characters first. */
+  /** Whether the server only searches for two or more characters. */
   isDelayed: boolean;
 }
 
-/** The stored channels at once, the server's when it has answered. */
+/** Suggests the stored channels at once, and adds those from the server when it has answered. */
 export function ChannelMentionView(props: Props) {
   const { value, cursorPosition, isDelayed, isSearch } = props;
   const isTooShort = isDelayed && !isSearch && !CHANNEL_MENTION_REGEX_DELAYED.test(value.slice(0, cursorPosition));
@@ -64,7 +64,7 @@ function Channels(props: Props) {
   };
   const renderItem = (channel: Channel) => {
     const row = { channel, onPress, isOnCenterBg: true, showChannelName: true, testID: ITEM_ID };
-    // Only a conversation shows more than its record holds: its people.
+    // `ChannelItem` also reads the members from the database. Only direct and group messages need that.
     return (
       <View style={styles.row}>
         {isDMorGM(channel) ? <ChannelItem {...row} /> : <ChannelItemView {...row} currentUserId={currentUserId} />}

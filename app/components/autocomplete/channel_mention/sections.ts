@@ -16,7 +16,10 @@ const PUBLIC = { key: 'publicChannels', id: t('suggestion.search.public'), defau
 const PRIVATE = { key: 'privateChannels', id: t('suggestion.search.private'), defaultMessage: 'Private Channels' };
 const DIRECT = { key: 'directAndGroupMessages', id: t('suggestion.search.direct'), defaultMessage: 'Direct Messages' };
 
-/** Each once, by name. Of an answer to an earlier term, only what still fits is taken. */
+/**
+ * Joins both lists without duplicates, sorted by name. If the answer belongs to an earlier term, only channels that
+ * match the current term are kept.
+ */
 export function mergeChannels(
   term: string,
   stored: readonly ChannelModel[],
@@ -32,7 +35,7 @@ export function mergeChannels(
   );
 }
 
-/** Only the last one shows that a search runs. */
+/** Returns the sections that have channels. Only the last one can show a spinner while a search is running. */
 export function makeSections(
   channels: readonly Channel[],
   myChannelIds: ReadonlySet<string>,

@@ -12,7 +12,7 @@ import type { CommandScope } from './observe_command_scope';
 import { SlashSuggestionItem } from './SlashSuggestionItem';
 import { useAppCommandParser } from './use_app_command_parser';
 
-/** What may come next in a command of an app. */
+/** Suggests how a command of an app may go on. */
 export function AppSlashSuggestionView(props: CommandListProps & CommandScope) {
   const { value, onShowingChange } = props;
   const parser = useAppCommandParser(props);

@@ -43,7 +43,10 @@ export function SlashSuggestionItem({ suggestion, onPress }: Props) {
   );
 }
 
-/** Icons come from outside. As the source of an image, an SVG can neither run a script nor load anything. */
+/**
+ * Draws a command's icon, which the server chooses. Drawn as an image, an SVG can neither run scripts nor load
+ * anything: https://www.w3.org/TR/SVG2/conform.html
+ */
 function CommandIcon({ icon }: { icon: string }) {
   const { centerChannelColor: color } = useTheme();
   const [isBroken, setBroken] = useState(false);

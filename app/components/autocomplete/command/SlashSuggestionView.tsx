@@ -12,7 +12,7 @@ import { useAppCommandParser } from './use_app_command_parser';
 
 type Props = CommandListProps & CommandScope;
 
-/** The team's commands while the word is typed; from the first blank on, what the server says may come next. */
+/** Suggests the team's commands until the first blank. After it, suggests what the server says may follow. */
 export function SlashSuggestionView(props: Props) {
   const { value, serverUrl, currentTeamId } = props;
   const commands = useCommands(serverUrl, currentTeamId);
@@ -20,12 +20,12 @@ export function SlashSuggestionView(props: Props) {
   const [word = ''] = value.split(' ', 1);
   const words = commands ? suggestCommands(word, commands, parser?.getSuggestionsBase(word)) : [];
   if (word === value) return <Rows {...props} rows={words} />;
-  if (parser?.isAppCommand(value)) return null; // the server knows nothing of it
-  // With the key, the steps of one command never stand under another.
+  if (parser?.isAppCommand(value)) return null; // the server doesn't know the commands of apps
+  // With the key, suggestions for one command are never shown for another.
   return <NextSteps key={word} {...props} meanwhile={words} />;
 }
 
-/** Nothing until they are there. */
+/** Returns undefined until the commands are loaded. */
 function useCommands(serverUrl: string, teamId: string) {
   const [commands, setCommands] = useState<readonly ApiCommand[]>();
   useEffect(() => {
@@ -47,7 +47,7 @@ function NextSteps({ meanwhile, ...props }: Props & { meanwhile: readonly ApiCom
       (text: string) => fetchSuggestions(serverUrl, text, { teamId: currentTeamId, channelId, rootId }),
       [serverUrl, currentTeamId, channelId, rootId],
     ),
-    // A pick of the bare word would take away what follows it.
+    // Meanwhile the command itself is suggested, unless it has arguments: choosing it would delete them.
     arrange: (answer) => (answer ? (answer.found.suggestions ?? []) : /\s\S/.test(value) ? [] : meanwhile),
     isFinal: ({ error }) => !error,
   });

@@ -7,7 +7,7 @@ import type { CommandScope } from './observe_command_scope';
 
 const parserCode = new OnDemand('The parser of commands', () => import('@/actions/app_command/app_command_parser'));
 
-/** Nothing on a server without apps, nor until its code is loaded. */
+/** Returns undefined while the parser is being loaded, and on a server without apps. */
 export function useAppCommandParser(props: CommandListProps & CommandScope) {
   const { serverUrl, channelId, currentTeamId, rootId, isAppsEnabled } = props;
   const intl = useIntl();

@@ -20,9 +20,9 @@ import { getEmojiIndex, searchEmojis } from '@/utils/emoji/search';
 import { charactersOf } from '@/utils/emoji/tables';
 
 interface Props extends ListProps {
-  /** What follows the colon, in lower case. */
+  /** The text after the colon, in lower case. */
   term: string;
-  /** A text such as "+:smi" reacts to the newest message of the channel or thread. */
+  /** Whether a text such as "+:smi" is a reaction to the newest message of the channel or thread. */
   canReact: boolean;
   channelId?: string;
   rootId?: string;
@@ -38,7 +38,7 @@ export function EmojiSuggestionView(props: Props) {
   const serverUrl = useServerUrl();
   const rowHeight = ROW_HEIGHT * useTextScale();
   const names = useNames(props);
-  // What the server finds is stored, and comes back among the custom emoji.
+  // Stores the emoji that the server finds. They then arrive through `customEmojis`.
   useDelayedSearch(term.length < SHORTEST_TERM ? undefined : term, (asked) => searchCustomEmojis(serverUrl, asked));
 
   const pick = (name: string) => {
@@ -61,7 +61,7 @@ export function EmojiSuggestionView(props: Props) {
   );
 }
 
-/** A search takes longer than a frame, so the typed character is painted first. */
+/** Returns the names of the matching emoji. The search is slow, so the browser first draws the typed character. */
 function useNames({ term: typed, skinTone, customEmojis }: Props) {
   const { locale } = useIntl();
   const term = useDeferredValue(typed);
@@ -69,7 +69,7 @@ function useNames({ term: typed, skinTone, customEmojis }: Props) {
   return useMemo(() => (term.length < SHORTEST_TERM ? [] : searchEmojis(index, term, locale)), [index, term, locale]);
 }
 
-/** The emoji itself where characters stand for it. */
+/** Returns the emoji's characters, or its name if it is an image. */
 function textOf(name: string) {
   const emoji = getEmojiByName<never>(name, []);
   return emoji?.image && emoji.category !== 'custom' ? charactersOf(emoji) : `:${name}:`;

@@ -17,9 +17,9 @@ export const CHANNEL_ACTIONS_OPTIONS_HEIGHT = OPTIONS_HEIGHT;
 
 interface Props {
   channelId: string;
-  /** In the modal that tells of the channel, rather than in a sheet. */
+  /** Whether the row is in the modal with the channel's info. Otherwise it is in a sheet. */
   inModal?: boolean;
-  /** Closes whatever holds the row. */
+  /** Closes the sheet or screen that holds the row. */
   dismissChannelInfo: () => void;
   callsEnabled: boolean;
   isDMorGM: boolean;
@@ -41,7 +41,7 @@ function ChannelActionsView({ channelId, inModal = false, dismissChannelInfo, ca
   );
 }
 
-/** The row of boxes for what is done most with a channel. */
+/** A row of boxes with the most frequent actions on a channel. */
 export const ChannelActions = withObservables(['channelId'], ({ database, channelId }) => ({
   isDMorGM: observeChannel(database, channelId).pipe(map((channel) => isTypeDMorGM(channel?.type))),
   canManageMembers: observeCurrentUser(database).pipe(

@@ -24,7 +24,7 @@ function CopyChannelLinkOptionView({ path, showAsLabel }: { path: string; showAs
   );
 }
 
-/** `showAsLabel` makes it a row of a sheet. */
+/** Copies a link to the channel. It is a box, or with `showAsLabel` a row of a sheet. */
 export const CopyChannelLinkOption = withObservables(['channelId'], ({ database, channelId }) => ({
   path: observeChannelPath(database, channelId),
 }))(CopyChannelLinkOptionView);

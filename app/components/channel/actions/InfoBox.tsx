@@ -12,7 +12,7 @@ export const VIEW_INFO = { id: t('channel_header.info'), defaultMessage: 'View i
 export const CHANNEL_INFO = { id: t('screens.channel_info'), defaultMessage: 'Channel Info' };
 const INFO = { id: t('intro.channel_info'), defaultMessage: 'Info' };
 
-/** `showAsLabel` makes it a row of a sheet. */
+/** Opens the channel's info. It is a box, or with `showAsLabel` a row of a sheet. */
 export function InfoBox({ channelId, containerStyle, showAsLabel }: BoxProps & { showAsLabel?: boolean }) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

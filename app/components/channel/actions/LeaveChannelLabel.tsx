@@ -20,7 +20,7 @@ import { isDMorGM } from '@/utils/channel/channel';
 interface Props {
   channel?: ChannelModel;
   isGuest: boolean;
-  /** A row of a screen rather than of a sheet. */
+  /** Whether the row is in a screen. Otherwise it is in a sheet. */
   isOptionItem?: boolean;
 }
 
@@ -44,13 +44,13 @@ function LeaveChannelLabelView({ channel, isGuest, isOptionItem }: Props) {
   );
 }
 
-/** Leaves a channel, or closes a direct or group message. */
+/** The option that leaves a channel, or closes a direct or group message. */
 export const LeaveChannelLabel = withObservables(['channelId'], ({ database, channelId }) => ({
   channel: observeChannel(database, channelId),
   isGuest: observeCurrentUser(database).pipe(map((user) => user?.isGuest ?? false)),
 }))(LeaveChannelLabelView);
 
-/** Only guests can be without a team's default channel. */
+/** Nobody but guests can leave the default channel of a team. */
 export const canLeave = ({ name }: Pick<ChannelModel, 'name'>, { isGuest }: { isGuest: boolean }) =>
   name !== General.DEFAULT_CHANNEL || isGuest;
 

@@ -2,12 +2,12 @@ import type { StyleProp, ViewStyle } from 'react-native';
 
 export interface BoxProps {
   channelId: string;
-  /** It stands in the modal that tells of the channel, rather than in a sheet or the channel itself. */
+  /** Whether the box is in the modal with the channel's info. Otherwise it is in a sheet or in the channel itself. */
   inModal?: boolean;
   containerStyle?: StyleProp<ViewStyle>;
 }
 
 export interface SwitchBoxProps extends Omit<BoxProps, 'inModal'> {
-  /** With a way to undo it. */
+  /** Whether to show a message afterwards that offers to undo the change. */
   showSnackBar?: boolean;
 }

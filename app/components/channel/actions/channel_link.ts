@@ -6,7 +6,7 @@ import { t } from '@/i18n/messages';
 
 export const COPY_LINK = { id: t('channel_info.copy_link'), defaultMessage: 'Copy Link' };
 
-/** What follows the server's address in a link to the channel; "" while it or its team isn't stored. */
+/** Observes the channel's link without the server's address. Emits "" while channel or team aren't in the database. */
 export const observeChannelPath = (database: Database, channelId: string) =>
   observeChannel(database, channelId).pipe(
     switchMap((channel) =>

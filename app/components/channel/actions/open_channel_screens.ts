@@ -1,4 +1,4 @@
-/** The screens about a channel that its boxes and its header open. */
+/** Opens the screens about a channel to which its boxes and its header lead. */
 import type { ScreenOptions } from '@platform/navigation/screen_options';
 import { Screens } from '@/constants';
 import type { Theme } from '@/constants/preferences';
@@ -15,7 +15,7 @@ export function openChannelInfo(theme: Theme, title: string, channelId: string) 
   });
 }
 
-/** Within a modal the screen is pushed; elsewhere it is a modal of its own, once a sheet has closed. */
+/** Opens a screen from a box: pushes it within a modal, and otherwise closes the sheet and opens a modal. */
 export async function openFromBox(inModal: boolean, ...screen: Parameters<typeof showModal>) {
   if (!inModal) await dismissBottomSheet();
   await (inModal ? goToScreen : showModal)(...screen);
@@ -23,7 +23,7 @@ export async function openFromBox(inModal: boolean, ...screen: Parameters<typeof
 
 export const CLOSE_ADD_MEMBERS = 'close-add-member';
 
-/** Of the screen that adds members. */
+/** The options of the header on the screen that adds members. */
 export function getHeaderOptions(
   theme: Theme,
   displayName: string,
@@ -34,7 +34,7 @@ export function getHeaderOptions(
   return { topBar: { subtitle: channelSubtitle(theme, displayName), ...leaving } };
 }
 
-/** Names the channel below a screen's title. */
+/** The subtitle that names the channel in a screen's header. */
 export const channelSubtitle = ({ sidebarHeaderTextColor }: Theme, displayName: string) => ({
   text: displayName,
   color: changeOpacity(sidebarHeaderTextColor, 0.72),

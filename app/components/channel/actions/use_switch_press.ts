@@ -10,7 +10,10 @@ type Toggle = (
   options: { showSnackBar?: boolean },
 ) => Promise<{ error?: unknown }>;
 
-/** The press on a box that switches. A box in a sheet is gone when the answer comes, so there a failure is told. */
+/**
+ * Returns the press handler of a box that turns something on or off. With `showSnackBar` the box is in a sheet, which
+ * is closed first, so a failure is shown in an alert.
+ */
 export function useSwitchPress(toggle: Toggle, { channelId, showSnackBar }: SwitchBoxProps) {
   const intl = useIntl();
   const serverUrl = useServerUrl();

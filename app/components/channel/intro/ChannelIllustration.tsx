@@ -8,7 +8,7 @@ const BADGES = {
   lock: 'M37 80h14v11H37zM39.5 80v-3a4.5 4.5 0 0 1 9 0v3M44 84v3',
 };
 
-/** Two messages, with the sign of who may read them. */
+/** A drawing of two messages. `badge` shows who may read them. */
 export function ChannelIllustration({ badge }: { badge?: keyof typeof BADGES }) {
   const { buttonBg, buttonColor, centerChannelBg, centerChannelColor: ink } = useTheme();
   const height = badge ? 102 : 92;

@@ -29,7 +29,7 @@ interface Props {
   channel: ChannelModel;
   currentUser?: UserModel;
   members: UserModel[];
-  /** Of a direct message. */
+  /** The other member of a direct message. */
   partner?: UserModel;
   hasGMasDMFeature: boolean;
   channelNotifyProps?: Partial<ApiChannelNotifyProps>;

@@ -9,7 +9,7 @@ const BORDER = 2;
 const OVERLAP = 24;
 const PER_ROW = 5;
 
-/** The pictures of some people, each a little over the one before. */
+/** The pictures of several people, each overlapping the one before. */
 export function Group({ users }: { users: readonly UserModel[] }) {
   const styles = getStyleSheet(useTheme());
   return (

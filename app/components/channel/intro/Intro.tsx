@@ -5,7 +5,7 @@ import { General } from '@/constants';
 import type { ChannelModel } from '@/database/models/channel';
 import type { RoleModel } from '@/database/models/role';
 import { observeChannel, observeMyChannelRoles } from '@/database/queries/channel';
-import { queryRolesByNames } from '@/database/queries/role';
+import { queryRolesByNames } from '@/database/queries/role_rows';
 import { observeCurrentUserRoles } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { isDMorGM } from '@/utils/channel/channel';
@@ -17,7 +17,7 @@ function IntroView({ channel, roles }: { channel?: ChannelModel; roles: RoleMode
   return <View style={styles.intro}>{channel && <Variant channel={channel} roles={roles} />}</View>;
 }
 
-/** Stands above a channel's first post. */
+/** The introduction above a channel's first post. */
 export const Intro = withObservables(['channelId'], ({ database, channelId }) => ({
   channel: observeChannel(database, channelId),
   roles: combineLatest([observeCurrentUserRoles(database), observeMyChannelRoles(database, channelId)]).pipe(

@@ -8,7 +8,7 @@ import type { UserModel } from '@/database/models/user';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useTheme } from '@/theme/theme_context';
 
-/** Somebody's picture, which opens their profile. Without a user it is a placeholder. */
+/** A person's picture, which opens their profile. Without `user` it is a placeholder. */
 export function Member({ channelId, user }: { channelId: string; user?: UserModel }) {
   const intl = useIntl();
   const theme = useTheme();

@@ -6,7 +6,7 @@ interface Wishes {
   mark_unread?: string;
 }
 
-/** The sentence on when a group message notifies. Unless its own setting says so, it does for more than mentions. */
+/** Returns the sentence that says when a group message notifies the user. By default it notifies for every message. */
 export function getGMIntroMessageSpecificPart(user: Wishes | undefined, channel: Wishes | undefined) {
   if (channel?.mark_unread === General.MENTION) return MUTED;
   if (channel?.push === NotificationLevel.MENTION) return MENTION;

@@ -3,7 +3,7 @@ import { useIsInFront } from '@platform/navigation/use_is_in_front';
 import { type PastedFile, PasteInput } from '@platform/react_native/PasteInput';
 import { type RefObject, useEffect } from 'react';
 import { type IntlShape, useIntl } from 'react-intl';
-import { Alert, DeviceEventEmitter, Text, type TextInputChangeEvent, type TextInputInstance } from 'react-native';
+import { Alert, Text, type TextInputChangeEvent, type TextInputInstance } from 'react-native';
 import { type DraftText, useDraftText } from '@/components/composer/draft_text';
 import type { ComposerSettings } from '@/components/composer/observe_composer';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
@@ -14,6 +14,7 @@ import { getKeyboardAppearanceFromTheme, makeStyleSheetFromTheme } from '@/theme
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import type { DraftPlace } from '@/types/draft';
+import { DeviceEvents } from '@/utils/device_events';
 import { type ExtractedFileInfo, extractFileInfo } from '@/utils/file/file';
 import { changeOpacity } from '@/utils/theme/color';
 import { useFieldFocus } from './use_field_focus';
@@ -34,7 +35,6 @@ interface Props {
 const IN_CHANNEL = { id: t('create_post.write'), defaultMessage: 'Write to {channelDisplayName}' };
 const IN_THREAD = { id: t('create_post.thread_reply'), defaultMessage: 'Reply to this thread...' };
 
-/** The composer's field. */
 export function PostInput({ place, text, settings, inputRef, addFiles, sendMessage, testID }: Props) {
   const intl = useIntl();
   const theme = useTheme();
@@ -79,12 +79,15 @@ export function PostInput({ place, text, settings, inputRef, addFiles, sendMessa
   );
 }
 
-/** As high as the field with one line, whatever the size of texts. */
+/** As high as the field with one line of text, for every text size. */
 export function EmptyField() {
   return <Text style={getStyleSheet(useTheme()).input}>{'\u00a0'}</Text>;
 }
 
-/** Every open composer hears the key: only the one that is written in takes it. Shift+Enter is left to the field. */
+/**
+ * Sends the message when Enter is pressed. All open composers receive the key, so only the one with the focus acts.
+ * Shift+Enter adds a line.
+ */
 function useEnterKey(inputRef: Props['inputRef'], sendMessage: () => void) {
   const isInFront = useIsInFront();
   useHardwareKeyboardEvents({
@@ -92,7 +95,7 @@ function useEnterKey(inputRef: Props['inputRef'], sendMessage: () => void) {
   });
 }
 
-/** Such as a mention from a profile. */
+/** Adds texts that other screens send to the composer, such as a mention from a profile. */
 function useTextFromElsewhere(text: DraftText, inputRef: Props['inputRef'], screen: string) {
   useEffect(() => {
     const take = (sent: { location: string; text: string }) => {
@@ -100,7 +103,7 @@ function useTextFromElsewhere(text: DraftText, inputRef: Props['inputRef'], scre
       text.append(`${text.state.value && ' '}${sent.text} `);
       inputRef.current?.focus();
     };
-    const subscription = DeviceEventEmitter.addListener(Events.SEND_TO_POST_DRAFT, take);
+    const subscription = DeviceEvents.addListener(Events.SEND_TO_POST_DRAFT, take);
     return () => subscription.remove();
   }, [text, inputRef, screen]);
 }

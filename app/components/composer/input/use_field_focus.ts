@@ -4,7 +4,10 @@ import { Keyboard, type TextInputInstance } from 'react-native';
 import type { DraftText } from '@/components/composer/draft_text';
 import { useExtraKeyboardContext } from '@/hooks/extra_keyboard';
 
-/** Gives the field's handlers. Android's back button closes the keyboard and leaves the focus: that is leaving too. */
+/**
+ * Returns the field's focus handlers. On Android the back button closes the keyboard without a "blur" event, so closing
+ * the keyboard counts as leaving the field.
+ */
 export function useFieldFocus(text: DraftText, field: RefObject<TextInputInstance | null>, onLeave: () => void) {
   const { registerTextInputFocus, registerTextInputBlur } = useExtraKeyboardContext();
   const handlers = useMemo(
@@ -32,7 +35,7 @@ export function useFieldFocus(text: DraftText, field: RefObject<TextInputInstanc
     };
   }, [field, handlers]);
 
-  // A field that is removed reports no blur.
+  // There is no "blur" event when the field is removed.
   useEffect(() => () => text.setIsFocused(false), [text]);
 
   return handlers;

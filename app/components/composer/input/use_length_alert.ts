@@ -9,7 +9,10 @@ const TOO_LONG = {
   defaultMessage: 'Your current message is too long. Current character count: {count}/{max}',
 };
 
-/** Gives a check that warns once each time the text grows beyond the limit. */
+/**
+ * Returns a function that shows an alert when the text becomes longer than `max`. It alerts again only after the text
+ * was short enough in between.
+ */
 export function useLengthAlert(max: number) {
   const { formatMessage } = useIntl();
   const hasWarned = useRef(false);

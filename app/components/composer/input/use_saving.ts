@@ -5,7 +5,7 @@ import type { DraftText } from '@/components/composer/draft_text';
 import { forgetUnsavedText, keepUnsavedText } from '@/database/unsaved_text';
 import type { DraftPlace } from '@/types/draft';
 
-/** Stores the text as the draft when the app leaves the front and when the field goes. Gives the function that does. */
+/** Returns a function that saves the text as a draft. Also calls it when the app or the field goes away. */
 export function useSaving(place: DraftPlace, text: DraftText): () => void {
   const timesKept = useRef(0);
   const save = useCallback(
@@ -13,18 +13,19 @@ export function useSaving(place: DraftPlace, text: DraftText): () => void {
       text.save(async (value) => {
         const keptBefore = timesKept.current;
         const { error } = await handleDraftUpdate({ ...place, value });
-        // What was kept before this save is no newer than the draft. Left there, it would bring back a text sent since.
+        // The text in local storage is now older than the draft, and could bring back a message that was sent since.
+        // Keep it only if it was written during this save.
         if (!error && keptBefore === timesKept.current) forgetUnsavedText(place);
         return { error };
       }),
     [place, text],
   );
 
-  // No layout effect: those of a covered screen end too.
+  // Not a layout effect: React also ends those when another screen covers this one.
   useEffect(() => {
     const subscription = AppState.addEventListener('change', (state) => {
       if (state === 'active' || text.isSaved) return;
-      keepUnsavedText(place, text.state.value); // the page may end before the database has it
+      keepUnsavedText(place, text.state.value); // the page may be closed before the database has written it
       timesKept.current++;
       void save();
     });

@@ -3,7 +3,7 @@ import { userTyping } from '@/actions/websocket/user';
 import type { ComposerSettings } from '@/components/composer/observe_composer';
 import type { DraftPlace } from '@/types/draft';
 
-/** Gives what to call at each keystroke. The others hear of it as often as the server allows. */
+/** Returns a function to call at each keystroke. It tells the others about it as often as the server allows. */
 export function useTypingReport({ serverUrl, channelId, rootId }: DraftPlace, settings: ComposerSettings) {
   const reportedAt = useRef(0);
   return () => {

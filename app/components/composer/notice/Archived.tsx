@@ -15,7 +15,7 @@ import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
-  /** It is a direct message with somebody whose account is deactivated. */
+  /** Whether this is a direct message with somebody whose account is deactivated. */
   deactivated: boolean;
   bottomInset: number;
   testID?: string;

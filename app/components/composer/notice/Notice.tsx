@@ -1,19 +1,18 @@
 import { partId } from '@/components/part_id';
 import type { WritingAccess } from '@/database/queries/writing_access';
 import { Archived } from './Archived';
-import { ReadOnlyChannnel } from './ReadOnlyChannnel';
+import { ReadOnlyChannel } from './ReadOnlyChannel';
 
 interface Props {
   access: Exclude<WritingAccess, 'open'>;
   bottomInset: number;
-  /** Of the composer whose place it takes. */
+  /** The `testID` of the composer that would be in this place. */
   testID?: string;
 }
 
-/** Why nothing can be written here. */
+/** Says why nobody can write here. */
 export function Notice({ access, bottomInset, testID }: Props) {
-  if (access === 'read only')
-    return <ReadOnlyChannnel bottomInset={bottomInset} testID={partId(testID, 'read_only')} />;
+  if (access === 'read only') return <ReadOnlyChannel bottomInset={bottomInset} testID={partId(testID, 'read_only')} />;
   return (
     <Archived deactivated={access === 'deactivated'} bottomInset={bottomInset} testID={partId(testID, 'archived')} />
   );

@@ -11,11 +11,11 @@ import { QuickAction } from './QuickAction';
 
 export interface Attaching {
   canUploadFiles: boolean;
-  /** Of the draft. */
+  /** How many files the draft has. */
   fileCount: number;
   maxFileCount: number;
   addFiles: (files: ExtractedFileInfo[]) => void;
-  /** Of the row. */
+  /** The `testID` of the row of buttons. */
   testID?: string;
 }
 
@@ -24,7 +24,7 @@ const IMAGE = { id: t('create_post.attach_image'), defaultMessage: 'Attach a pho
 const CAMERA = { id: t('create_post.camera'), defaultMessage: 'Open the camera' };
 const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
 
-/** Documents, photo library and camera. */
+/** The buttons that attach documents, pictures from the library, and pictures from the camera. */
 export function AttachmentActions({ canUploadFiles, fileCount, maxFileCount, addFiles, testID }: Attaching) {
   const intl = useIntl();
   const theme = useTheme();

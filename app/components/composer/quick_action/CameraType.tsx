@@ -1,7 +1,7 @@
 import type { CameraOptions } from '@platform/media/pickers';
 import { type IntlShape, useIntl } from 'react-intl';
 import { BottomSheetContent } from '@/components/sheet/BottomSheetContent';
-import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import type { Theme } from '@/constants/preferences';
 import { useIsTablet } from '@/hooks/device';
@@ -10,20 +10,20 @@ import { t } from '@/i18n/messages';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
 import { bottomSheetSnapPoint } from '@/utils/device';
 
-/** Called when the sheet has gone. */
+/** Is called when the sheet has closed. */
 type OnChoice = (options: CameraOptions) => void;
 
 const TITLE = { id: t('mobile.camera_type.title'), defaultMessage: 'Camera options' };
 const PHOTO = { id: t('camera_type.photo.option'), defaultMessage: 'Capture Photo' };
 const VIDEO = { id: t('camera_type.video.option'), defaultMessage: 'Record Video' };
 
-/** Asks whether it is to be a photo or a video. */
+/** Asks whether to take a photo or a video. */
 export const openCameraOptions = (intl: IntlShape, theme: Theme, onChoice: OnChoice) =>
   bottomSheet({
     title: intl.formatMessage(TITLE),
     closeButtonId: 'camera-close-id',
     theme,
-    snapPoints: [1, bottomSheetSnapPoint(2, ITEM_HEIGHT) + TITLE_HEIGHT],
+    snapPoints: [1, bottomSheetSnapPoint(2, PANEL_ITEM_HEIGHT) + TITLE_HEIGHT],
     renderContent: () => <CameraType onChoice={onChoice} />,
   });
 

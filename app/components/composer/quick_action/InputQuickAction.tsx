@@ -24,7 +24,7 @@ const INPUTS = {
   },
 } as const;
 
-/** Begins a mention or a command at the end of the text. */
+/** Adds an "@" or a "/" at the end of the text, which starts a mention or a command. */
 export function InputQuickAction({ inputType, text, focus, testID }: Props) {
   const { character, glyph, label, mayFollow } = INPUTS[inputType];
   const disabled = useDraftText(text, ({ value }) => !mayFollow(value));

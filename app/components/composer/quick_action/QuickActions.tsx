@@ -8,12 +8,12 @@ import { PostPriorityAction, type Prioritizing } from './PostPriorityAction';
 interface Props extends Attaching, Prioritizing {
   text: DraftText;
   offersPriority: boolean;
-  /** Gives it to the field. */
+  /** Moves the focus to the text field. */
   focus: () => void;
   testID?: string;
 }
 
-/** The row of buttons under the field. */
+/** The row of buttons below the text field. */
 export function QuickActions({ text, focus, offersPriority, postPriority, updatePostPriority, ...attaching }: Props) {
   const { testID } = attaching;
   return (

@@ -14,11 +14,11 @@ interface Props extends InSheet {
   rootId: string;
   /** The draft's text. */
   value: string;
-  /** Of a direct message. */
+  /** The other member's username, in a direct message. */
   draftReceiverUserName?: string;
 }
 
-/** The row that sends a stored draft without opening its channel. It works on when its sheet has gone. */
+/** The option that sends a draft without opening its channel. It continues after its sheet has closed. */
 export function SendDraft({ bottomSheetId, channel, rootId, value, draftReceiverUserName = '' }: Props) {
   const serverUrl = useServerUrl();
   const database = useDatabase();

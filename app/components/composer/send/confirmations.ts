@@ -1,4 +1,4 @@
-/** The questions before a message goes out. Each gives whether it may. */
+/** Questions before a message is sent. Each resolves to whether it may be sent. */
 import type { IntlShape, MessageDescriptor } from 'react-intl';
 import { Alert } from 'react-native';
 import { getUsersCountFromMentions } from '@/actions/local/post';
@@ -18,7 +18,7 @@ import { hasSpecialMentions } from '@/utils/user/mention';
 import { getUserIdFromChannelName } from '@/utils/user/user';
 import type { Sending } from './sending';
 
-/** So long a question waits for what the server can add to it, in milliseconds. */
+/** How many milliseconds a question waits for details from the server. Then it is asked without them. */
 const PATIENCE = 2000;
 
 const ask = (show: (yes: () => void, no: () => void) => void) =>
@@ -34,7 +34,7 @@ const unlessSlow = <T>(request: Promise<T>) =>
 
 export const confirmFailedUploads = (intl: IntlShape) => ask((yes, no) => alertAttachmentFail(intl, yes, no));
 
-/** Asks only where the text calls a large channel together. */
+/** Asks before a message notifies everybody in a large channel. */
 export async function confirmChannelWideMention({ serverUrl, intl, channelId, value, context }: Sending) {
   const { enableConfirmNotificationsToChannel, useChannelMentions, membersCount } = context;
   const callsAll = textContainsAtAllAtChannel(value);
@@ -45,11 +45,11 @@ export async function confirmChannelWideMention({ serverUrl, intl, channelId, va
   return ask((yes, no) => alertChannelWideMention(intl, question, { onConfirm: yes, onCancel: no }));
 }
 
-/** For a draft that is sent without being on screen. */
+/** Asks before a draft is sent from the list of drafts. */
 export const sendMessageWithAlert = (intl: IntlShape, channelName: string) =>
   askToSend(intl, SEND_NOW, { channelName });
 
-/** Refuses a message that names nobody, everybody or too many. */
+/** Asks before a message notifies people repeatedly. Refuses it if it mentions nobody, everybody or too many. */
 export async function persistentNotificationsConfirmation(sending: Sending, names: string[]): Promise<boolean> {
   const { serverUrl, database, intl, value, context } = sending;
   const { persistentNotificationInterval: interval, persistentNotificationMaxRecipients: max } = context;

@@ -3,7 +3,7 @@ import { MENTIONS_REGEX } from '@/constants/autocomplete';
 import { PostPriorityType } from '@/constants/post';
 import type { ApiPostPriority } from '@/types/post';
 
-/** Of a draft that has none stored. */
+/** The priority of a draft that has none in the database. */
 export const INITIAL_PRIORITY: ApiPostPriority = {
   priority: PostPriorityType.STANDARD,
   requested_ack: false,
@@ -16,7 +16,7 @@ interface Message {
   postPriority: ApiPostPriority;
 }
 
-/** Whether people will be notified again and again, and the names of those: in a direct message nobody needs naming. */
+/** Returns whether the message notifies people repeatedly, and whom it mentions. A direct message needs no mention. */
 export function getPersistentNotificationProps({ value, channelType, postPriority }: Message) {
   const persistentNotificationsEnabled =
     Boolean(postPriority.persistent_notifications) && postPriority.priority === PostPriorityType.URGENT;

@@ -11,10 +11,10 @@ import { confirmOutOfOfficeDisabled } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 import type { Sending } from './sending';
 
-/** A command that has run takes away its own text and nothing else: not files, priority or what was typed meanwhile. */
+/** Runs a command and removes its text from the draft. Files, priority and what was typed meanwhile stay. */
 export async function sendCommand(sending: Sending): Promise<void> {
   const { serverUrl, intl, channelId, rootId, value, context } = sending;
-  // So that the stored text tells afterwards whether it has changed.
+  // `removeDraftCommand` later compares the draft with this text.
   void updateDraftMessage({ serverUrl, channelId, rootId }, value);
 
   if (value.startsWith('/call')) {
@@ -26,10 +26,7 @@ export async function sendCommand(sending: Sending): Promise<void> {
 
   const status = context.userIsOutOfOffice && getStatusFromSlashCommand(value);
   if (status) {
-    const chosen = { status, manual: true, user_id: context.currentUserId };
-    return confirmOutOfOfficeDisabled(intl, status, () =>
-      setStatus(serverUrl, { ...chosen, last_activity_at: Date.now() }),
-    );
+    return confirmOutOfOfficeDisabled(intl, status, () => setStatus(serverUrl, { status }));
   }
 
   const isStillThere = await notePlace(sending.database);

@@ -9,7 +9,7 @@ import { getCurrentUser } from '@/database/queries/user';
 
 export type SendContext = Awaited<ReturnType<typeof readSendContext>>;
 
-/** What the store says about sending to a channel. It is read at a send, so that no composer has to watch it. */
+/** Reads what sending to the channel depends on. It is read when sending, so that no composer has to observe it. */
 export async function readSendContext(database: Database, channelId: string) {
   const [channel, user, info, asksFirst, interval, maxRecipients, maxLength] = await Promise.all([
     getChannelById(database, channelId),

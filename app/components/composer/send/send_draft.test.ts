@@ -6,7 +6,7 @@ import { fetchRolesIfNeeded } from '@/actions/remote/role';
 import { openTestPosts } from '@/actions/testing/test_posts';
 import { DraftText } from '@/components/composer/draft_text';
 import { registerOpenText } from '@/components/composer/open_text';
-import { setCurrentChannelId } from '@/database/queries/system';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { getIntlShape } from '@/i18n/messages';
 import { NetworkManagerSingleton } from '@/managers/network_manager';
 import type { ApiFileInfo } from '@/types/file';
@@ -22,7 +22,7 @@ vi.mock('@/utils/log');
 const { server, getStore, getAnn, getBoats, read, fault } = openTestPosts();
 
 let field: DraftText;
-/** Title and text of each alert; the buttons in `answers` are pressed, else the first. */
+/** `alerts` receives the texts of each alert, which is answered by a button in `answers`, or else by its first one. */
 let alerts: string[];
 let answers: string[];
 

@@ -1,7 +1,7 @@
-/** What becomes of a draft that is sent: a post, a reaction or a command, after the questions that apply. */
+/** Sends a draft as a post, a reaction or a command, after asking what must be asked. */
 
 import type { IntlShape } from 'react-intl';
-import { Alert, DeviceEventEmitter } from 'react-native';
+import { Alert } from 'react-native';
 import { joinTexts, readDraft, removeSentFromDraft, restoreDraft, withoutSent } from '@/actions/local/draft';
 import { discardUploads } from '@/actions/remote/draft_upload';
 import { handleReactionToLatestPost } from '@/actions/remote/reaction';
@@ -14,6 +14,7 @@ import { t } from '@/i18n/messages';
 import { uploadStateOf } from '@/managers/draft_upload_manager';
 import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostMetadata } from '@/types/post';
+import { DeviceEvents } from '@/utils/device_events';
 import { isReactionMatch } from '@/utils/emoji/emoji';
 import { hasPriority } from '@/utils/post/post';
 import { getFullErrorMessage } from '@/utils/server/client_error';
@@ -23,14 +24,17 @@ import { sendCommand } from './send_command';
 import { readSendContext } from './send_context';
 import type { Sending, SendRequest } from './sending';
 
-/** A file alone may be sent, but not while any is on its way. */
+/** Whether the draft can be sent. It needs a text or a file, and no file may still be uploading. */
 export function isSendable(value: string, files: readonly ApiFileInfo[], maxMessageLength: number): boolean {
   const { length } = value.trim();
   if (length > maxMessageLength) return false;
   return files.length ? !files.some((file) => uploadStateOf(file) === 'running') : length > 0;
 }
 
-/** Ends when the draft may be sent again: a post is then still on its way, a command has run. */
+/**
+ * Sends the draft. Resolves as soon as the user may send another one: a command has then finished, but a post may still
+ * be on its way to the server.
+ */
 export async function sendDraft(request: SendRequest): Promise<void> {
   const sending = await readSending(request);
   const { intl, value, files, context } = sending;
@@ -49,7 +53,7 @@ async function readSending(request: SendRequest): Promise<Sending> {
   return { ...request, ...draft, context };
 }
 
-/** At once: the record changes with the draft. */
+/** Copies the values at once, because the draft's record changes in place. */
 async function readParts({ serverUrl, channelId, rootId }: SendRequest) {
   const draft = await readDraft({ serverUrl, channelId, rootId });
   return {
@@ -66,7 +70,7 @@ async function isConfirmed(sending: Sending): Promise<boolean> {
   return persistentNotificationsConfirmation(sending, persistent.mentionsList);
 }
 
-/** Gives false for a text that is no reaction. */
+/** Returns false if the text isn't a reaction. */
 async function sendAsReaction(sending: Sending): Promise<boolean> {
   const { serverUrl, database, channelId, rootId, value } = sending;
   if (!/^[+-]:/.test(value)) return false;
@@ -90,11 +94,11 @@ async function sendAsPost(sending: Sending): Promise<void> {
     if (error) giveBack({ ...sending, files }, metadata, error);
     else if (failure && sending.isOutOfSight) alertNotSent(sending.intl, failure);
   });
-  DeviceEventEmitter.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, rootId ? Screens.THREAD : Screens.CHANNEL);
+  DeviceEvents.emit(Events.POST_LIST_SCROLL_TO_BOTTOM, rootId ? Screens.THREAD : Screens.CHANNEL);
   await cleared;
 }
 
-/** For a message that couldn't be stored, or that the server will never take: the draft is the only place for it. */
+/** Puts a message back into its draft, because it couldn't be stored or the server will never accept it. */
 function giveBack(sending: Sending, metadata: ApiPostMetadata | undefined, error: Error) {
   const { intl, value, files } = sending;
   void restoreDraft(sending, { message: value, files, metadata });
@@ -107,7 +111,7 @@ const alertNotSent = (intl: IntlShape, failure: Error) =>
 
 const ERROR = { id: t('mobile.link.error.title'), defaultMessage: 'Error' };
 
-/** What was typed or attached since the press on Send stays. */
+/** Removes the sent text and files from the draft. What the user has added since pressing "Send" stays. */
 function clearDraft(sending: Sending) {
   const removed = removeSentFromDraft(sending);
   updateOpenText(sending, (text) => withoutSent(text, sending.value));

@@ -5,21 +5,21 @@ import type { ApiFileInfo } from '@/types/file';
 import type { ApiPostPriority } from '@/types/post';
 import type { SendContext } from './send_context';
 
-/** Somebody wants a draft sent. */
+/** A request to send a draft. */
 export interface SendRequest extends DraftPlace {
   database: Database;
   intl: IntlShape;
-  /** The text as it was typed. Files and priority are those of the stored draft. */
+  /** The text in the field, which may be newer than the stored one. Files and priority are read from the database. */
   value: string;
-  /** Asked first, unless persistent notifications have a question of their own. */
+  /** Is asked before sending, unless there is a question about persistent notifications. */
   confirm?: () => Promise<boolean>;
-  /** The conversation isn't on screen: nobody would see that the message stands there unsent. */
+  /** Whether the conversation isn't on screen. The user then needs an alert if sending fails. */
   isOutOfSight?: boolean;
 }
 
-/** The same, with what the store says at that moment. */
+/** A request together with the draft's other values and the channel's settings. */
 export interface Sending extends SendRequest {
-  /** The draft's text, which may be older than `value`. */
+  /** The text in the database, which may be older than `value`. */
   storedText: string;
   files: readonly ApiFileInfo[];
   postPriority: ApiPostPriority;

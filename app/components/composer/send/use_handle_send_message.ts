@@ -17,8 +17,8 @@ interface Draft {
 }
 
 /**
- * `handleSendMessage` is the one way to send: it asks all questions, that of persistent notifications too, and clears
- * field and stored draft by itself. It does nothing while an earlier send is under way.
+ * `handleSendMessage` asks all necessary questions, sends the draft, and clears both the field and the stored draft. It
+ * does nothing while it is still busy with an earlier call.
  */
 export function useHandleSendMessage({ channelId, rootId, text, files, maxMessageLength }: Draft) {
   const serverUrl = useServerUrl();

@@ -19,12 +19,12 @@ interface Props {
   place: DraftPlace;
   file: ApiFileInfo;
   galleryIdentifier: string;
-  /** Among the files that the gallery shows, which are the sent ones; -1 for any other. */
+  /** The file's place in the gallery, which shows the uploaded files; -1 for other files. */
   index: number;
   openGallery: (index: number) => void;
 }
 
-/** One file of a draft, with the progress of its upload or the way to try again. */
+/** A file in a draft, with the progress of its upload or a button to try again. */
 export function UploadItem({ place, file, galleryIdentifier, index, openGallery }: Props) {
   const styles = getStyleSheet(useTheme());
   const state = useSyncExternalStore(DraftUploadManagerSingleton.subscribe, () => uploadStateOf(file));

@@ -4,7 +4,7 @@ import { ProgressBar } from '@/components/file/ProgressBar';
 import { DraftUploadManagerSingleton } from '@/managers/draft_upload_manager';
 import { useTheme } from '@/theme/theme_context';
 
-/** Covers the preview of a running upload. Nothing else is drawn anew while the bytes go out. */
+/** Covers the preview of a file while it is uploaded. Only this component is rendered for each step of the progress. */
 export function UploadProgress({ clientId, name }: { clientId: string | undefined; name: string }) {
   const { buttonBg } = useTheme();
   const [progress, setProgress] = useState(0);
@@ -20,7 +20,7 @@ export function UploadProgress({ clientId, name }: { clientId: string | undefine
 
 const styles = StyleSheet.create({
   veil: { backgroundColor: 'rgba(0, 0, 0, 0.1)', inset: 0, position: 'absolute' },
-  // The bar brings 10 of room above and below itself.
+  // `ProgressBar` has 10 points of space above and below its track.
   bar: { bottom: -7, left: 3, position: 'absolute', right: 3 },
   track: { backgroundColor: 'rgba(255, 255, 255, 0.8)' },
 });

@@ -6,7 +6,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 
 const LABEL = { id: t('mobile.file_upload.retry'), defaultMessage: 'Upload {name} again' };
 
-/** Covers the preview of a failed upload. */
+/** Covers the preview of a file whose upload has failed, and tries again when pressed. */
 export function UploadRetry({ name, onPress }: { name: string; onPress: () => void }) {
   const { formatMessage } = useIntl();
   return (

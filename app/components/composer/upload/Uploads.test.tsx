@@ -71,7 +71,7 @@ async function show() {
   return screen;
 }
 
-/** Each holds as many bytes as its name has letters. */
+/** Creates files that each contain as many bytes as their name has letters. */
 const pick = async (...names: string[]) =>
   extractFileInfo((await keepFiles(names.map((name) => new File([name], name)))).kept);
 const stored = async () => (await getDraft(server.database, 'c'))?.files ?? [];
@@ -94,7 +94,7 @@ test('a file counts as running from the pick until the server’s record is in t
   });
   await attachFiles(intl, place, files);
   await expect.poll(stored).toMatchObject([{ id: 'a', clientId, localPath }]);
-  // At its beginning and at its end: a view holds the entry without an id a frame longer than the store.
+  // It is rendered at the beginning and at the end. The view keeps the entry a frame longer than the database.
   await expect.poll(() => seen).toEqual(['running', 'running']);
 });
 

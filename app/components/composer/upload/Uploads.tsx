@@ -21,7 +21,7 @@ interface Props {
   rootId: string;
 }
 
-/** The previews of a draft's files, and under them what went wrong last. Without either it has no height. */
+/** The previews of a draft's files with the latest error below. Takes no space if there is neither. */
 export const Uploads = memo(function Uploads({ currentUserId, files, uploadFileError, channelId, rootId }: Props) {
   const styles = getStyleSheet(useTheme());
   const place = { serverUrl: useServerUrl(), channelId, rootId };

@@ -8,11 +8,11 @@ import { getErrorMessage } from '@/utils/server/client_error';
 
 const ERROR_SHOWN_MS = 5000;
 
-/** Takes picked and pasted files into a draft, and tells for a while why some were refused or didn't get through. */
+/** Adds picked and pasted files to a draft. `uploadFileError` says for a while why a file wasn't added. */
 export function useDraftFiles(channelId: string, rootId: string) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  // In a record, so that the same text a second time gets its own five seconds.
+  // An object, so that the same message shows for another five seconds when it occurs again.
   const [error, setError] = useState<{ message: string }>();
 
   useEffect(

@@ -4,7 +4,10 @@ import { buildFileUrl } from '@/actions/remote/file';
 import { useServerUrl } from '@/hooks/server_context';
 import type { ApiFileInfo } from '@/types/file';
 
-/** A draft may outlive the copies of its files. What was uploaded is then shown from the server. */
+/**
+ * Replaces missing copies of a draft's files by the uploaded ones on the server. A draft may exist longer than the
+ * copies on the device.
+ */
 export function useShownFiles(files: readonly ApiFileInfo[]): ApiFileInfo[] {
   const serverUrl = useServerUrl();
   const [lost, setLost] = useState<readonly string[]>([]);

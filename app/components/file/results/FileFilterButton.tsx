@@ -2,7 +2,7 @@ import { Fragment } from 'react';
 import { useIntl } from 'react-intl';
 import { Pressable, ScrollView, View } from 'react-native';
 import { Badge } from '@/components/Badge';
-import { ITEM_HEIGHT, OptionItem } from '@/components/option/OptionItem';
+import { OPTION_HEIGHT, OptionItem } from '@/components/option/OptionItem';
 import { dimsOnPress } from '@/components/press_feedback';
 import { BottomSheetContent } from '@/components/sheet/BottomSheetContent';
 import { TouchMargin } from '@/components/TouchMargin';
@@ -29,17 +29,17 @@ export const FilterData = {
 };
 
 const FILTERS = Object.values(FileFilters);
-const SHEET_HEIGHT = bottomSheetSnapPoint(FILTERS.length, ITEM_HEIGHT) + FILTERS.length - 1 + TITLE_HEIGHT + 12;
+const SHEET_HEIGHT = bottomSheetSnapPoint(FILTERS.length, OPTION_HEIGHT) + FILTERS.length - 1 + TITLE_HEIGHT + 12;
 
 interface Props {
-  /** Of the sheet, and the button's name. */
+  /** The title of the sheet and the name of the button. */
   title: string;
   selectedFilter: FileFilter;
-  /** Only for another one. */
+  /** Isn't called if the user chooses the same filter again. */
   onFilterChanged: (filter: FileFilter) => void;
 }
 
-/** Opens the choice of one kind of file, and has a dot while one is chosen. */
+/** Opens a sheet in which to choose a type of file. A dot shows that one is chosen. */
 export function FileFilterButton(props: Props) {
   const { title, selectedFilter } = props;
   const theme = useTheme();

@@ -15,18 +15,18 @@ import { NoResults } from './NoResults';
 import { type FileRun, Toasts } from './Toasts';
 
 interface Props {
-  /** Keep it the same list for as long as it holds the same files. */
+  /** Pass the same array while it contains the same files. */
   fileInfos: readonly ApiFileInfo[];
   fileChannels: readonly { id: string; displayName: string }[];
   canDownloadFiles: boolean;
   publicLinkEnabled: boolean;
   searchValue: string;
-  /** All are of one channel, which so isn't named. */
+  /** Whether all files are from one channel, whose name is then left out. */
   isChannelFiles?: boolean;
   isFilterEnabled?: boolean;
 }
 
-/** What a search for files has found, newest first. Together they are one gallery. */
+/** The files that a search has found, newest first. A press opens a gallery of all of them. */
 export function FileResults({ fileInfos, fileChannels, canDownloadFiles, publicLinkEnabled, ...props }: Props) {
   const galleryIdentifier = `search-files-location-${useId()}`;
   const { files, ...gallery } = useOrderedFiles(galleryIdentifier, fileInfos);
@@ -77,7 +77,7 @@ function useOrderedFiles(galleryIdentifier: string, fileInfos: readonly ApiFileI
   const { images, nonImages } = useImageAttachments(fileInfos);
   const { forGallery, ...ordered } = useMemo(() => {
     const files = getOrderedFileInfos([...images, ...nonImages]);
-    // Nothing is drawn from this list, so its entries are replaced in place.
+    // The entries are replaced without rendering, since this list is only read when the gallery opens.
     const forGallery = [...files];
     const updateFileForGallery = (index: number, file: ApiFileInfo) => {
       forGallery[index] = file;

@@ -14,7 +14,7 @@ const NONE_OF_THE_KIND = {
   },
 };
 
-/** For a channel without files. */
+/** Shown for a channel without files. */
 export const NoResults = ({ isFilterEnabled }: { isFilterEnabled?: boolean }) => (
   <EmptyNotice {...(isFilterEnabled ? NONE_OF_THE_KIND : NONE)} drawing={<SearchFilesIllustration />} />
 );

@@ -9,9 +9,9 @@ interface Props {
   fileInfo: ApiFileInfo;
   canDownloadFiles: boolean;
   canCopyLink: boolean;
-  /** Within the press: later a browser refuses its clipboard. */
+  /** Is called directly in the press handler: browsers allow the clipboard only shortly after a press. */
   onAction: (action: FileRun['action']) => void;
-  /** Closes the sheet or the menu that holds them. */
+  /** Closes the sheet or menu. */
   close: () => unknown;
 }
 

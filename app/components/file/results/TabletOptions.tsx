@@ -7,10 +7,10 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** In the window. */
+/** In points from the window's upper left corner. */
 export type RowPlace = Record<'x' | 'y' | 'width' | 'height', number>;
 
-/** A menu at the end of a row: below it, or above one in the lower half of the window. */
+/** A menu at the end of a row. It opens below the row, or above it if the row is in the lower half of the window. */
 export function TabletOptions({ row, onClose, children }: { row: RowPlace; onClose: () => void; children: ReactNode }) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());

@@ -13,17 +13,17 @@ import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
-  /** All of the source, for the clipboard. */
+  /** The whole source, for copying. */
   content: string;
-  /** As people call it; "" when it isn't known. */
+  /** The language's display name, or "" if it isn't known. */
   languageName: string;
-  /** The screen that shows all of it, and what that is given. */
+  /** The screen that shows the whole content, and its props. */
   screen: string;
   screenProps: object;
   children: ReactNode;
 }
 
-/** Round the beginning of a block of code or formulas. A press opens all of it, a long press offers to copy it. */
+/** The frame around the first lines of code or formulas. A press opens all of it, a long press offers to copy it. */
 export function CodeFrame({ content, languageName, screen, screenProps, children }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyles(useTheme());
@@ -54,7 +54,7 @@ export function CodeFrame({ content, languageName, screen, screenProps, children
   );
 }
 
-/** Under a preview: how many lines it leaves out. */
+/** Says below a preview how many lines are left out. */
 export function MoreLines({ count }: { count: number }) {
   const { more } = getStyles(useTheme());
   if (count <= 0) return null;

@@ -3,7 +3,7 @@ import { FlatList, StyleSheet, View } from 'react-native';
 import { useTextScale } from '@/hooks/device';
 import { textSized } from '@/theme/typography';
 
-/** The pieces of one line, without its line break. */
+/** The parts of one line, without its line break. */
 export type CodeRow = { text: string; style?: CSSProperties }[];
 
 interface Props {
@@ -13,16 +13,16 @@ interface Props {
   fontFamily: string;
   fontSize?: number;
   selectable?: boolean;
-  /** It fills its place, scrolls both ways, and draws only the lines near the viewport. */
+  /** Whether the code fills its parent and scrolls in both directions. Then only lines near the viewport are drawn. */
   scrolls?: boolean;
 }
 
 const LEADING = 7;
 const PADDING = 6;
-/** Enough for the highest screen. */
+/** More than the highest screen can show. */
 const FIRST_ROWS = 80;
 
-/** Numbered lines that don't wrap, all of one height. */
+/** Draws numbered lines of equal height without wrapping them. */
 export function CodeHighlightRenderer(props: Props) {
   const { rows, defaultColor, background, fontFamily, fontSize = 12, selectable, scrolls } = props;
   const height = fontSize + LEADING;

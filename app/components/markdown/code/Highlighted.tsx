@@ -9,13 +9,13 @@ import { GRAMMARS } from './grammars';
 
 interface Props {
   code: string;
-  /** One that `loadLanguage` has loaded: any other the highlighter would guess. */
+  /** Must have been loaded by `loadLanguage`: the highlighter would guess any other. */
   language: string;
   stylesheet: CodeStyles;
   draw: (rows: CodeRow[]) => ReactNode;
 }
 
-/** Cuts code into coloured pieces, and leaves the drawing to `draw`. */
+/** Splits code into coloured parts, and calls `draw` with them. */
 export function Highlighted({ code, language, stylesheet, draw }: Props) {
   return (
     <SyntaxHighlighter
@@ -37,8 +37,8 @@ export async function loadLanguage(language: string) {
 }
 
 /**
- * Some rules try several languages on what they enclose, their own among them. That takes three times as long for each
- * level, so that twenty "<script>" would hold the page for good. What such a rule encloses stays plain.
+ * Removes the rules that guess the language of embedded code, which then has no colours. Such rules contain each other,
+ * and each level takes three times as long: a text with twenty "<script>" would block the page forever.
  */
 function withoutGuessing<Grammar>(grammar: Grammar) {
   const rules = new Set<unknown>([grammar]);

@@ -8,21 +8,21 @@ import { CodeHighlightRenderer, type CodeRow } from './CodeHighlightRenderer';
 import { getCodeStyles } from './code_styles';
 import type { Highlighted } from './Highlighted';
 
-/** Longer lines could keep the highlighter busy for long. */
+/** Code with longer lines isn't coloured, because that could take very long. */
 const MAX_LINE_LENGTH = 300;
 
 interface Props {
   code: string;
-  /** The key of a language, or "". */
+  /** The highlighter's name of the language, or "". */
   language: string;
-  /** Only its font family and size count. */
+  /** Only the font family and size are used. */
   textStyle?: StyleProp<TextStyle>;
   selectable?: boolean;
-  /** It takes all the room that it is given, and scrolls. */
+  /** Whether the code fills its parent and scrolls. */
   scrolls?: boolean;
 }
 
-/** Numbered lines of code. They stand in their places at once, and get their colours when the language is loaded. */
+/** Draws numbered lines of code. The colours are added when the language is loaded. */
 export const Highlighter = memo(function Highlighter({ code, language, textStyle, selectable, scrolls }: Props) {
   const theme = useTheme();
   const lines = code.split('\n');
@@ -42,7 +42,8 @@ export const Highlighter = memo(function Highlighter({ code, language, textStyle
   );
   const plain = draw(lines.map((text) => (text ? [{ text }] : [])));
   if (!Colored) return plain;
-  // Some code is too much for the highlighter: it drops the line break after an open "[" in CSS, or overflows its stack.
+  // For some code the highlighter fails: in CSS it loses the line break after an open "[", and deeply nested code
+  // overflows its stack. Then the plain lines are drawn.
   const drawIfWhole = (rows: CodeRow[]) => (lines.every((line, at) => line === textOf(rows[at])) ? draw(rows) : plain);
   return (
     <ErrorBoundary key={code} fallback={plain}>

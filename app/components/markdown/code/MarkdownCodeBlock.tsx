@@ -7,14 +7,14 @@ import { Highlighter } from './Highlighter';
 const PREVIEW_LINES = 4;
 
 interface Props {
-  /** Without its last line break. */
+  /** The code without its last line break. */
   content: string;
-  /** As the fence has it. */
+  /** The language as it was written after the "```". */
   language?: string;
   textStyle?: StyleProp<TextStyle>;
 }
 
-/** The first lines of a block of code. */
+/** Draws the first lines of a code block. */
 export function MarkdownCodeBlock({ content, language: written = '', textStyle }: Props) {
   const language = getHighlightLanguageFromNameOrAlias(written);
   const lines = content.split('\n');

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 
-/** What the highlighter has beyond the names that its types know. */
+/** Declares an export of the highlighter for which its types have no declaration. */
 declare module 'react-syntax-highlighter/dist/esm/create-element' {
   export function createStyleObject(
     classNames: string[],

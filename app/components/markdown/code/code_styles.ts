@@ -6,7 +6,7 @@ import solarizedLight from 'react-syntax-highlighter/dist/esm/styles/hljs/solari
 import type { Theme } from '@/constants/preferences';
 import { secureGetFromRecord } from '@/utils/values';
 
-/** By the highlighter's class names; "hljs" is the base. */
+/** The styles by the highlighter's class names. "hljs" applies to all code. */
 export type CodeStyles = Record<string, CSSProperties>;
 
 const BY_NAME = { monokai, 'solarized-dark': solarizedDark, 'solarized-light': solarizedLight };

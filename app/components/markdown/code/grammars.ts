@@ -1,4 +1,4 @@
-/** By the key of their language. Named one by one, so that the build holds no others. */
+/** The highlighter's grammars by language. Each is imported by its path, so that the build contains no others. */
 export const GRAMMARS: Readonly<Record<string, () => Promise<{ default: (tools: unknown) => unknown }>>> = {
   actionscript: () => import('react-syntax-highlighter/dist/esm/languages/hljs/actionscript'),
   applescript: () => import('react-syntax-highlighter/dist/esm/languages/hljs/applescript'),

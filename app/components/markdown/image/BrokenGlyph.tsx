@@ -1,7 +1,7 @@
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 
-/** In place of a text's picture that can't be shown. */
+/** Is drawn in place of an image that can't be shown. */
 export const BrokenGlyph = ({ label }: { label?: string }) => (
   <GlimmarkIcon
     name="file-image-broken-outline-large"

@@ -5,7 +5,7 @@ import { type PictureInText, useMarkdownPicture } from './use_markdown_picture';
 
 const SIDE = 100;
 
-/** A picture in a table's cell. One whose size the server doesn't know takes no room. */
+/** An image in a table's cell. It takes no space if the server doesn't know its size. */
 export function MarkTableImage(props: PictureInText) {
   const image = getImageMetadata(props.imagesMetadata, props.source);
   const { width = 0, height = 0 } = image ?? {};

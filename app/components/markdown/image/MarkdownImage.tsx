@@ -22,9 +22,9 @@ import { type PictureInText, useMarkdownPicture } from './use_markdown_picture';
 const ANDROID_MAX_SIDE = 4096;
 
 interface Props extends PictureInText {
-  /** As it is written in the text. */
+  /** The size that is written in the text. */
   sourceSize?: Partial<Size>;
-  /** Of the link that it stands in. */
+  /** The address of the link that contains the image. */
   linkDestination?: string;
   isReplyPost?: boolean;
   layoutWidth?: number;
@@ -32,7 +32,7 @@ interface Props extends PictureInText {
   errorTextStyle?: StyleProp<TextStyle>;
 }
 
-/** A picture within a text. A press opens the gallery, or its link; a long press offers to copy the address. */
+/** An image in a text. A press opens the gallery or the image's link, and a long press offers to copy the address. */
 export function MarkdownImage(props: Props) {
   const { source, imagesMetadata, linkDestination, isReplyPost = false, layoutWidth, layoutHeight } = props;
   const intl = useIntl();

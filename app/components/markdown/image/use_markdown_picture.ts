@@ -8,24 +8,24 @@ import { webPictureAddress } from '@/utils/file/picture_address';
 import { extractFilenameFromUrl, safeDecodeURIComponent } from '@/utils/url/url';
 
 export interface PictureInText {
-  /** As it is written: a web address, or a path on the server that begins with "/". Any other is never loaded. */
+  /** A web address, or a path on the server that begins with "/". Nothing else is loaded. */
   source: string;
-  /** The text that stands for it. */
+  /** The text that describes the image. */
   alt?: string;
   /** The `images` of the post's metadata. */
   imagesMetadata: unknown;
-  /** It takes no touches. */
+  /** Whether to ignore presses. */
   disabled?: boolean;
   postId?: string;
   location?: string;
 }
 
-/** Whether a picture of a text can't be shown, and else what `GalleryPicture` needs of it. `size` is its own. */
+/** Returns whether the image can't be shown, and the props for `GalleryPicture`. `size` is the image's own size. */
 export function useMarkdownPicture(props: PictureInText, image: ApiPostImage | undefined, size: Size) {
   const { source, alt, disabled, postId = '', location = '' } = props;
   const id = usePictureId();
   const serverUrl = useServerUrl();
-  // By address: an edit may put another picture in the same place.
+  // Remembers the address instead of a flag, because the text may be edited and show another image.
   const [failedUri, setFailedUri] = useState<string>();
   const uri = source.startsWith('/') ? serverUrl + source : source;
   const { name, extension } = nameOf(uri, image?.format);

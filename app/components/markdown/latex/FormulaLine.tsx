@@ -5,7 +5,6 @@ import { MathView } from './MathView';
 
 const FAILURE = { id: t('markdown.latex.line_error'), defaultMessage: 'Render error: {reason}' };
 
-/** One line of a block of formulas. */
 export const FormulaLine = ({ math }: { math: string }) => <MathView math={math} renderError={renderError} />;
 
 const renderError = ({ error }: { error: Error }) => <LineError reason={error.message} />;

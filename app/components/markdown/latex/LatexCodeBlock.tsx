@@ -9,7 +9,7 @@ import { PREVIEW_LINES, splitLatexCodeInLines } from '@/utils/markdown/latex';
 import { FormulaError, LATEX_ERROR } from './FormulaError';
 import { FormulaLine } from './FormulaLine';
 
-/** The first lines of a block of formulas. */
+/** Draws the first lines of a block of formulas. */
 export function LatexCodeBlock({ content }: { content: string }) {
   const { formatMessage } = useIntl();
   const lines = useMemo(() => splitLatexCodeInLines(content), [content]);
@@ -23,7 +23,7 @@ export function LatexCodeBlock({ content }: { content: string }) {
       <ErrorBoundary key={content} fallback={<FormulaError text={formatMessage(LATEX_ERROR)} />}>
         <View style={styles.lines}>
           {lines.slice(0, PREVIEW_LINES).map((math, line) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place alone.
+            // biome-ignore lint/suspicious/noArrayIndexKey: lines have no ids.
             <FormulaLine key={line} math={math} />
           ))}
         </View>

@@ -3,7 +3,7 @@ import { ErrorBoundary } from '@/components/markdown/ErrorBoundary';
 import { FormulaError, LATEX_ERROR } from './FormulaError';
 import { MathView } from './MathView';
 
-/** A formula within a text. One that is too wide breaks where it can, and scrolls where it can't. */
+/** Draws a formula within a text. If it is too wide it is wrapped, or scrolls where that isn't possible. */
 export function LatexInline({ content, maxMathWidth }: { content: string; maxMathWidth?: string }) {
   const failure = useIntl().formatMessage(LATEX_ERROR);
   return (

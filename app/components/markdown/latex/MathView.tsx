@@ -5,17 +5,17 @@ import { textSized } from '@/theme/typography';
 import { typesetter } from './typesetter';
 
 interface Props {
-  /** The source of one formula. */
+  /** The source of the formula. */
   math: string;
-  /** It stands within a line of text and has that text's size. Otherwise it is a line of its own. */
+  /** Whether the formula is part of a line of text and has its size. Otherwise it has its own line. */
   inline?: boolean;
-  /** A length of CSS. */
+  /** A CSS length. */
   maxWidth?: string;
-  /** What stands in place of a formula that can't be typeset. */
+  /** Draws something in place of a formula with an error. */
   renderError: (failure: { error: Error }) => ReactNode;
 }
 
-/** One formula. Until the typesetter is loaded, its source stands in its place. */
+/** Draws a formula. Shows its source until the typesetter is loaded. */
 export function MathView({ math, inline = false, maxWidth, renderError }: Props) {
   const color = useTheme().centerChannelColor;
   const typeset = useOnDemand(typesetter);
@@ -33,7 +33,7 @@ export function MathView({ math, inline = false, maxWidth, renderError }: Props)
   );
 }
 
-/** Both clip, or a formula could lay itself over what others wrote. */
+/** Both styles cut off what overflows. Otherwise a formula could cover other people's messages. */
 const IN_TEXT: CSSProperties = {
   boxSizing: 'border-box',
   display: 'inline-flex',

@@ -3,15 +3,16 @@ import 'katex/dist/katex.css';
 import './formula.css';
 import { MAX_FORMULA_LENGTH } from '@/utils/markdown/latex';
 
-/** In em: of the largest rule or space that a formula may ask for. */
+/** The size in em of the largest rule or space that a formula may contain. */
 const MAX_SIZE = 20;
 const MAX_EXPANSIONS = 1000;
-/** Of elements inside each other; a fraction takes about eight. Laying out two thousand ends the browser's tab. */
+/** How many elements may be nested. A fraction takes about eight. With two thousand, the browser's tab would crash. */
 const MAX_DEPTH = 150;
 
 /**
- * What the typesetter's own limits don't make safe. A thousand uses of one long macro are millions of signs, and it
- * makes as many columns for an "alignat" as that asks for. An environment must be named plainly, or it could be that.
+ * Commands that are refused because the typesetter's own limits don't make them safe. A long macro that is used a
+ * thousand times produces millions of characters, and "alignat" creates any number of columns. "\begin" needs a literal
+ * name, so that "alignat" can't be hidden.
  */
 const REFUSED = [
   /\\(?:[gex]?def|(?:future)?let|(?:new|renew|provide)command)(?![a-zA-Z])/,
@@ -21,8 +22,8 @@ const REFUSED = [
 ];
 
 /**
- * The elements of one formula, or why it has none. They are never made from markup: the page's policy would drop its
- * styles.
+ * Returns the formula's element, or an error that says what is wrong. The element isn't created from HTML text, because
+ * the page's content security policy would ignore its inline styles.
  */
 export function typeset(math: string, { displayMode }: { displayMode: boolean }): HTMLElement | Error {
   const refused = REFUSED.map((pattern) => pattern.exec(math)?.[0]).find(Boolean);
@@ -41,7 +42,10 @@ export function typeset(math: string, { displayMode }: { displayMode: boolean })
   }
 }
 
-/** A few drawings, as the arrow of a vector, get their width in a `style` attribute, which the page's policy ignores. */
+/**
+ * Sets the width of some drawings, such as the arrow of a vector. They have it in a `style` attribute, which the
+ * content security policy ignores.
+ */
 function restoreWidths(formula: Element) {
   for (const drawing of formula.querySelectorAll<SVGElement>('svg[style][width]')) {
     drawing.style.width = drawing.getAttribute('width') ?? '';
@@ -58,5 +62,5 @@ function depthOf(element: Element): number {
 
 const FONTS = ['1em KaTeX_Main', 'italic 1em KaTeX_Math', '1em KaTeX_Size1', '1em KaTeX_Size2'];
 
-/** Those of most formulas. Without them one is wider or narrower at first, and may break elsewhere. */
+/** Loads the fonts that most formulas use. Otherwise a formula would change its width when they arrive. */
 export const loadFonts = () => Promise.allSettled(FONTS.map((font) => document.fonts.load(font)));

@@ -10,8 +10,8 @@ export const typesetter = new OnDemand('The typesetter', async () => {
 });
 
 /**
- * Emits once: when the typesetter is there, has failed, or takes too long. Only it knows how high a formula is, so a row
- * that is listed earlier changes its height.
+ * Emits once, when the typesetter is loaded, has failed to load, or takes too long. A post with a formula waits for it,
+ * because its height would change afterwards.
  */
 export const awaitTypesetter = (): Observable<unknown> =>
   typesetter.value ? of(undefined) : race(from(typesetter.load()), timer(PATIENCE_MS));

@@ -9,7 +9,7 @@ const InScope = ({ scope, ...props }: RemoveMarkdownProps & { scope: MarkdownSco
   </MarkdownScopeContext>
 );
 
-/** For a text that stands alone: it reads from the store what it names. */
+/** Draws a single text without Markdown, and reads from the database whom and what it mentions. */
 export const RemoveMarkdown = withObservables(['value'], ({ database, value }) => ({
   scope: observeMarkdownScope(database, [value]),
 }))(InScope);

@@ -19,14 +19,14 @@ export interface RemoveMarkdownProps {
 }
 
 /**
- * A text's words without their markup, to stand in another text. Lists, quotes, code blocks, tables and pictures are left
- * out. What it names comes from the scope round it.
+ * Draws a text without its Markdown, for use inside another text. Lists, quotes, code blocks, tables and images are
+ * left out. Whom and what it mentions must be in `MarkdownScopeContext`.
  */
 export function RemoveMarkdownView(props: RemoveMarkdownProps) {
   try {
     return renderTree(parseMarkdown(props.value), tableOf(props));
   } catch {
-    return props.value; // nested too deeply
+    return props.value; // the text is nested too deeply
   }
 }
 
@@ -79,7 +79,12 @@ const followsWords = ({ prev }: MarkdownNode): boolean =>
 function PlainMention({ mentionName, style }: { mentionName: string; style: StyleProp<TextStyle> }) {
   const { user, group } = useMentioned(mentionName);
   const name = user?.displayName ?? group?.name ?? CHANNEL_WIDE_WORD.exec(mentionName)?.[0] ?? mentionName;
-  // The full stop at the end of a sentence counts as part of the name until that is found.
+  // `mentionName` may end with a full stop that belongs to the sentence.
   const trailing = user ? mentionName.slice(user.username.length) : '';
-  return <Text style={style}>{`@${name}${trailing}`}</Text>;
+  return (
+    <Text style={style}>
+      <Text dir="auto">@{name}</Text>
+      {trailing}
+    </Text>
+  );
 }

@@ -18,12 +18,12 @@ import { getMaxPreviewColumns, getPreviewLayout } from './table_layout';
 const MAX_HEIGHT = 300;
 const FADE = 20;
 const BUTTON = 34;
-/** By which the button lies over the last row: about a cell's padding, so that it hides no text. */
+/** How far the button covers the last row. That is about a cell's padding, so it hides no text. */
 const OVERLAP = 10;
-/** With more columns the right edge fades, even where all of them show. */
+/** If a table has more columns, its right edge fades even if all of them are visible. */
 const FEW_COLUMNS = 5;
 
-/** The first rows and columns of a table, whose edges fade where there is more. A press opens all of it. */
+/** Draws the first rows and columns of a table. Its edges fade where there is more. A press opens the whole table. */
 export function MarkdownTable(table: TableContent) {
   const { numColumns, numRows, getCells } = table;
   const styles = getStyles(useTheme());
@@ -35,7 +35,7 @@ export function MarkdownTable(table: TableContent) {
 
   const limit = getMaxPreviewColumns(window);
   const rows = Array.from({ length: Math.min(numRows, limit) }, (_, row) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: a row is known by its place alone.
+    // biome-ignore lint/suspicious/noArrayIndexKey: rows have no ids.
     <MarkdownTableRow key={row} cells={getCells(row, limit)} isFirstRow={row === 0} />
   ));
   const overhang = Platform.select({ ios: BUTTON - FADE, default: BUTTON - FADE - 10 });
@@ -63,7 +63,10 @@ export function MarkdownTable(table: TableContent) {
   );
 }
 
-/** A fade's breadth where the length `excess` is above 0, and none otherwise. So nothing has to be measured. */
+/**
+ * Returns the width of a fade as a CSS length: `FADE` if the CSS length `excess` is above 0, and otherwise 0. The
+ * browser calculates it, so nothing has to be measured.
+ */
 const fadeWhenOver = (excess: string) => `clamp(0px, (${excess}) * ${FADE}, ${FADE}px)`;
 
 const getStyles = makeStyleSheetFromTheme((theme) => {

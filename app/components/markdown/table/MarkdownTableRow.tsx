@@ -4,14 +4,14 @@ import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 import type { TableCell } from './table_content';
 
-/** Cells of equal width. The first row is the header. Rows have no outer lines: those are the table's. */
+/** Draws cells of equal width. The first row is the header. The outer lines belong to the table. */
 export function MarkdownTableRow({ cells, isFirstRow }: { cells: readonly TableCell[]; isFirstRow: boolean }) {
   const styles = getStyles(useTheme());
   return (
     <View role="row" style={[styles.row, isFirstRow ? styles.header : styles.laterRow]}>
       {cells.map(({ align, content }, column) => (
         <Text
-          // biome-ignore lint/suspicious/noArrayIndexKey: a cell is known by its column alone.
+          // biome-ignore lint/suspicious/noArrayIndexKey: cells have no ids.
           key={column}
           role={isFirstRow ? 'columnheader' : 'cell'}
           style={[

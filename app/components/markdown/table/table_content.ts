@@ -1,17 +1,17 @@
 import type { ReactNode } from 'react';
 
-/** A table whose cells are built when they are asked for: a stranger's may have tens of thousands. */
+/** A table whose cells are created on demand, because a message may contain tens of thousands of them. */
 export interface TableContent {
   numColumns: number;
-  /** The header is the first. */
+  /** The number of rows, including the header. */
   numRows: number;
-  /** The first `count` cells of a row. */
+  /** Returns the first `count` cells of a row. */
   getCells: (row: number, count: number) => TableCell[];
 }
 
 export interface TableCell {
-  /** "center", "right", or anything else for the start. */
+  /** "center" or "right". Anything else aligns the cell at its start. */
   align?: string;
-  /** What stands in a text. */
+  /** Must be drawn inside a `Text`. */
   content: ReactNode;
 }

@@ -1,20 +1,20 @@
-/** How much of a table shows, and how wide. */
+/** Decides how many columns of a table are shown, and how wide they are. */
 import type { Size } from '@/utils/file/images';
 
-/** A column of the preview. */
+/** The width of a column in the preview. */
 export const CELL_MIN_WIDTH = 96;
-/** A column of the full view, and the only column of a table anywhere. */
+/** The full view has this width for each column of the preview. A single column also has it in the preview. */
 export const CELL_MAX_WIDTH = 192;
-/** The full view is no wider than the preview's columns would be in it, unless a column would get less than this. */
+/** The least width of a column in the full view, where all columns of the table share its width. */
 const NARROWEST_CELL = 48;
 
 interface TableLayout {
-  /** It takes the width of its place, and `width` doesn't count. */
+  /** Whether the table is as wide as its parent. Then `width` isn't used. */
   renderAsFlex: boolean;
   width: number;
 }
 
-/** Of rows too. */
+/** Also limits the number of rows. */
 export const getMaxPreviewColumns = (window: Size) => Math.max(1, Math.floor(window.width / CELL_MIN_WIDTH));
 
 export function getPreviewLayout(numColumns: number, window: Size, { isTablet }: { isTablet: boolean }): TableLayout {

@@ -3,10 +3,12 @@ import { Pressable, Text, View } from 'react-native';
 import { acknowledgePost, unacknowledgePost } from '@/actions/remote/change_post';
 import { fetchMissingProfilesByIds } from '@/actions/remote/user';
 import type { PostRow } from '@/components/post/post_row';
-import { useOneRequest } from '@/components/post/use_one_request';
+import { CHIP_MARGIN } from '@/components/post/post_styles';
 import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
 import type { PostModel } from '@/database/models/post';
 import { useServerUrl } from '@/hooks/server_context';
+import { useOneRequest } from '@/hooks/use_one_request';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -19,15 +21,15 @@ import { ACKNOWLEDGEMENTS, openAcknowledgers } from './open_acknowledgers';
 
 interface Props {
   row: PostRow;
-  /** The screen whose list shows the post. */
+  /** The name of the screen whose list contains the post. */
   location: string;
-  /** Reactions follow in the same line. */
+  /** Whether reactions follow in the same row. */
   hasReactions: boolean;
 }
 
 const ACKNOWLEDGE = { id: t('post_priority.button.acknowledge'), defaultMessage: 'Acknowledge' };
 
-/** A press acknowledges the post or, within five minutes, takes that back. A long one lists who has. */
+/** Acknowledges a post, or takes that back within five minutes. A long press lists who has acknowledged it. */
 export function Acknowledgements({ row: { post, scope }, location, hasReactions }: Props) {
   const intl = useIntl();
   const theme = useTheme();
@@ -59,6 +61,7 @@ export function Acknowledgements({ row: { post, scope }, location, hasReactions 
         onPress={toggle}
         style={dimsOnPress([styles.button, Boolean(myTime) && styles.filled])}
       >
+        <TouchMargin size={CHIP_MARGIN} />
         <GlimmarkIcon name="check-circle-outline" size={24} style={color} />
         <Text style={[styles.text, color]}>{showsCount ? times.size : intl.formatMessage(ACKNOWLEDGE)}</Text>
       </Pressable>
@@ -67,7 +70,7 @@ export function Acknowledgements({ row: { post, scope }, location, hasReactions 
   );
 }
 
-/** When each user acknowledged, in the order in which they did. */
+/** Returns the times of the acknowledgements by user id, earliest first. */
 function readAcknowledgements({ metadata }: PostModel): ReadonlyMap<string, number> {
   const { acknowledgements } = fieldsOf(metadata);
   const times = new Map<string, number>();

@@ -13,7 +13,7 @@ import { bottomSheetSnapPoint, isTablet } from '@/utils/device';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Acknowledgers {
-  /** By user. */
+  /** The times of the acknowledgements by user id. */
   times: ReadonlyMap<string, number>;
   channelId: string;
   location: string;
@@ -22,10 +22,10 @@ interface Acknowledgers {
 export const ACKNOWLEDGEMENTS = { id: t('mobile.acknowledgements.header'), defaultMessage: 'Acknowledgements' };
 
 const USER_ROW_HEIGHT = 60;
-/** With more, the sheet can be drawn up. */
+/** With more rows, the sheet can be expanded. */
 const MOST_ROWS = 5;
 
-/** Lists who has acknowledged a post, and when. */
+/** Opens a list of those who have acknowledged a post, with the times. */
 export function openAcknowledgers({ formatMessage }: IntlShape, theme: Theme, { times, ...place }: Acknowledgers) {
   const styles = getStyleSheet(theme);
   const userIds = [...times.keys()];

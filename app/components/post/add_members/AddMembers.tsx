@@ -6,9 +6,9 @@ import { addMembersToChannel } from '@/actions/remote/channel_membership';
 import { AtMention } from '@/components/markdown/AtMention';
 import { getMarkdownTextStyles } from '@/components/markdown/markdown_styles';
 import type { PostRow } from '@/components/post/post_row';
-import { useOneRequest } from '@/components/post/use_one_request';
 import { General } from '@/constants';
 import { useServerUrl } from '@/hooks/server_context';
+import { useOneRequest } from '@/hooks/use_one_request';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -19,11 +19,11 @@ import { type MissingMembers, readAddMemberProps } from './add_member_props';
 
 interface Props {
   row: PostRow;
-  /** The screen whose list shows the post. */
+  /** The name of the screen whose list contains the post. */
   location: string;
 }
 
-/** Names those who were mentioned but aren't in the channel, and offers to add them. */
+/** Lists people who were mentioned but aren't in the channel, and offers to add them. */
 export function AddMembers({ row, location }: Props) {
   const intl = useIntl();
   const theme = useTheme();
@@ -69,7 +69,10 @@ function Mentions({ usernames, ...place }: { usernames: readonly string[]; chann
   ));
 }
 
-/** The offer stays unless they were added. A thread gets a note of its own: the server's goes to the channel. */
+/**
+ * Adds the people to the channel, and then removes the offer. In a thread, also adds a note that they have joined,
+ * since the server only posts one to the channel.
+ */
 async function addMembers(
   intl: IntlShape,
   serverUrl: string,

@@ -1,15 +1,18 @@
 import { fieldsOf, isStringArray } from '@/utils/values';
 
-/** The people whom a post mentioned and who aren't in its channel. */
+/** People whom a post has mentioned and who aren't in its channel. */
 export interface MissingMembers {
   userIds: string[];
-  /** In the order of the ids. */
+  /** The usernames in the same order as `userIds`. */
   usernames: string[];
-  /** Of those who can't be added, since they are in none of the groups that the channel is bound to. */
+  /** People who can't be added, because only members of certain groups may join the channel. */
   outOfGroupsUsernames: string[];
 }
 
-/** Nothing unless the post holds a sound offer to add people. Older servers have other names for the lists. */
+/**
+ * Reads the offer to add people from a post's props. Returns undefined if there is none or it is invalid. Older servers
+ * use other names for the lists.
+ */
 export function readAddMemberProps(props: unknown): MissingMembers | undefined {
   const offer = fieldsOf(fieldsOf(props).add_channel_member);
   const userIds = offer.not_in_channel_user_ids ?? offer.user_ids ?? [];

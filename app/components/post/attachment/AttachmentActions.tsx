@@ -42,19 +42,22 @@ function ActionButton({ action: { id, name, style = '', cookie = '', disabled },
   return <CardButton color={color} disabled={disabled} label={name} onPress={send} />;
 }
 
-/** Nothing for what is no colour, nor for that of the theme's text: on a white button a dark theme's can't be read. */
+/**
+ * Returns a button's colour, or undefined for an invalid one. Also ignores the theme's text colour, which can't be read
+ * on a white button in a dark theme.
+ */
 function colorOf(style: string, theme: Theme) {
   const color = secureGetFromRecord({ ...theme, ...getStatusColors(theme) }, style) ?? style;
   const argb = color === theme.centerChannelColor ? undefined : processColor(color);
   return typeof argb === 'number' ? `#${(argb & 0xffffff).toString(16).padStart(6, '0')}` : undefined;
 }
 
-/** Shows a pick at once, and takes it back when the server doesn't get it. */
+/** Shows the chosen option at once, and removes it again if the request fails. */
 function ActionMenu({ action, postId }: ControlProps) {
   const serverUrl = useServerUrl();
   const [picks, setPicks] = useState<readonly ApiDialogOption[]>([]);
   const send = async (option: ApiDialogOption) => {
-    const pick = { ...option }; // told apart from an earlier pick of the same option
+    const pick = { ...option }; // a new object, to distinguish it from an earlier choice of the same option
     setPicks((earlier) => [...earlier, pick]);
     const { error } = await selectAttachmentMenuAction(serverUrl, postId, {
       actionId: action.id,

@@ -20,7 +20,7 @@ export function AttachmentFields({ fields, ...place }: CardPlace & { fields: rea
   ));
 }
 
-/** Short fields that follow each other pair up; every other has a row of its own. */
+/** Puts two short fields that follow each other into the same row. Other fields get their own rows. */
 function rowsOf(fields: readonly MessageAttachmentField[]) {
   const rows: MessageAttachmentField[][] = [];
   for (const field of fields) {

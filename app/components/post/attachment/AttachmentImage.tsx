@@ -18,7 +18,7 @@ interface Props {
 
 export function AttachmentImage({ imageUrl: uri, imageMetadata, layoutWidth, location, postId }: Props) {
   const id = usePictureId();
-  // By address: an edit may bring another picture.
+  // Remembers the address instead of a flag, because the post may be edited and show another image.
   const [failedUri, setFailedUri] = useState<string>();
   const { width, height } = imageMetadata;
   const size = calculateDimensions(height, width, {

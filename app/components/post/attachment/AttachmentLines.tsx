@@ -1,4 +1,4 @@
-/** The small parts of a card: author, title, thumbnail and footer. */
+/** The smaller parts of a message attachment: author, title, thumbnail and footer. */
 import { useIntl } from 'react-intl';
 import { Image, type ImageStyle, Pressable, type StyleProp, Text, type TextStyle, View } from 'react-native';
 import { type CardPlace, CardTitle } from '@/components/post/card/CardMarkdown';
@@ -29,7 +29,7 @@ export function AttachmentAuthor({ icon, link, name }: { icon?: string; link?: s
   );
 }
 
-/** With a link it is plain text. */
+/** The title supports Markdown unless it has a link. */
 export function AttachmentTitle({ link, ...title }: CardPlace & { link?: string; value: string }) {
   const theme = useTheme();
   if (!link) return <CardTitle {...title} />;

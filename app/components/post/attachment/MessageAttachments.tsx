@@ -23,15 +23,15 @@ import {
 
 interface Props {
   row: PostRow;
-  /** The width that the post's body has measured; 0 or absent when it hasn't. */
+  /** The measured width of the post's body, or 0 before that. */
   layoutWidth?: number;
   location: string;
 }
 
-/** The cards that an integration has attached to a post. */
+/** Draws the attachments that an integration has added to a post. */
 export const MessageAttachments = (props: Props) =>
   attachmentsOf(props.row.post.props).map((attachment, at) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: cards have no ids.
+    // biome-ignore lint/suspicious/noArrayIndexKey: attachments have no ids.
     <MessageAttachment key={at} {...props} attachment={attachment} />
   ));
 

@@ -13,10 +13,10 @@ interface Props {
   location: string;
 }
 
-/** The cards that an app has put into a post. */
+/** Draws the cards that an app has added to a post. */
 export function EmbeddedBindings({ row, location }: Props) {
   const { props } = row.post;
-  // Kept, because cleaning makes up a location for a control that has none.
+  // Memoized, because `bindingCardsOf` generates new random locations for controls without one.
   const cards = useMemo(() => bindingCardsOf(props), [props]);
   // biome-ignore lint/suspicious/noArrayIndexKey: cards have no ids.
   return cards.map((embed, at) => <EmbeddedBinding key={at} embed={embed} location={location} row={row} />);

@@ -10,7 +10,7 @@ import type { ApiDialogOption } from '@/types/integration';
 import { logDebug } from '@/utils/log';
 import { usePostBinding } from './use_post_binding';
 
-/** The controls of an app's card. They must be cleaned: each has an app, a label of its own and something to do. */
+/** Draws the controls of an app's card. `bindings` must be cleaned: each has an app, a unique label and an action. */
 export function EmbeddedSubBindings({ bindings, row }: { bindings: readonly AppBinding[]; row: PostRow }) {
   return (
     <View style={getCardStyles(useTheme()).controls}>

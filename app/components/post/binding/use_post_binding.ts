@@ -4,7 +4,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useAppBinding } from '@/hooks/use_app_binding';
 import type { AppCallResponse } from '@/types/app';
 
-/** `useAppBinding` for a post. What the app has to say, good or bad, shows in the post's thread. */
+/** Like `useAppBinding`, but for a post. The app's answers and errors are shown in the post's thread. */
 export function usePostBinding({ post, teamId }: { post: PostModel; teamId: string }, rootId?: string) {
   const serverUrl = useServerUrl();
   const tell = (response: AppCallResponse, message: string) =>

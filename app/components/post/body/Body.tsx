@@ -7,6 +7,7 @@ import { Acknowledgements } from '@/components/post/acknowledgement/Acknowledgem
 import { AddMembers } from '@/components/post/add_members/AddMembers';
 import { Content } from '@/components/post/content/Content';
 import type { PostRow } from '@/components/post/post_row';
+import { CHIP_GAP } from '@/components/post/post_styles';
 import { Reactions } from '@/components/post/reaction/Reactions';
 import { Screens } from '@/constants';
 import { t } from '@/i18n/messages';
@@ -23,13 +24,13 @@ import { Message } from './Message';
 export interface BodyProps {
   row: PostRow;
   location: string;
-  /** The post stands on the colour of a mention. */
+  /** Whether the post has the background of a mention. */
   highlight: boolean;
   searchPatterns?: readonly SearchPattern[];
   showAddReaction: boolean;
 }
 
-/** All of a post below its header. Most posts need no box round it. */
+/** Draws a post without its header. Most posts need no `View` around it. */
 export function Body(props: BodyProps) {
   const { row, location } = props;
   const { post, settings } = row;
@@ -38,7 +39,7 @@ export function Body(props: BodyProps) {
   const isReplyPost = post.rootId !== '' && !post.deleteAt && location !== Screens.THREAD;
   const hasReplyBar = isReplyPost && !(settings.isCRTEnabled && location === Screens.PERMALINK);
   const isFailed = isPostFailed(post);
-  // In every other list, the window's width tells how much room there is.
+  // In all other lists, the width is calculated from the window's.
   const measuring = location === Screens.SAVED_MESSAGES && {
     onLayout: ({ nativeEvent }: LayoutChangeEvent) => setLayoutWidth(nativeEvent.layout.width),
   };
@@ -57,7 +58,7 @@ export function Body(props: BodyProps) {
   );
 }
 
-/** The bars of replies that follow each other make one line. */
+/** The vertical bar beside a reply. The bars of consecutive replies form one line. */
 function ReplyBar({ row, location }: Pick<BodyProps, 'row' | 'location'>) {
   const styles = getStyleSheet(useTheme());
   const isHighlighted = row.highlightReplyBar && !row.settings.isCRTEnabled && location === Screens.CHANNEL;
@@ -105,7 +106,7 @@ function drawMessage({ styles, ...props }: Pieces) {
   return <JumboEmoji baseTextStyle={styles.text} isEdited={isEdited(post)} value={post.message} />;
 }
 
-/** Four blanks in front make code of a text. */
+/** Whether to draw the message as large emoji. Four blanks at its beginning would make it code. */
 const isJumboEmoji = ({ post: { message }, scope }: PostRow) =>
   !/^\s{4}/.test(message) && hasJumboEmojiOnly(message, [...scope.customEmojis.keys()]);
 
@@ -119,7 +120,7 @@ const hasEntries = (list: unknown) => Array.isArray(list) && list.length > 0;
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, mentionHighlightBg }) => ({
   reply: { paddingLeft: 10 },
   failed: { minHeight: 26, paddingRight: 34 },
-  // Reaches over the padding of its post.
+  // Covers the post's padding, so that the bars touch each other.
   bar: {
     backgroundColor: changeOpacity(centerChannelColor, 0.1),
     bottom: -4,
@@ -132,5 +133,12 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor, mentionHigh
   lastBar: { bottom: 0 },
   highlightedBar: { backgroundColor: mentionHighlightBg },
   text: { ...typography('Body', 100), color: centerChannelColor, fontSize: 15, lineHeight: 20 },
-  responses: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginBottom: 4, marginTop: 12 },
+  responses: {
+    alignItems: 'center',
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: CHIP_GAP,
+    marginBottom: 4,
+    marginTop: 12,
+  },
 }));

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet } from 'react-native';
 import { removePost } from '@/actions/local/post';
 import { retryFailedPost } from '@/actions/remote/send_post';
 import { dimsOnPress } from '@/components/press_feedback';
-import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import type { PostModel } from '@/database/models/post';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
@@ -15,7 +15,7 @@ import { bottomSheetSnapPoint } from '@/utils/device';
 
 export const NOT_SENT = { id: t('mobile.post.failed_label'), defaultMessage: 'Message not sent' };
 
-/** Beside a post that couldn't be sent. Offers to try again, or to give it up. */
+/** The button beside a post that couldn't be sent. It offers to try again or to delete the post. */
 export function Failed({ post }: { post: PostModel }) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
@@ -24,7 +24,7 @@ export function Failed({ post }: { post: PostModel }) {
     bottomSheet({
       closeButtonId: 'close-post-failed',
       renderContent: () => <Choices post={post} serverUrl={serverUrl} />,
-      snapPoints: [1, bottomSheetSnapPoint(2, ITEM_HEIGHT)],
+      snapPoints: [1, bottomSheetSnapPoint(2, PANEL_ITEM_HEIGHT)],
       theme,
       title: formatMessage({ id: t('post.options.title'), defaultMessage: 'Options' }),
     }),

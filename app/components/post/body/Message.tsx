@@ -20,7 +20,7 @@ interface Props {
   searchPatterns?: readonly SearchPattern[];
 }
 
-/** A post's own text. One that is higher than about half the window is cut off until it is opened. */
+/** Draws a post's text. If it is higher than half of the window, only its beginning is shown until it is expanded. */
 export function Message({ row: { post, settings }, location, highlight, isReplyPost, ...given }: Props) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);
@@ -49,7 +49,7 @@ export function Message({ row: { post, settings }, location, highlight, isReplyP
     </Collapsible>
   );
   const isPale = isPostPendingOrFailed(post);
-  // A post keeps its pending id, and so its box: nothing in it is drawn anew when the server confirms it.
+  // `pendingPostId` stays after sending, and so does the `View`: the text isn't mounted again.
   if (!isReplyPost && !isPale && !post.pendingPostId) return message;
   return <View style={[isReplyPost && styles.reply, isPale && styles.pale]}>{message}</View>;
 }

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, Text } from 'react-native';
 import { ScopedEmoji } from '@/components/markdown/ScopedEmoji';
 import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -11,10 +12,10 @@ import { cutLabel } from './label_pieces';
 
 interface Props {
   label: string;
-  /** Of label and border, as "#rrggbb". The button is white then. */
+  /** The colour of label and border, as "#rrggbb". The button itself is white then. */
   color?: string;
   disabled?: boolean;
-  /** Not called again until it has settled. */
+  /** Isn't called again until its promise has settled. */
   onPress: () => Promise<unknown>;
 }
 
@@ -37,9 +38,10 @@ export function CardButton({ label, color, disabled = false, onPress }: Props) {
       onPress={press}
       style={dimsOnPress([styles.button, tint, disabled && styles.disabled, isBusy && styles.busy])}
     >
+      <TouchMargin size={4} />
       <Text style={textStyle}>
         {cutLabel(label).map(({ literal, emojiName }, at) =>
-          // biome-ignore lint/suspicious/noArrayIndexKey: a piece has nothing but its place.
+          // biome-ignore lint/suspicious/noArrayIndexKey: pieces have no ids.
           emojiName ? <ScopedEmoji key={at} emojiName={emojiName} literal={literal} textStyle={textStyle} /> : literal,
         )}
       </Text>

@@ -5,7 +5,7 @@ import { Collapsible } from '@/components/post/show_more/Collapsible';
 import { useTheme } from '@/theme/theme_context';
 import { getCardStyles } from './card_styles';
 
-/** Where the texts of a card stand. Without `imagesMetadata` they show no pictures. */
+/** Where the texts of a card are shown. Without `imagesMetadata` they have no images. */
 export type CardPlace = Pick<MarkdownProps, 'channelId' | 'location' | 'imagesMetadata'>;
 
 type Props = CardPlace & { value: string };
@@ -23,7 +23,7 @@ export function CardMarkdown(props: Props) {
   );
 }
 
-/** The card's own text, which is cut off where it gets too high. */
+/** A card's main text. If it is too high, only its beginning is shown until it is expanded. */
 export const CardText = (props: Props) => (
   <Collapsible share={0.4} text={props.value}>
     <CardMarkdown {...props} />
@@ -32,7 +32,7 @@ export const CardText = (props: Props) => (
 
 const NO_SCHEMES: readonly string[] = [];
 
-/** Formatted, but names, tags and bare addresses stay text. */
+/** Draws a card's title with Markdown, but without mentions, hashtags and links for bare addresses. */
 export function CardTitle({ channelId, location, value }: Props) {
   const theme = useTheme();
   return (

@@ -7,7 +7,7 @@ type Props = Pick<AutoCompleteSelectorProps, 'dataSource' | 'disabled' | 'option
   onPick: (option: ApiDialogOption) => void;
 };
 
-/** A field for one choice, on a line of its own among a card's buttons. */
+/** A field for choosing one option, on its own row among a card's buttons. */
 export function CardMenu({ onPick, ...field }: Props) {
   const { teammateNameDisplay } = useMarkdownScope();
   return (
@@ -21,5 +21,5 @@ export function CardMenu({ onPick, ...field }: Props) {
   );
 }
 
-// Takes back the room that a form keeps under each field.
+// The negative margin removes the space that a form has below each field.
 const styles = StyleSheet.create({ menu: { marginBottom: -12, width: '100%' } });

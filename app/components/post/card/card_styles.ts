@@ -2,7 +2,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** What the cards of integrations and of apps have in common. */
+/** The styles that message attachments and the cards of apps share. */
 export const getCardStyles = makeStyleSheetFromTheme(({ centerChannelColor, linkColor }) => ({
   box: {
     borderColor: changeOpacity(centerChannelColor, 0.15),

@@ -50,7 +50,7 @@ function pendingRequest() {
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-/** Long enough after the last press not to count as a double one. */
+/** Presses a button, long enough after the last press not to count as a double tap. */
 function press(name: string) {
   now += 1000;
   return button(name).click();

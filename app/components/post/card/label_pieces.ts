@@ -2,12 +2,12 @@ import { reEmoji, reEmoticon, reMain } from '@/constants/emoji';
 import { getEmoticonName } from '@/utils/emoji/emoji';
 
 interface LabelPiece {
-  /** As it is written. */
+  /** The text as it was written. */
   literal: string;
   emojiName?: string;
 }
 
-/** Cuts a button's label into emoji and the text between them. */
+/** Splits a button's label into emoji and the text between them. */
 export function cutLabel(label: string): LabelPiece[] {
   const pieces: LabelPiece[] = [];
   for (let rest = label; rest; ) {

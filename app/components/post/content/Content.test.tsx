@@ -24,7 +24,7 @@ afterEach(async () => {
   vi.clearAllMocks();
 });
 
-/** The values may be anything that JSON can hold. */
+/** Draws the content of a post. `metadata` and `props` may be any JSON. */
 function content(metadata: object, props: object = {}, values: Partial<PostRow> = {}) {
   const post = newPost(server.database, 'p', JSON.parse(JSON.stringify({ metadata, props })));
   return server.frame(<Content row={testPostRow(post, values)} isReplyPost={false} location="Channel" />);
@@ -138,7 +138,7 @@ test('a short link that can’t be loaded keeps its room, and shows the picture 
   expect(pictures()).toEqual([picture(BOAT, 320, 160)]);
 });
 
-/** Outside the document, where the tests' own listener doesn't keep the news from it. */
+/** Makes the image fail to load. It is outside the document, so the listener in `test_server.tsx` can't hide it. */
 function failToLoad() {
   const img = document.querySelector('img');
   const { parentElement } = img ?? {};

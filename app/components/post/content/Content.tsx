@@ -10,12 +10,12 @@ import { YouTube } from './YouTube';
 interface Props {
   row: PostRow;
   isReplyPost: boolean;
-  /** The width that the post's body has measured; 0 or absent when it hasn't. */
+  /** The measured width of the post's body, or 0 before that. */
   layoutWidth?: number;
   location: string;
 }
 
-/** What stands under a post's message: a picture, a preview of a link, or the cards of an integration. One at most. */
+/** Draws what is below a post's message: an image, the preview of a link, or the cards of an integration or app. */
 export function Content({ row, isReplyPost, layoutWidth, location }: Props) {
   const { id: postId, metadata, props } = row.post;
   const { type, url: link = '' } = getFirstEmbed(metadata) ?? {};

@@ -12,12 +12,12 @@ import { webPictureAddress } from '@/utils/file/picture_address';
 import { extractFilenameFromUrl, isImageLink, isValidUrl } from '@/utils/url/url';
 import type { EmbedProps } from './embed_props';
 
-/** The picture that a post's first link leads to. */
+/** Shows the image to which a post's first link leads. */
 export const ImagePreview = memo(function ImagePreview(props: EmbedProps & { expandedLink?: string }) {
   const { link, expandedLink, metadata, postId, location } = props;
   const id = usePictureId();
   const room = usePictureRoom(props.layoutWidth, { isReplyPost: props.isReplyPost });
-  // By address: a short link that can't be loaded says nothing of where it leads.
+  // Remembers the address instead of a flag, because a short link may fail before it is known where it leads.
   const [failedUri, setFailedUri] = useState<string>();
   useExpansion(link, { isWanted: !expandedLink && isValidUrl(link) && !isImageLink(link) });
 
@@ -46,7 +46,7 @@ export const ImagePreview = memo(function ImagePreview(props: EmbedProps & { exp
   );
 });
 
-/** Asks where a link leads. The answer comes back through the store. */
+/** Asks the server where a link leads. The answer arrives as `row.expandedLink`. */
 function useExpansion(link: string, { isWanted }: { isWanted: boolean }) {
   const serverUrl = useServerUrl();
   useEffect(() => {

@@ -12,7 +12,7 @@ import type { EmbedProps } from './embed_props';
 import { selectOpenGraphData } from './embeds';
 import { OpengraphImage } from './OpengraphImage';
 
-/** A card with what the page behind a link says of itself. */
+/** A card with the title, description and image that a linked website provides. */
 export const Opengraph = memo(function Opengraph(props: EmbedProps) {
   const { link, metadata, isReplyPost } = props;
   const intl = useIntl();

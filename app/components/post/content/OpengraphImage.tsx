@@ -19,12 +19,12 @@ import type { EmbedProps } from './embed_props';
 import { getNearestPoint, type OpenGraphImage } from './embeds';
 
 const USUAL_HEIGHT = 150;
-/** What the post's margins and avatar, and the card's frame, take from the window. */
+/** How much of the window's width the post's margins, the author's picture and the card's frame take. */
 const OFFSET = 93;
 const REPLY_OFFSET = 13;
 const CARD_PADDING = 20;
 
-/** The one of a page's pictures that suits the card best. */
+/** Shows the one of the website's images whose size fits the card best. */
 export function OpengraphImage(props: EmbedProps & { openGraphImages: readonly OpenGraphImage[] }) {
   const { metadata, postId, location } = props;
   const id = usePictureId();
@@ -60,6 +60,6 @@ function useViewWidth({ layoutWidth, isReplyPost }: EmbedProps) {
 const hasSize = (size?: Size) => Boolean(size?.width && size.height);
 
 const getStyles = makeStyleSheetFromTheme((theme) => ({
-  // A border would leave the picture a box of another shape than its own.
+  // A shadow instead of a border, because a border would change the proportions of the space for the image.
   frame: { borderRadius: 3, boxShadow: `0 0 0 1px ${changeOpacity(theme.centerChannelColor, 0.2)}`, marginTop: 5 },
 }));

@@ -18,7 +18,7 @@ const MARGIN = 6;
 
 type Props = Pick<EmbedProps, 'isReplyPost' | 'layoutWidth' | 'link' | 'metadata'>;
 
-/** A video's thumbnail, which opens its link. */
+/** The thumbnail of a video. A press opens its link. */
 export const YouTube = memo(function YouTube({ isReplyPost, layoutWidth, link, metadata }: Props) {
   const intl = useIntl();
   const open = usePreventDoubleTap(() => openLinkOrAlert(intl, link));

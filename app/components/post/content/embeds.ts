@@ -1,10 +1,10 @@
-/** Reads what the server has found behind a post's links. It may hold anything. */
+/** Reads what the server has found behind a post's links. It may contain anything. */
 import { readImageMetadata, type Size } from '@/utils/file/images';
 import { ensureString, fieldsOf } from '@/utils/values';
 
 export interface Embed {
   type: string;
-  /** "" when it has none. */
+  /** "" if the embed has no address. */
   url: string;
   data: unknown;
 }
@@ -21,10 +21,10 @@ export interface OpenGraphImage extends Size {
   address: string;
 }
 
-/** Only the first one is shown. */
+/** Returns the embed to show. All others are ignored. */
 export const getFirstEmbed = (metadata: unknown) => embedsOf(metadata)[0];
 
-/** What the page behind the first link says of itself. */
+/** Returns the title, description and images of the website behind the first link. */
 export function selectOpenGraphData(metadata: unknown): OpenGraphData | undefined {
   const embeds = embedsOf(metadata);
   const found = embeds.find(({ type, url, data }) => type === 'opengraph' && url === embeds[0]?.url && isPresent(data));
@@ -39,7 +39,7 @@ export function selectOpenGraphData(metadata: unknown): OpenGraphData | undefine
   };
 }
 
-/** The record whose width and height lie nearest to the pivot's; of equally near ones the first. */
+/** Returns the point whose width and height are nearest to those of `pivot`, or the first of equally near ones. */
 export function getNearestPoint<Point extends Size>(pivot: Size, points: readonly Point[]): Point | undefined {
   const distance = ({ width, height }: Size) => Math.hypot(width - pivot.width, height - pivot.height);
   return points.toSorted((one, other) => distance(one) - distance(other))[0];

@@ -2,27 +2,30 @@ import { View } from 'react-native';
 import { FormattedTime } from '@/components/formatted/FormattedTime';
 import { PostPriorityLabel } from '@/components/post/PostPriorityLabel';
 import type { PostRow } from '@/components/post/post_row';
+import { Tag } from '@/components/Tag';
+import { BotTag } from '@/components/user/BotTag';
+import { GuestTag } from '@/components/user/GuestTag';
 import { Screens } from '@/constants';
+import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
-import { isPostEphemeral, isPostPendingOrFailed } from '@/utils/post/post';
+import { fromAutoResponder, isFromWebhook, isPostEphemeral, isPostPendingOrFailed } from '@/utils/post/post';
 import { displayUsername, getUserTimezone } from '@/utils/user/user';
 import { EphemeralNote } from './EphemeralNote';
 import { HeaderCommentedOn } from './HeaderCommentedOn';
 import { HeaderDisplayName } from './HeaderDisplayName';
 import { HeaderReply } from './HeaderReply';
-import { HeaderTag } from './HeaderTag';
 import { getHeaderStyles } from './header_styles';
 
 export interface HeaderProps {
   row: PostRow;
   location: string;
-  /** The one to show a label for, or "". */
+  /** The priority to show a label for, or "". */
   priority: string;
   shouldRenderReplyButton?: boolean;
   onLongPress: () => void;
 }
 
-/** Who wrote a post, and when. */
+/** The line with a post's author and time. */
 export function Header({ row, location, priority, shouldRenderReplyButton = false, onLongPress }: HeaderProps) {
   const { post, currentUser, commentCount, settings } = row;
   const rootPostAuthor = row.isFirstReply ? row.rootPostAuthor : undefined;
@@ -40,7 +43,7 @@ export function Header({ row, location, priority, shouldRenderReplyButton = fals
           isReplyWide={shouldRenderReplyButton || hasComments}
           onLongPress={onLongPress}
         />
-        <HeaderTag row={row} />
+        <AuthorTag row={row} />
         <FormattedTime
           value={post.createAt}
           timezone={getUserTimezone(currentUser)}
@@ -69,4 +72,11 @@ export function Header({ row, location, priority, shouldRenderReplyButton = fals
       )}
     </>
   );
+}
+
+/** Draws the most important tag of a post's author, if there is any. */
+function AuthorTag({ row: { post, author, settings } }: { row: PostRow }) {
+  if (isFromWebhook(post) || author?.isBot) return <BotTag testID="post_header.bot.tag" />;
+  if (author?.isGuest && !settings.hideGuestTags) return <GuestTag testID="post_header.guest.tag" />;
+  return fromAutoResponder(post) && <Tag id={t('post_info.auto_responder')} defaultMessage="Automatic Reply" />;
 }

@@ -6,7 +6,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** Names who began the thread that a reply belongs to. */
+/** Says whose thread a reply belongs to. */
 export function HeaderCommentedOn({ locale, name }: { locale?: string; name: string }) {
   const possessive = name.endsWith('s') ? "'" : "'s";
   return (

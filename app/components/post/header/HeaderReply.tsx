@@ -18,7 +18,7 @@ interface Props {
   post: PostModel;
 }
 
-/** Opens the post's thread. */
+/** The button that opens the post's thread. */
 export function HeaderReply({ commentCount, location, post }: Props) {
   const styles = getStyleSheet(useTheme());
   const serverUrl = useServerUrl();
@@ -38,7 +38,7 @@ export function HeaderReply({ commentCount, location, post }: Props) {
 }
 
 const getStyleSheet = makeStyleSheetFromTheme(({ linkColor }) => ({
-  // Larger than it looks, for the finger.
+  // The padding makes the area larger that can be pressed.
   button: { alignItems: 'center', flexDirection: 'row', gap: 2, margin: -8, marginLeft: 'auto', padding: 8 },
   glyph: { color: linkColor },
   count: { ...typography('Body', 75), color: linkColor },

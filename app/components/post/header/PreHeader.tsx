@@ -10,7 +10,7 @@ const BOTH = { id: t('mobile.post_pre_header.pinned_saved'), defaultMessage: 'Pi
 const PINNED = { id: t('mobile.post_pre_header.pinned'), defaultMessage: 'Pinned' };
 const SAVED = { id: t('mobile.post_pre_header.saved'), defaultMessage: 'Saved' };
 
-/** The line above a post that is pinned, saved or both. Its glyphs stand above the author's picture. */
+/** The line above a post that is pinned or saved. Its icons are above the author's picture. */
 export function PreHeader({ isPinned, isSaved }: { isPinned: boolean; isSaved: boolean }) {
   const styles = getStyleSheet(useTheme());
   const pinned = isSaved ? BOTH : PINNED;

@@ -2,7 +2,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { typography } from '@/theme/typography';
 import { changeOpacity, quietText } from '@/utils/theme/color';
 
-/** Of the line above a post, whoever wrote it. Where large texts leave no room, it goes on in a second one. */
+/** The styles of the line above a post. It wraps if large texts don't fit. */
 export const getHeaderStyles = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
   line: { alignItems: 'center', columnGap: 6, flexDirection: 'row', flexWrap: 'wrap' },
   name: { ...typography('Body', 200, 'SemiBold'), color: centerChannelColor, flexShrink: 1 },

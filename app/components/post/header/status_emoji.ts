@@ -4,7 +4,7 @@ import { isFromWebhook, isSystemMessage } from '@/utils/post/post';
 import { getUserCustomStatus, isCustomStatusExpired } from '@/utils/user/user';
 import { ensureString } from '@/utils/values';
 
-/** The emoji of the author's custom status, for a post that a person wrote by hand; else "". */
+/** Returns the emoji of the author's custom status, or "" if the author isn't a person or has none. */
 export function statusEmojiOf(post: PostModel, author?: UserModel): string {
   if (!author || author.isBot || isSystemMessage(post) || isFromWebhook(post)) return '';
   return isCustomStatusExpired(author) ? '' : ensureString(getUserCustomStatus(author)?.emoji);

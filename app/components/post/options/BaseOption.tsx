@@ -9,17 +9,17 @@ interface Props {
   defaultMessage: string;
   iconName: GlyphName;
   isDestructive?: boolean;
-  /** It may give an `error`. */
+  /** May resolve to an object with an `error`. */
   onPress: () => unknown;
   testID?: string;
 }
 
 export interface InSheet {
-  /** The screen of the sheet that it stands in, which closes before it acts. */
+  /** The screen of the sheet that contains the option. The sheet is closed before the option acts. */
   bottomSheetId: string;
 }
 
-/** A row in the menu of a post or a thread. A second press while the sheet is closing doesn't count. */
+/** An option in the menu of a post or thread. It ignores further presses while its sheet is closing. */
 export function BaseOption({ i18nId, defaultMessage, iconName, isDestructive, onPress, testID }: Props) {
   const intl = useIntl();
   const label = intl.formatMessage({ id: i18nId, defaultMessage });

@@ -10,7 +10,7 @@ import { BaseOption, type InSheet } from './BaseOption';
 
 interface Props extends InSheet {
   thread: ThreadModel;
-  /** "" for a direct or group message; nothing while the thread's first post or its channel isn't stored. */
+  /** "" for a direct or group message. Undefined while the thread's first post or its channel isn't in the database. */
   teamId?: string;
 }
 

@@ -4,7 +4,7 @@ import type { Database } from '@/database/objects/database';
 import { observeChannel } from '@/database/queries/channel';
 import { observeCurrentTeamId } from '@/database/queries/system';
 
-/** The team of the post's channel; for a direct or group message, or a channel that isn't stored, the current one. */
+/** Observes the team of the post's channel, or the current team if the channel has none or isn't in the database. */
 export const observePostTeamId = (database: Database, { channelId }: PostModel): Observable<string> =>
   combineLatest([observeChannel(database, channelId), observeCurrentTeamId(database)]).pipe(
     map(([channel, currentTeamId]) => channel?.teamId || currentTeamId),

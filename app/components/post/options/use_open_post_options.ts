@@ -10,7 +10,7 @@ import { useTheme } from '@/theme/theme_context';
 
 export const POST_OPTIONS_TITLE = { id: t('post.options.title'), defaultMessage: 'Options' };
 
-/** For a stored post, or for the row that a list has made of several. */
+/** Returns a function that opens a post's options. The post may also be one that a list has combined from several. */
 export function useOpenPostOptions(
   sourceScreen: string,
   { showAddReaction = false }: { showAddReaction?: boolean } = {},

@@ -6,14 +6,14 @@ interface Props {
   /** In milliseconds. */
   animationDuration?: number;
   fontStyle?: StyleProp<TextStyle>;
-  /** How much the digits swing before they rest. */
+  /** How far the digits swing beyond their final place. */
   easing?: number;
 }
 
 const DIGITS = [...'0123456789'];
 const EASING_STEPS = 24;
 
-/** A whole number whose digits roll when it changes. Until it does, it is one plain text. */
+/** Draws an integer whose digits roll when it changes. Before the first change it is a simple text. */
 export function AnimatedNumber({ animateToNumber: value, animationDuration = 1400, fontStyle, easing = 1.2 }: Props) {
   const [shown, setShown] = useState({ value, previous: value });
   if (shown.value !== value) setShown({ value, previous: shown.value });
@@ -26,11 +26,11 @@ export function AnimatedNumber({ animateToNumber: value, animationDuration = 140
   return (
     <View style={styles.window}>
       <Text style={[font, styles.placeholder]}>{value}</Text>
-      {/* New reels for each value, which makes them start again. */}
+      {/* The key restarts the animations for each value. */}
       <View key={value} aria-hidden style={styles.reels}>
         {value < 0 && <Text style={font}>-</Text>}
         {Array.from(digits, (digit, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a digit has nothing but its place.
+          // biome-ignore lint/suspicious/noArrayIndexKey: digits have no ids.
           <Text key={place} style={[font, rollsFrom[starts.charAt(place)], timing, showing(digit)]}>
             {DIGITS.join('\n')}
           </Text>

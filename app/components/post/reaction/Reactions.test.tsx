@@ -15,7 +15,7 @@ const Sheet = ({ initialEmoji, postId }: Record<string, string>) => (
 );
 const { getServer, show } = openTestPostScreens({ Reactions: Sheet });
 
-/** Each reaction is written "user emoji". */
+/** Creates a row with reactions, each of which is given as "user emoji". */
 function row(given: string[], values: Partial<PostRow> = {}) {
   const reactions = given
     .map((text) => text.split(' '))

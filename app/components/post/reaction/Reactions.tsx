@@ -3,12 +3,14 @@ import { useIntl } from 'react-intl';
 import { Keyboard, Pressable } from 'react-native';
 import { addReaction, removeReaction } from '@/actions/remote/reaction';
 import type { PostRow } from '@/components/post/post_row';
-import { useOneRequest } from '@/components/post/use_one_request';
+import { CHIP_MARGIN } from '@/components/post/post_styles';
 import { dimsOnPress } from '@/components/press_feedback';
+import { TouchMargin } from '@/components/TouchMargin';
 import { Screens } from '@/constants';
 import { MAX_ALLOWED_REACTIONS } from '@/constants/emoji';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
+import { useOneRequest } from '@/hooks/use_one_request';
 import { t } from '@/i18n/messages';
 import { openAsBottomSheet } from '@/navigation/navigation';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
@@ -21,11 +23,11 @@ import { useReactionGroups } from './use_reaction_groups';
 
 interface Props {
   row: PostRow;
-  /** The screen whose list shows the post. */
+  /** The name of the screen whose list contains the post. */
   location: string;
 }
 
-/** A chip for each emoji, then the button for another one. They flow in the wrapping line in which they stand. */
+/** Draws a chip for each emoji, and the button that adds a reaction. The parent must wrap them into lines. */
 export function Reactions({ row, location }: Props) {
   const intl = useIntl();
   const theme = useTheme();
@@ -87,6 +89,7 @@ function AddReaction({ postId }: { postId: string }) {
       onPress={openPicker}
       style={dimsOnPress(styles.add)}
     >
+      <TouchMargin size={CHIP_MARGIN} />
       <GlimmarkIcon name="emoticon-plus-outline" size={24} style={styles.glyph} />
     </Pressable>
   );

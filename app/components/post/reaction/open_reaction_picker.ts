@@ -7,7 +7,7 @@ import { openAsBottomSheet } from '@/navigation/navigation';
 
 export const ADD_REACTION = { id: t('mobile.post_info.add_reaction'), defaultMessage: 'Add Reaction' };
 
-/** To pick an emoji with which the user has reacted already takes that reaction back. */
+/** Opens the emoji picker for a post. Choosing an emoji with which the user has reacted removes that reaction. */
 export const openReactionPicker = (
   { formatMessage }: IntlShape,
   theme: Theme,

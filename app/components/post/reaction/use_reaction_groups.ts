@@ -3,15 +3,15 @@ import type { PostReaction } from '@/components/post/post_row';
 import { getEmojiFirstAlias } from '@/utils/emoji/emoji';
 
 export interface ReactionGroup {
-  /** The first of the emoji's names. */
+  /** The emoji's first name. */
   emojiName: string;
-  /** Each once, the first to react first. */
+  /** The ids of those who have reacted, in the order of their reactions. */
   userIds: readonly string[];
 }
 
 /**
- * One group for each emoji, under whichever names it was given. A group keeps its place while anybody is in it, and a
- * new one comes last. The groups stay the same objects while `reactions` does.
+ * Groups reactions by emoji, even if an emoji has several names. A group keeps its place until its last reaction is
+ * removed, and new groups are added at the end. Returns the same objects while `reactions` is the same.
  */
 export function useReactionGroups(reactions: readonly PostReaction[]): readonly ReactionGroup[] {
   const [known, setKnown] = useState(() => ({ reactions, groups: group(reactions, []) }));

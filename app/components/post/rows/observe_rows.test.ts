@@ -5,7 +5,7 @@ import type { PostRow } from '@/components/post/post_row';
 import type { PostModel } from '@/database/models/post';
 import type { Database } from '@/database/objects/database';
 import type { Model } from '@/database/objects/model';
-import { setCurrentTeamId, setCurrentUserId } from '@/database/queries/system';
+import { setCurrentTeamId, setCurrentUserId } from '@/database/operator/system_values';
 import { newChannel, newPost, newRecord, openTestOperator, save, settle } from '@/database/testing/test_database';
 import { observePostRows } from './observe_rows';
 

@@ -7,8 +7,9 @@ import { deriveEach } from '@/database/objects/derive';
 import { type ReadPost, readPost } from './read_post';
 
 /**
- * A row for each post of the newest list, which comes oldest first. Emits when all are whole. The store is asked only
- * about posts that are new in the list or that a write has touched, and every other row stays the same object.
+ * Observes a row for each post of the newest list. Lists are sorted from oldest to newest. It emits when all rows are
+ * complete. Only posts that are new in the list or were changed by a write are read again, and all other rows stay the
+ * same objects.
  */
 export function observePostRows(
   database: Database,

@@ -4,7 +4,10 @@ import { type Names, namesIn } from '@/utils/markdown/names';
 
 const known = new WeakMap<PostModel, { texts: string[]; names: Names }>();
 
-/** Whom and what the texts of a post name: its message, its cards and its notes. They are parsed when they change. */
+/**
+ * Returns whom and what the texts of a post mention: its message, its cards, and its system message. They are only
+ * parsed again when they have changed.
+ */
 export function namesInPost(post: PostModel, authorName?: string): Names {
   const texts = textsOf(post, authorName);
   const last = known.get(post);
@@ -23,10 +26,10 @@ const textsOf = (post: PostModel, authorName?: string) => [
   ...Object.values(sentenceOf(post, authorName, { hideGuestTags: false })?.values ?? {}),
 ];
 
-/** No card shows a text that lies deeper. */
+/** The texts that a card shows aren't nested deeper than this. */
 const DEPTH = 6;
 
-/** Whatever shape the value has. */
+/** Returns all texts in a value of any type. */
 function textsWithin(value: unknown, depth = DEPTH): string[] {
   if (typeof value === 'string') return [value];
   if (typeof value !== 'object' || value === null || !depth) return [];

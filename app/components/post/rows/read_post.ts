@@ -24,12 +24,15 @@ import {
   USERS,
 } from './row_lookups';
 
-/** A row, but for what depends on its neighbours. */
+/** A row without the values that depend on the neighbouring posts. */
 export type ReadPost = Omit<PostRow, keyof PostPlace>;
 
 /**
- * Asks for all that it can before it looks at the answers, so that they are read together. A post that has left the
- * store stays as it was until its list drops it: the copy that the server confirmed then takes over without a gap.
+ * Reads everything that a post shows. Calls `get` for all of it before it looks at the answers, so that everything is
+ * read together.
+ *
+ * If a post is no longer in the database, its row stays until the list drops it. That avoids a gap when the server
+ * confirms a post, which replaces its record.
  */
 export function readPost(listed: PostModel, get: Get, last?: ReadPost): ReadPost | undefined {
   const stored = get(POSTS, listed.id);
@@ -85,7 +88,7 @@ const readReactions = (post: PostModel, get: Get) =>
     ?.toSorted((one, other) => one.createAt - other.createAt)
     .map(({ emojiName, userId }) => ({ emojiName, userId })) ?? NONE;
 
-/** Of those who came, went, added or removed. */
+/** Returns the usernames of people who have joined or left, or were added or removed. */
 function readActivityNames(post: PostModel, get: Get): readonly string[] {
   if (!isUserActivityPost(post)) return NONE;
   const { allUserIds, allUsernames } = extractUserActivityData([post]);

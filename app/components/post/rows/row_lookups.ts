@@ -1,4 +1,4 @@
-/** Where the rows of posts find what they show. */
+/** Defines how the values of post rows are read from the database. */
 import { combineLatest, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import type { PostSettings } from '@/components/post/post_row';
 import { General, Permissions, Preferences } from '@/constants';
@@ -36,7 +36,7 @@ export const PARTICIPANTS_OF_THREAD = recordsBy<ThreadParticipantModel>(THREAD_P
 
 export const FILES_OF_POST: Lookup<ApiFileInfo[]> = { keyColumns: { [FILE]: 'post_id' }, read: getFilesOfPosts };
 
-/** By the post's id. */
+/** The keys are post ids. */
 export const IS_SAVED: Lookup<boolean> = {
   keyColumns: { [PREFERENCE]: 'name' },
   async read(database, ids) {
@@ -45,20 +45,20 @@ export const IS_SAVED: Lookup<boolean> = {
   },
 };
 
-/** Where a link leads, by the link. */
+/** The addresses to which links lead. The keys are the links. */
 export const EXPANDED_LINKS: Lookup<string> = {
   keyColumns: { [SYSTEM]: null },
   read: async (database) => new Map(Object.entries(await getExpandedLinks(database))),
 };
 
-/** Of the stored replies; the last two are 0 or 1. */
+/** `count` is the number of replies in the database. `hasStretch` and `hasOwnInStretch` are 0 or 1. */
 type Replies = { id: string; count: number; hasStretch: number; hasOwnInStretch: number };
 
-/** By the id of the thread's first post. Nothing for one without replies and without a stretch of them. */
+/** The keys are the ids of the threads' first posts. A thread without replies has no entry. */
 export const REPLIES: Lookup<Replies> = {
   keyColumns: { [POST]: 'root_id', [POSTS_IN_THREAD]: 'root_id' },
   async read(database, ids) {
-    // The "+" keeps SQLite from going through all posts of the user.
+    // The "+" stops SQLite from using the index on `user_id`, which would go through all posts of the user.
     const found = await database.select<Replies>(
       `select root.value as id, stretch.id is not null as hasStretch,
          (select count(*) from Post where root_id = root.value and delete_at = 0) as count,
@@ -74,7 +74,7 @@ export const REPLIES: Lookup<Replies> = {
   },
 };
 
-/** What all rows share, under any key. */
+/** Values that are the same for all rows, whatever the key. */
 export const SESSION = {
   observe: (database: Database) =>
     combineLatest({
@@ -85,7 +85,7 @@ export const SESSION = {
     }),
 };
 
-/** The current user, and again only for a change that a post can show: the status changes all day. */
+/** Observes the current user, but only the columns that posts depend on: the status changes all day. */
 const observeReader = (database: Database) =>
   observeCurrentUser(database).pipe(
     distinctUntilChanged(Object.is, (user) =>
@@ -119,7 +119,7 @@ const observeSettings = (database: Database): Observable<PostSettings> =>
     highlightKeys: observeReader(database).pipe(map((user) => user?.highlightKeys ?? [])),
   });
 
-/** What a channel is, and what the user may do with posts there. By its id. */
+/** What kind of channel it is, and what the user may do with its posts. The keys are channel ids. */
 export const CHANNELS = {
   observe: (database: Database, channelId: string) =>
     combineLatest([observeChannelKind(database, channelId), observeReader(database)]).pipe(

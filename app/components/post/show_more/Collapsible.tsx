@@ -7,16 +7,16 @@ import { ShowMoreButton } from './ShowMoreButton';
 const MOTION_MS = 300;
 
 interface Props {
-  /** How much of the window's height shows while it is collapsed: 0.5 for half. */
+  /** The height while collapsed, as a share of the window's height. */
   share: number;
-  /** The markdown that the children draw. One that can't come out so high is neither measured nor cut. */
+  /** The Markdown text that the children draw. If it is short enough, its height isn't measured. */
   text: string;
-  /** The post stands on the colour of a mention. */
+  /** Whether the post has the background of a mention. */
   highlight?: boolean;
   children: ReactNode;
 }
 
-/** Cuts a formatted text off where it gets too high, above a button that opens it. */
+/** Shows only the beginning of its children if they are too high, and a button that expands them. */
 export function Collapsible({ share, text, highlight, children }: Props) {
   const maxHeight = Math.round(useWindowDimensions().height * share + 54);
   const mayBeTall = mostHeightOf(text, useTextScale()) > maxHeight;
@@ -29,7 +29,8 @@ function Measured({ maxHeight, highlight, children }: Pick<Props, 'highlight' | 
   const clip = useShowMoreAnimatedStyle(height, maxHeight, { open });
   const gauge = useRef<ViewInstance>(null);
   const toggle = () => {
-    // Whoever opens it wants to read on. A busy device starts the motion late, hence the time to spare.
+    // Expanding keeps the text's upper edge in place, so that one can read on. The time is longer than the animation,
+    // which may start late on a busy device.
     if (!open && gauge.current instanceof Element) growDownwards(gauge.current, MOTION_MS * 5);
     setOpen(!open);
   };
@@ -45,16 +46,16 @@ function Measured({ maxHeight, highlight, children }: Pick<Props, 'highlight' | 
   );
 }
 
-/** The style of the box that cuts. `height` is the content's, once it is measured. */
+/** Returns the style that cuts off the children. `height` is their full height, once it was measured. */
 const useShowMoreAnimatedStyle = (height: number | undefined, maxHeight: number, { open }: { open: boolean }) => [
   styles.clip,
   { maxHeight: open && height ? Math.ceil(height) : maxHeight },
 ];
 
-/** Pictures, tables, formulas and code: their source says little about their height. */
+/** Finds images, tables, formulas and code, whose height can't be guessed from the source. */
 const BLOCK = /!\[|\|.*\||\$.*\$|```|~~~/;
 
-/** A generous guess: every line as high as a heading, in a narrow column. */
+/** Returns a height that the text won't exceed, as if each line were a heading in a narrow column. */
 function mostHeightOf(text: string, textScale: number) {
   if (text.length > 1000 || BLOCK.test(text)) return Number.POSITIVE_INFINITY;
   const lines = text.split('\n').reduce((sum, line) => sum + Math.ceil((line.length * textScale) / 20 || 1), 0);

@@ -8,14 +8,14 @@ import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
-  /** The post stands on the colour of a mention. */
+  /** Whether the post has the background of a mention. */
   highlight?: boolean;
-  /** What stands above is collapsed. */
+  /** Whether the text above is collapsed. */
   showMore?: boolean;
   onPress: () => void;
 }
 
-/** Stands under what is cut off, and lets its end fade out. */
+/** The button below a text that is cut off. The end of the text fades out above it. */
 export function ShowMoreButton({ highlight = false, showMore = true, onPress }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());

@@ -2,7 +2,6 @@ import { PROFILE_PICTURE_SIZE } from '@/constants/view';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 
-/** Stands in the place of an author's picture on what the server itself writes. */
 export const SystemAvatar = () => (
   <GlimmarkIcon name="vorlinde" size={PROFILE_PICTURE_SIZE} color={useTheme().centerChannelColor} />
 );

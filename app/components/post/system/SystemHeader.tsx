@@ -10,11 +10,10 @@ interface Props {
   createAt: number;
   isEphemeral?: boolean;
   isMilitaryTime: boolean;
-  /** The user's; "" for the device's. */
+  /** The user's time zone, or "" for the device's. */
   timezone: string;
 }
 
-/** The line above what the server itself writes. */
 export function SystemHeader({ createAt, isEphemeral, ...clock }: Props) {
   const styles = getHeaderStyles(useTheme());
   return (

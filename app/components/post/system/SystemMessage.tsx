@@ -9,7 +9,6 @@ import { typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 import { sentenceOf } from './sentences';
 
-/** What a post of the server itself says. */
 export function SystemMessage({ row: { post, author, settings }, location }: { row: PostRow; location: string }) {
   const intl = useIntl();
   const theme = useTheme();

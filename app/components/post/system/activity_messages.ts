@@ -1,7 +1,7 @@
 import { PostTypes } from '@/constants/post';
 import { t } from '@/i18n/messages';
 
-/** The sentences about people coming and going, by the number of people. They are markdown. */
+/** Sentences about people joining and leaving, depending on the number of people. They contain Markdown. */
 export const postTypeMessages = {
   [PostTypes.JOIN_CHANNEL]: {
     one: { id: t('combined_system_message.joined_channel.one'), defaultMessage: '{firstUser} **joined the channel**.' },
@@ -125,7 +125,7 @@ export const postTypeMessages = {
   },
 };
 
-/** What follows "@ann and 3 others". */
+/** The ends of sentences that begin with "@ann and 3 others". */
 export const systemMessages = {
   [PostTypes.JOIN_CHANNEL]: {
     id: t('last_users_message.joined_channel.type'),
@@ -150,4 +150,37 @@ export const systemMessages = {
     defaultMessage: 'were **removed from the team**.',
   },
   [PostTypes.LEAVE_TEAM]: { id: t('last_users_message.left_team.type'), defaultMessage: '**left the team**.' },
+};
+
+/**
+ * The ends of sentences about the reader and others, in languages where the verb then changes: "Vous et Ann avez …". The
+ * catalogues of other languages lack them.
+ */
+export const endsWithYou = {
+  [PostTypes.JOIN_CHANNEL]: {
+    id: t('last_users_message.with_you.joined_channel'),
+    defaultMessage: '**joined the channel**.',
+  },
+  [PostTypes.ADD_TO_CHANNEL]: {
+    id: t('last_users_message.with_you.added_to_channel'),
+    defaultMessage: 'were **added to the channel** by {actor}.',
+  },
+  [PostTypes.REMOVE_FROM_CHANNEL]: {
+    id: t('last_users_message.with_you.removed_from_channel'),
+    defaultMessage: 'were **removed from the channel**.',
+  },
+  [PostTypes.LEAVE_CHANNEL]: {
+    id: t('last_users_message.with_you.left_channel'),
+    defaultMessage: '**left the channel**.',
+  },
+  [PostTypes.JOIN_TEAM]: { id: t('last_users_message.with_you.joined_team'), defaultMessage: '**joined the team**.' },
+  [PostTypes.ADD_TO_TEAM]: {
+    id: t('last_users_message.with_you.added_to_team'),
+    defaultMessage: 'were **added to the team** by {actor}.',
+  },
+  [PostTypes.REMOVE_FROM_TEAM]: {
+    id: t('last_users_message.with_you.removed_from_team'),
+    defaultMessage: 'were **removed from the team**.',
+  },
+  [PostTypes.LEAVE_TEAM]: { id: t('last_users_message.with_you.left_team'), defaultMessage: '**left the team**.' },
 };

@@ -1,4 +1,4 @@
-/** The sentences, in the reader's language, for changes that the server records in a channel. */
+/** Translated sentences for the changes that the server records in a channel. */
 
 import type { MessageDescriptor } from 'react-intl';
 import { PostTypes } from '@/constants/post';
@@ -10,13 +10,16 @@ import { postTypeMessages } from './activity_messages';
 interface Sentence {
   message: MessageDescriptor;
   values: Record<string, string>;
-  /** It isn't markdown. */
+  /** Whether the text contains no Markdown. */
   isPlain?: boolean;
 }
 
 type Prop = (name: string) => string;
 
-/** `null` where the post lacks what its sentence needs; nothing for a type that has none, and shows its own text. */
+/**
+ * Returns `null` if the post lacks a value that its sentence needs. Returns undefined for types without a sentence,
+ * which show the post's own text.
+ */
 export function sentenceOf(
   { type, props }: Pick<PostModel, 'type' | 'props'>,
   authorName: string | undefined,

@@ -4,7 +4,7 @@ import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 
-/** Under the author's picture: the post's thread has something unread. */
+/** The dot below the author's picture, if the post's thread has unread replies. */
 export const UnreadDot = () => (
   <View
     role="img"

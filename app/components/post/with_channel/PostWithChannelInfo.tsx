@@ -5,11 +5,11 @@ import type { ChannelLine } from './channel_lines';
 
 interface Props extends Pick<PostViewProps, 'row' | 'location' | 'searchPatterns'> {
   channel?: ChannelLine;
-  /** Where every post is saved, none is marked as such. */
+  /** Whether not to mark saved posts, because the list contains only those. */
   skipSavedPostsHighlight?: boolean;
 }
 
-/** A post among those of other channels, under the name of its own. */
+/** A post below the name of its channel, for lists with posts of several channels. */
 export const PostWithChannelInfo = ({ channel, skipSavedPostsHighlight = false, ...post }: Props) => (
   <View style={styles.row}>
     <ChannelInfo {...channel} />

@@ -8,17 +8,18 @@ import type { Database } from '@/database/objects/database';
 import { deriveEach, type Get } from '@/database/objects/derive';
 import { recordById } from '@/database/objects/lookups';
 import { useRows } from '@/hooks/use_rows';
+import { pluckUnique } from '@/utils/values';
 
 export interface ChannelLine {
   channelId: string;
   channelName: string;
-  /** None for a direct or group message. */
+  /** Undefined for a direct or group message. */
   teamName?: string;
 }
 
-/** Where the posts are from, by channel id. A channel that isn't stored is left out. */
+/** Returns the channels and teams of the posts, by channel id. Channels that aren't in the database are left out. */
 export function useChannelLines(posts: readonly PostModel[]): ReadonlyMap<string, ChannelLine> {
-  const channelIds = useMemo(() => [...new Set(posts.map(({ channelId }) => channelId))], [posts]);
+  const channelIds = useMemo(() => pluckUnique('channelId')(posts), [posts]);
   const lines = useRows(channelIds, observeLines);
   return useMemo(() => new Map(lines?.map((line) => [line.channelId, line])), [lines]);
 }

@@ -17,16 +17,16 @@ import { ActivitySentence } from './ActivitySentence';
 import { chooseSentences } from './sentences';
 
 interface Props {
-  /** The value of the list's item. */
+  /** The `value` of the list's item. */
   postId: string;
-  /** Newest first. */
+  /** Sorted from newest to oldest. */
   rows: readonly PostRow[];
   location: string;
   showJoinLeave: boolean;
   testID?: string;
 }
 
-/** One row for a run of people who came, went, were added or removed. */
+/** Combines consecutive posts about people who have joined or left, or were added or removed. */
 export const CombinedUserActivity = memo(function CombinedUserActivity(props: Props) {
   const { postId, rows, location, showJoinLeave, testID } = props;
   const intl = useIntl();
@@ -78,7 +78,7 @@ export const CombinedUserActivity = memo(function CombinedUserActivity(props: Pr
   );
 }, hasSameProps);
 
-/** The list makes `rows` anew whenever any of its posts changes. */
+/** Compares the rows one by one, because the list creates a new array whenever any of its posts changes. */
 function hasSameProps({ rows: before, ...one }: Props, { rows, ...other }: Props) {
   return JSON.stringify(one) === JSON.stringify(other) && rows.every((row, index) => row === before[index]);
 }

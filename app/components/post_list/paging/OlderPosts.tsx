@@ -13,8 +13,8 @@ const FAILED = { id: t('post_list.load_error'), defaultMessage: 'Couldn’t load
 const RETRY = { id: t('post_list.load_error.retry'), defaultMessage: 'Retry' };
 
 /**
- * Stands for posts that aren't there yet. It is as high while they load as after a failure, and retries by itself when
- * the connection is back.
+ * Is drawn where older posts are missing, as a spinner or an error. Both have the same height. After a failure it tries
+ * again by itself when the server is connected again.
  */
 export function OlderPosts({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () => void }) {
   const { formatMessage } = useIntl();

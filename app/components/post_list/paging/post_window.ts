@@ -8,19 +8,19 @@ import { observeIsCRTEnabled } from '@/database/queries/crt';
 import { queryPostsBetween, queryPostsInChannel } from '@/database/queries/post';
 
 const PAGE = General.POST_CHUNK_SIZE;
-/** So many unread posts a channel opens with at most, so that the line of new messages stands where it belongs. */
+/** The most unread posts with which a channel opens. That is usually enough to contain the "New Messages" line. */
 const MOST_UNREAD = 4 * PAGE;
 
 export interface WindowContent {
-  /** Oldest first. */
+  /** Sorted from oldest to newest. */
   posts: PostModel[];
-  /** The store has older ones. */
+  /** Whether the database contains older posts. */
   hasOlder: boolean;
 }
 
 /**
- * The part of a channel's newest stretch that its list reads: after months the stretch has thousands of posts. The window
- * grows by pages, and by new posts. It never lets go of one that somebody may be reading.
+ * The newest posts of a channel, as many as its list shows: after months the database has thousands. The window grows
+ * when the user scrolls up and when new posts arrive. It never shrinks, since somebody may be reading its oldest posts.
  */
 export class PostWindow {
   readonly #size = new BehaviorSubject<number>(PAGE);
@@ -28,7 +28,7 @@ export class PostWindow {
 
   constructor(readonly channelId: string) {}
 
-  /** By a page beyond so many posts. Those that the store lacks join it when they come. */
+  /** Extends the window to one page more than `count` posts, even if the database has fewer so far. */
   growBeyond(count: number): void {
     this.#size.next(count + PAGE);
   }
@@ -65,7 +65,7 @@ export class PostWindow {
         distinctUntilChanged(),
       );
 
-    // The first time both are read side by side, which opens a channel one answer of the store sooner.
+    // The first time, both are read at once, so that the channel opens sooner.
     return combineLatest([stretchStart, readOldest()]).pipe(
       switchMap(async ([earliest, atFirst], index) => ({ earliest, oldest: index ? await readOldest() : atFirst })),
       switchMap(({ earliest, oldest }) => {

@@ -1,23 +1,23 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
-/** From the moment that the oldest post comes near until the server is asked, in milliseconds. */
+/** How many milliseconds pass between the oldest post coming near and the request for older ones. */
 const DELAY = 500;
 
-/** `oldestId` is that of the oldest post that there is, once the server has told; "" when there is none at all. */
+/** `oldestId` is only set if the server has no older posts. It is the oldest post's id, or "" if there are none. */
 export interface OlderPage {
   error?: unknown;
   oldestId?: string;
 }
 
 interface Pages {
-  /** Of the oldest listed post that the server knows, or "". */
+  /** The id of the oldest post in the list that the server has confirmed, or "". */
   oldestId: string;
-  /** Some fetch of these posts runs, which may bring the page or change where it begins. */
+  /** Whether another request for these posts is running. It may bring the wanted page. */
   isBusy: boolean;
   load: () => Promise<OlderPage>;
 }
 
-/** Loads older posts one page at a time. Only the server's word ends that: after a failure it is tried again. */
+/** Loads older posts one page at a time, until the server says that there are no more. */
 export function usePaging(pages: Pages) {
   const [firstId, setFirstId] = useState<string>();
   const [hasFailed, setFailed] = useState(false);

@@ -4,7 +4,6 @@ import { DatabaseManagerSingleton as manager } from '@/database/manager/database
 import { MemoryEngine } from '@/database/testing/memory_engine';
 import { settle } from '@/database/testing/test_database';
 import * as global from './global';
-import { getLastInstalledVersion } from './info';
 import * as servers from './servers';
 
 vi.mock('@/utils/log');
@@ -82,17 +81,16 @@ test('what the app remembers is read, and a removed value counts as none', async
       global.getOnboardingViewed(),
       global.getLastViewedChannelIdAndServer(),
       ackOf(),
-      firstValueFrom(global.observePushDisabledInServerAcknowledged('YQ==')),
       firstValueFrom(global.observeTutorialWatched('draftsTutorial')),
     ]);
-  const nothing = ['', 0, false, undefined, false, false, false];
+  const nothing = ['', 0, false, undefined, false, false];
   expect(await read()).toEqual(nothing);
 
   const viewed = { server_url: first, channel_id: 'c1' };
   const values = { deviceToken: 'token', firstLaunch: 5, onboarding: true, lastViewedChannel: viewed };
   const keys = Object.entries({ ...values, 'pushDisabledAckYQ==': 'true', draftsTutorial: 'true' });
   for (const [key, value] of keys) await store(key, value);
-  expect(await read()).toEqual(['token', 5, true, viewed, true, true, true]);
+  expect(await read()).toEqual(['token', 5, true, viewed, true, true]);
   for (const [key] of keys) await store(key, null);
   expect(await read()).toEqual([...nothing.slice(0, -1), true]);
 });
@@ -109,7 +107,7 @@ test('the version that started last describes the app; one that is known already
     await operator.handleInfo({ info: [{ version_number, build_number, created_at }], prepareRecordsOnly: false });
   }
   expect(await database.get('Info').query().fetchCount()).toBe(3);
-  expect(await getLastInstalledVersion()).toMatchObject({ versionNumber: '1.0', createdAt: 40 });
+  expect(await global.getLastInstalledVersion()).toMatchObject({ versionNumber: '1.0', createdAt: 40 });
 });
 
 test('without the database of the app there is nothing', async () => {
@@ -120,5 +118,5 @@ test('without the database of the app there is nothing', async () => {
   expect(await firstValueFrom(servers.observeAllActiveServers())).toEqual([]);
   expect(await firstValueFrom(global.observeTutorialWatched('draftsTutorial'))).toBe(false);
   expect([await global.getFirstLaunch(), await global.getDeviceToken()]).toEqual([0, '']);
-  expect(await getLastInstalledVersion()).toBeUndefined();
+  expect(await global.getLastInstalledVersion()).toBeUndefined();
 });

@@ -26,7 +26,7 @@ function ChannelHeaderBookmarksView({ channelId, canAddBookmarks, hasBookmarks, 
   );
 }
 
-/** Stands between the header and the posts of a channel that has bookmarks. */
+/** The bookmarks bar between the header and the posts. It is shown when the channel has bookmarks. */
 export const ChannelHeaderBookmarks = withObservables(['channelId'], ({ database, channelId }) => ({
   canAddBookmarks: observeCanAddBookmarks(database, channelId),
   hasBookmarks: queryBookmarks(database, channelId).observeCount().pipe(map(Boolean), distinctUntilChanged()),
@@ -34,7 +34,7 @@ export const ChannelHeaderBookmarks = withObservables(['channelId'], ({ database
 }))(ChannelHeaderBookmarksView);
 
 const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelColor }) => ({
-  // It has its height before its items are read, so that the posts move once only.
+  // The bar has its final height before its bookmarks are loaded, so that the posts below it move only once.
   bar: {
     borderBottomColor: changeOpacity(centerChannelColor, 0.08),
     borderBottomWidth: 1,

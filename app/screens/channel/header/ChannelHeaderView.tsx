@@ -24,12 +24,12 @@ import { openQuickActions } from './ChannelQuickAction';
 interface Props {
   channelId: string;
   componentId: string;
-  /** Stands beside the channel list. */
+  /** Whether the channel is shown beside the channel list. */
   isTabletView?: boolean;
   channelType?: string;
   displayName: string;
   currentUserId: string;
-  /** Of a direct message. */
+  /** The other user in a direct message. */
   partner?: UserModel;
   memberCount: number;
   isCustomStatusEnabled: boolean;
@@ -70,7 +70,7 @@ export function ChannelHeaderView(props: Props) {
   );
 }
 
-/** How many are there; in a direct message what the other is up to. */
+/** In a direct message the other user's custom status, elsewhere the number of members. */
 function useSubtitle({ partner, memberCount, isCustomStatusEnabled }: Props) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());

@@ -7,7 +7,7 @@ import { CHANNEL_ACTIONS_OPTIONS_HEIGHT, ChannelActions } from '@/components/cha
 import { CopyChannelLinkOption } from '@/components/channel/actions/CopyChannelLinkOption';
 import { InfoBox } from '@/components/channel/actions/InfoBox';
 import { LeaveChannelLabel } from '@/components/channel/actions/LeaveChannelLabel';
-import { ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
+import { PANEL_ITEM_HEIGHT } from '@/components/sheet/SlideUpPanelItem';
 import { Screens } from '@/constants';
 import { BOTTOM_SHEET_ANDROID_OFFSET } from '@/constants/bottom_sheet';
 import type { Theme } from '@/constants/preferences';
@@ -21,7 +21,7 @@ import { changeOpacity } from '@/utils/theme/color';
 interface Props {
   channelId: string;
   channelType?: string;
-  /** When the sheet opens. The calls' configuration may come later. */
+  /** Whether calls were on when the sheet opened. The plug-in's configuration may arrive later. */
   callsEnabled: boolean;
 }
 
@@ -60,13 +60,13 @@ function ChannelQuickAction(props: Props) {
   );
 }
 
-/** The box for calls takes the place of that for the link. */
+/** With calls on, the box for copying the link makes room for the one that starts a call, and becomes a row. */
 const needsLinkRow = ({ channelType, callsEnabled }: Props) => callsEnabled && !isTypeDMorGM(channelType);
 
 function snapPointsFor(hasLinkRow: boolean) {
   const rows = hasLinkRow ? 3 : 2;
   const offset = Platform.OS === 'android' ? BOTTOM_SHEET_ANDROID_OFFSET : 0;
-  const height = CHANNEL_ACTIONS_OPTIONS_HEIGHT + MARGIN + SEPARATOR_HEIGHT + rows * ITEM_HEIGHT + offset;
+  const height = CHANNEL_ACTIONS_OPTIONS_HEIGHT + MARGIN + SEPARATOR_HEIGHT + rows * PANEL_ITEM_HEIGHT + offset;
   return [1, bottomSheetSnapPoint(1, height)];
 }
 

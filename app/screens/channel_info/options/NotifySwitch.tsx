@@ -1,19 +1,14 @@
-import { useEffect, useRef } from 'react';
 import { useIntl } from 'react-intl';
-import { updateChannelNotifyProps } from '@/actions/remote/channel';
+import { wish } from '@/actions/wish/wish';
 import { OptionItem } from '@/components/option/OptionItem';
 import type { GlyphName } from '@/constants/glyphs';
-import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { useServerUrl } from '@/hooks/server_context';
-import { useFollowingState } from '@/hooks/use_following_state';
 import { t } from '@/i18n/messages';
-import { alertErrorWithFallback } from '@/utils/alerts';
 import type { CatalogueText } from '@/utils/server/client_error';
 
 interface Props {
   channelId: string;
   displayName: string;
-  /** As stored, which follows a press only when the server tells of it. */
   isOn: boolean;
 }
 
@@ -28,24 +23,15 @@ export const AutoFollowThreads = (props: Props) => <NotifySwitch {...props} {...
 
 export const IgnoreMentions = (props: Props) => <NotifySwitch {...props} {...IGNORE_MENTIONS} />;
 
-/** Flips at once and sends what it shows. After a failure it shows what is stored. */
 function NotifySwitch({ channelId, displayName, isOn, name, icon, label, failure }: Props & Setting) {
   const intl = useIntl();
   const serverUrl = useServerUrl();
-  const [selected, setSelected] = useFollowingState(isOn);
-  const stored = useRef(isOn);
-  useEffect(() => {
-    stored.current = isOn;
-  }, [isOn]);
-
-  const change = usePreventDoubleTap(async (wanted: boolean) => {
-    setSelected(wanted);
-    const { error } = await updateChannelNotifyProps(serverUrl, channelId, { [name]: wanted ? 'on' : 'off' });
-    if (!error) return;
-    setSelected(stored.current);
-    alertErrorWithFallback(intl, error, { fallback: failure, values: { displayName } });
-  });
-  return <OptionItem type="toggle" action={change} icon={icon} label={intl.formatMessage(label)} selected={selected} />;
+  const change = (wanted: boolean) => {
+    const value = { [name]: wanted ? 'on' : 'off' };
+    const explained = { ...failure, values: { displayName } };
+    void wish(serverUrl, { kind: 'channel_notify_props', subject: channelId, value, failure: explained });
+  };
+  return <OptionItem type="toggle" action={change} icon={icon} label={intl.formatMessage(label)} selected={isOn} />;
 }
 
 const AUTO_FOLLOW_THREADS: Setting = {

@@ -26,7 +26,7 @@ export const Options = withObservables(['channelId'], ({ database, channelId }) 
   ),
 }))(OptionsView);
 
-/** None before the server has told them. They come together, and no channel is without members. */
+/** Undefined until the server has sent the numbers. They come together, and every channel has a member. */
 function readCounts(info?: ChannelInfoModel): Counts {
   if (!info?.memberCount) return {};
   return { files: info.filesCount, members: info.memberCount, pinnedPosts: info.pinnedPostCount };

@@ -22,7 +22,7 @@ interface Props {
   displayName: string;
   counts: Counts;
   notifying: { followsThreads: boolean; ignoresMentions: boolean; pushLevel: string };
-  /** The button for calls then has the place of the box that copies the link. */
+  /** Whether calls are on. The link is then copied by a row here, since its box has made room for the calls button. */
   callsEnabled: boolean;
   isCRTEnabled: boolean;
   canManageMembers: boolean;
@@ -32,7 +32,7 @@ interface Props {
 interface Destination {
   screen: string;
   icon: GlyphName;
-  /** Of the row, and the screen's title. */
+  /** The text of the row, and the title of the screen that it opens. */
   label: MessageDescriptor;
 }
 

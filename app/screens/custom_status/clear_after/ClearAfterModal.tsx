@@ -22,7 +22,7 @@ interface Props {
   componentId: string;
   isModal?: boolean;
   initialDuration: CustomStatusDuration;
-  /** At "Done". `expiresAt` is the picked instant in ISO 8601, or "". */
+  /** Called when the user presses "Done". `expiresAt` is the picked time in ISO 8601, or "". */
   handleClearAfterClick: (duration: CustomStatusDuration, expiresAt: string) => void;
   timezone: string;
 }
@@ -96,7 +96,7 @@ export const ClearAfterModal = withObservables([], ({ database }) => ({
 interface ItemProps {
   label: string;
   isSelected: boolean;
-  /** Stands in the place of the check mark. */
+  /** Shown in place of the check mark. */
   expiryTime?: string;
   onPress: () => void;
 }

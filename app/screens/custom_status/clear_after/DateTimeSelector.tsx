@@ -11,7 +11,7 @@ import { useTheme } from '@/theme/theme_context';
 import { getCurrentMomentForTimezone, getRoundedTime } from '@/utils/time/time_zone';
 
 interface Props {
-  /** "" for the device's. */
+  /** The name of the time zone; "" for the device's. */
   timezone: string;
   handleChange: (instant: Date) => void;
 }
@@ -21,7 +21,7 @@ const MODES = [
   { mode: 'time', title: { id: t('custom_status.select_time'), defaultMessage: 'Select Time' } },
 ] as const;
 
-/** Picks an instant after the next half hour, and proposes that one. */
+/** Picks a time. It suggests the next full or half hour, and only accepts later times. */
 export function DateTimeSelector({ timezone, handleChange }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
@@ -30,13 +30,13 @@ export function DateTimeSelector({ timezone, handleChange }: Props) {
   const [picker, setPicker] = useState<{ mode: 'date' | 'time'; key: number }>();
 
   function show(mode: 'date' | 'time') {
-    setPicker({ mode, key: Date.now() }); // a new field opens anew
+    setPicker({ mode, key: Date.now() }); // a new key opens the picker again
     handleChange(selected);
   }
 
   function onChange(picked?: Date) {
     const isTaken = picked !== undefined && picked > startMark;
-    // A field that stays would go on showing what wasn't taken.
+    // Removes the field, which would otherwise go on showing a time that wasn't accepted.
     if (Platform.OS === 'android' || (picked && !isTaken)) setPicker(undefined);
     if (!isTaken) return;
     setSelected(picked);

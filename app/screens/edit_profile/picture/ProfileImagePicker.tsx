@@ -3,7 +3,7 @@ import { Pressable } from 'react-native';
 import { FilePickerUtil } from '@/actions/local/file_picker';
 import { dimsOnPress } from '@/components/press_feedback';
 import { SheetTitle } from '@/components/sheet/SheetTitle';
-import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { TouchMargin } from '@/components/TouchMargin';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
@@ -23,10 +23,10 @@ interface Props {
 
 const TITLE = { id: t('user.edit_profile.profile_photo.change_photo'), defaultMessage: 'Change profile photo' };
 
-/** It makes the whole picture a button. */
+/** Makes the whole picture react to presses, not only the camera icon in its corner. */
 const TOUCH_MARGIN = { top: 100, left: 100, bottom: 20, right: 20 };
 
-/** The camera in the corner of the picture, and its sheet. */
+/** The camera icon in the corner of the picture. A press opens a sheet with the ways to change the picture. */
 export function ProfileImagePicker(props: Props) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);
@@ -36,7 +36,7 @@ export function ProfileImagePicker(props: Props) {
       title,
       closeButtonId: 'close-edit-profile',
       theme,
-      snapPoints: [1, bottomSheetSnapPoint(4, ITEM_HEIGHT) + TITLE_HEIGHT],
+      snapPoints: [1, bottomSheetSnapPoint(4, PANEL_ITEM_HEIGHT) + TITLE_HEIGHT],
       renderContent: () => <Panel {...props} />,
     }),
   );
@@ -87,7 +87,7 @@ const ROWS = {
   },
 } as const;
 
-/** It doesn't wait for the sheet to close: a browser opens its file dialog only within a press. */
+/** Calls `onPress` before the sheet has closed: a browser opens a file dialog only during a press. */
 function PanelItem({ pickerAction, onPress }: { pickerAction: keyof typeof ROWS; onPress: () => unknown }) {
   const { glyph, text } = ROWS[pickerAction];
   return (

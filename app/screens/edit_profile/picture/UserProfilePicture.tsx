@@ -12,7 +12,7 @@ import { ProfileImagePicker } from './ProfileImagePicker';
 interface Props {
   currentUser: UserModel;
   lockedPicture: boolean;
-  /** What will be saved. It shows in place of the stored picture, whatever becomes of that. */
+  /** The picture that will be saved. It is shown instead of the stored one. */
   change?: ProfilePictureChange;
   onUpdateProfilePicture: (change: ProfilePictureChange) => void;
 }

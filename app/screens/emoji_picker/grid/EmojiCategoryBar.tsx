@@ -11,7 +11,7 @@ import type { Section } from './sections';
 
 export const CATEGORY_BAR_HEIGHT = 55;
 
-/** An icon for each section of the list. A press on one opens the sheet fully and brings that section to the top. */
+/** An icon for each section of the list. A press opens the sheet fully and scrolls to that section. */
 export function EmojiCategoryBar() {
   const styles = getStyleSheet(useTheme());
   const icons = useEmojiCategoryBar('icons');

@@ -9,7 +9,7 @@ interface Props {
   onEmojiPress: (name: string) => void;
 }
 
-/** The cells fill their columns, so that no press falls between them. */
+/** Each cell fills its column, so that every press hits an emoji. */
 export const EmojiRow = memo(function EmojiRow({ names, columns, onEmojiPress }: Props) {
   const cell = { width: `${100 / columns}%` } as const;
   return (

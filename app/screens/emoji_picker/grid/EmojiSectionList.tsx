@@ -21,14 +21,14 @@ import { useCustomEmojiPages } from './use_custom_emoji_pages';
 export interface SectionListProps extends DefaultChoice {
   customEmojis: CustomEmojis;
   customEmojisEnabled: boolean;
-  /** The latest first. */
+  /** The emoji used last come first. */
   recentEmojis: readonly string[];
   skinTone: SkinCode;
   isTablet: boolean;
   onEmojiPress: (name: string) => void;
 }
 
-/** Every emoji, in sections whose headers stay at the top. The server's own are fetched near the end. */
+/** All emoji in sections with sticky headers. Scrolling near the end loads more of the server's custom emoji. */
 export function EmojiSectionList(props: SectionListProps) {
   const { customEmojis, customEmojisEnabled, file, imageUrl, isTablet, onEmojiPress } = props;
   const columns = isTablet ? EMOJIS_PER_ROW_TABLET : EMOJIS_PER_ROW;
@@ -45,7 +45,7 @@ export function EmojiSectionList(props: SectionListProps) {
         sections.findLastIndex(({ offset }) => offset <= y + 1),
       ),
     );
-    // Half a list's height below what is seen. Before the last section it doesn't matter, and redraws nothing.
+    // Half a list's height below the visible part. Before the last section it stays 0, which saves rendering.
     const ahead = y + 1.5 * layoutMeasurement.height;
     setReach(ahead < lastOffset ? 0 : ahead);
   };
@@ -87,7 +87,7 @@ function useSections(props: SectionListProps, columns: number) {
   }, [customEmojis, customEmojisEnabled, recentEmojis, hasDefault, skinTone, columns]);
 }
 
-/** Gives the bar its icons, and jumps to the section that it asks for. Give the ref to the list. */
+/** Gives the category bar its icons, and scrolls to the section that the user selects there. Returns the list's ref. */
 function useCategoryBar(sections: readonly Section[]) {
   const list = useRef<FlatList<Item>>(null);
   const selectedIndex = useEmojiCategoryBar('selectedIndex');
@@ -105,6 +105,6 @@ function useCategoryBar(sections: readonly Section[]) {
 const styles = StyleSheet.create({
   container: { flex: 1 },
   overFooter: { marginBottom: CATEGORY_BAR_HEIGHT },
-  list: { overflowAnchor: 'none' }, // or the browser moves it when rows take the place of the blank that stood for them
+  list: { overflowAnchor: 'none' }, // or the browser scrolls the list when rows take the place of blank space
   footer: { height: ROW_HEIGHT, justifyContent: 'center' },
 });

@@ -6,7 +6,7 @@ import { dimsOnPress } from '@/components/press_feedback';
 import { pictureAddress } from '@/utils/file/picture_address';
 import { DEFAULT_MESSAGE, DEFAULT_ROW_HEIGHT, ROW_HEIGHT } from './sections';
 
-/** What a bookmark shows while it has no emoji. */
+/** The icon that a bookmark has without an emoji: that of its file or of its site. */
 export interface DefaultChoice {
   file?: ComponentProps<typeof FileIcon>['file'];
   imageUrl?: string;
@@ -17,7 +17,7 @@ interface Props extends DefaultChoice {
   onEmojiPress: (name: '') => void;
 }
 
-/** The row with the choice of no emoji. */
+/** The row in which the user chooses this icon instead of an emoji. */
 export function ImageEmoji({ file, imageUrl, columns, onEmojiPress }: Props) {
   return (
     <View style={styles.row}>

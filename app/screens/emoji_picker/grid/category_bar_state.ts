@@ -1,14 +1,14 @@
-/** What the list of emoji and the bar of categories tell each other: in a sheet the bar stands apart, in the footer. */
+/** State that the list of emoji and the category bar share. In a sheet the bar is in the footer, outside the list. */
 import { useSyncExternalStore } from 'react';
 import { BehaviorSubject } from 'rxjs';
 import type { Section } from './sections';
 
 interface EmojiCategoryBarState {
-  /** None while no list is shown. */
+  /** The sections to show; undefined while there is no list. */
   icons?: readonly Section[];
-  /** Of the section at the top of the list. */
+  /** The index of the section at the top of the list. */
   currentIndex: number;
-  /** Of the section that the user asks for, until the list is there. */
+  /** The index of the section that the user has selected, until the list has scrolled there. */
   selectedIndex?: number;
 }
 

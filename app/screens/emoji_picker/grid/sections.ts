@@ -17,7 +17,7 @@ interface Heading {
 type Content =
   ({ type: 'section' } & Heading) | { type: 'row'; key: string; names: string[] } | { type: 'default'; key: string };
 
-/** Where it stands in the list, and how high it is. */
+/** The position of an item in the list, and its height. */
 type Place = { index: number; offset: number; length: number };
 
 export type Item = Content & Place;
@@ -26,7 +26,7 @@ export type Section = Heading & Place;
 interface Choices {
   customNames: readonly string[];
   recentNames: readonly string[];
-  /** There is a picture or a file to choose in place of an emoji. */
+  /** Whether there is an icon to choose instead of an emoji, as in `DefaultChoice`. */
   hasDefault: boolean;
   skinTone: SkinCode;
   columns: number;
@@ -41,7 +41,7 @@ const DEFAULT_SECTION: Content[] = [
   { type: 'default', key: 'default-0' },
 ];
 
-/** The headers and rows of the list, each with its exact place, so that one can jump to what was never drawn. */
+/** The headers and rows of the list with their exact positions, so that the list can scroll to rows not yet drawn. */
 export function layOutSections(choices: Choices) {
   const contents = [
     ...(choices.hasDefault ? DEFAULT_SECTION : []),
@@ -65,7 +65,7 @@ function sectionOf(key: EmojiCategory, choices: Choices): Content[] {
   ];
 }
 
-/** Emoji that were used before keep the tone that they had. */
+/** Recent emoji keep the skin tone in which they were used. */
 function namesIn(category: EmojiCategory, { customNames, recentNames, skinTone }: Choices) {
   if (category === 'recent') return recentNames;
   return [...getEmojisOfCategory(category, skinTone), ...(category === 'custom' ? customNames : [])];

@@ -5,15 +5,15 @@ import type { Database } from '@/database/objects/database';
 import { useDatabase } from '@/hooks/database_context';
 import { useServerUrl } from '@/hooks/server_context';
 
-/** Those that have had every page since the app started. */
+/** The servers' databases for which every page has been loaded since the app started. */
 const pagedThrough = new WeakSet<Database>();
 
 /**
- * Stores page after page of the server's emoji while more are wanted, and tells whether one is on its way. A page that
- * fails is asked for again when more are wanted the next time.
+ * Loads pages of the server's custom emoji into the store while `wantsMore`, and returns whether one is loading. A page
+ * that fails is requested again the next time that more are wanted.
  *
- * It begins behind as many as are stored. But emoji are also stored one by one, from messages and searches, so that
- * those pages may never have come: they follow the last one, whether more are wanted or not.
+ * It starts with the page after as many emoji as are stored. But these may come from messages and searches instead of
+ * the first pages, so the first pages are loaded after the last one.
  */
 export function useCustomEmojiPages(storedCount: number, { wantsMore }: { wantsMore: boolean }): boolean {
   const serverUrl = useServerUrl();

@@ -23,7 +23,7 @@ export function EmojiFiltered({ customEmojis, skinTone, searchTerm, onEmojiPress
   const names = useMemo(() => searchEmojis(index, searchTerm, locale), [index, searchTerm, locale]);
   return (
     <FlatList
-      key={searchTerm} // the results for another term begin at the top
+      key={searchTerm} // Scrolls to the top when the term changes.
       contentContainerStyle={styles.content}
       data={names}
       getItemLayout={(_, row) => ({ index: row, length: rowHeight, offset: row * rowHeight })}

@@ -7,7 +7,7 @@ import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** While texts have their usual size. */
+/** The height of a result at the normal text size. */
 export const RESULT_HEIGHT = 40;
 
 interface Props {

@@ -24,11 +24,11 @@ const TONES = [
 
 interface Props {
   selected: SkinCode;
-  /** When the choice is stored, or couldn't be. */
+  /** Called when the choice has been saved, or saving has failed. */
   onSelectSkin: () => void;
 }
 
-/** A hand in each skin tone. A press on one makes it the user's. */
+/** A hand in each skin tone. A press saves that tone as the user's preference. */
 export function SkinSelector({ selected, onSelectSkin }: Props) {
   const { formatMessage } = useIntl();
   const serverUrl = useServerUrl();

@@ -15,13 +15,13 @@ import { SkinSelectorTooltip } from './SkinSelectorTooltip';
 
 interface Props {
   skinTone: SkinCode;
-  /** The hand leaves its room to the search field meanwhile. */
+  /** Whether the search field is in use. The hand is hidden then, to give the field more room. */
   isSearching: boolean;
   isTablet: boolean;
   tutorialWatched: boolean;
 }
 
-/** A hand in the user's skin tone. A press on it lays all tones over the row that it stands in. */
+/** A hand in the user's skin tone. A press shows all skin tones in its place. */
 export function SkinToneSelector({ skinTone, isSearching, isTablet, tutorialWatched }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

@@ -1,9 +1,9 @@
 import { type MessageDescriptor, useIntl } from 'react-intl';
 import { Pressable, StyleSheet, View } from 'react-native';
-import type { GalleryAction } from '@/components/gallery/gallery_item';
 import { useIsCopyProtected } from '@/components/markdown/use_copy_sheet';
 import { dimsOnPress } from '@/components/press_feedback';
 import { TouchMargin } from '@/components/TouchMargin';
+import type { GalleryAction } from '@/constants/events';
 import type { GlyphName } from '@/constants/glyphs';
 import { t } from '@/i18n/messages';
 import type { GalleryFooterProps } from '@/screens/gallery/gallery_props';
@@ -12,7 +12,7 @@ import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 interface Props extends Pick<GalleryFooterProps, 'hasCaptions' | 'captionEnabled' | 'onCaptionsPress'> {
   canDownloadFiles: boolean;
   enablePublicLinks: boolean;
-  /** All but the captions' switch. */
+  /** Disables all buttons except the one for captions. */
   disabled: boolean;
   onAction: (action: GalleryAction) => void;
 }
@@ -46,7 +46,7 @@ interface ActionProps {
   iconName: GlyphName;
   label: MessageDescriptor;
   disabled?: boolean;
-  /** Makes it a switch, whose colours are inverted while it is on. */
+  /** If given, the button is a switch. Its colours are inverted while it is on. */
   activated?: boolean;
   onPress: () => void;
 }

@@ -8,7 +8,7 @@ import { openTestDownloads, PDF, testItem } from '@/components/testing/test_down
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Events } from '@/constants';
 import type { FileModel } from '@/database/models/file';
-import { setCurrentChannelId } from '@/database/queries/system';
+import { setCurrentChannelId } from '@/database/operator/system_values';
 import { newChannel, newPost, newRecord, save } from '@/database/testing/test_database';
 import { Footer } from './Footer';
 
@@ -109,7 +109,7 @@ test('a shared file has its own name, not that of its copy', async () => {
   await render(footer(testItem('f1', PDF)));
   await button('Share').click();
   await answer('/files/f1', 'plan');
-  await expect.poll(saved).toEqual(['plan.pdf: plan']); // this browser has no share sheet
+  await expect.poll(saved).toEqual(['plan.pdf: plan']); // this browser can't share files, so the file is saved instead
 });
 
 test('a profile picture is saved as a PNG, and a new one is fetched anew', async () => {

@@ -1,13 +1,14 @@
 import { useEffect, useState } from 'react';
-import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { CopyPublicLink } from '@/components/file/CopyPublicLink';
 import { DownloadWithAction } from '@/components/file/DownloadWithAction';
-import type { GalleryAction } from '@/components/gallery/gallery_item';
 import { Events } from '@/constants';
+import type { GalleryAction } from '@/constants/events';
 import { GALLERY_FOOTER_HEIGHT } from '@/constants/gallery';
 import type { UserModel } from '@/database/models/user';
 import { useSafeAreaInsets } from '@/hooks/device';
 import type { GalleryFooterProps } from '@/screens/gallery/gallery_props';
+import { DeviceEvents } from '@/utils/device_events';
 import { displayUsername } from '@/utils/user/user';
 import { ensureString, fieldsOf } from '@/utils/values';
 import { Actions } from './Actions';
@@ -65,13 +66,13 @@ export function FooterView(props: Props) {
   );
 }
 
-/** Follows what the pages announce, except while a toast of the footer's own runs: that would end it unfinished. */
+/** The action in progress. While the footer shows a toast, events of the pages are ignored: they would end its work. */
 function useGalleryAction() {
   const [action, setAction] = useState<GalleryAction>('none');
   const hasToast = action === 'downloading' || action === 'sharing' || action === 'copying';
   useEffect(() => {
     if (hasToast) return;
-    const subscription = DeviceEventEmitter.addListener(Events.GALLERY_ACTIONS, setAction);
+    const subscription = DeviceEvents.addListener(Events.GALLERY_ACTIONS, setAction);
     return () => subscription.remove();
   }, [hasToast]);
   return [action, setAction] as const;

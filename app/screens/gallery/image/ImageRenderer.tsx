@@ -7,9 +7,9 @@ import { getFittedSize, isSvg } from './fitted_size';
 import { type ImagePageProps, ImageTransformer } from './ImageTransformer';
 
 interface Props extends ImagePageProps {
-  /** The address of a small picture that the browser has at hand. It stands in until the large one is decoded. */
+  /** The address of a small picture that the browser has loaded already. It is shown until the large one is ready. */
   placeholder?: string;
-  /** Told the size of the picture in pixels. */
+  /** Called with the picture's size in pixels. */
   onLoad: (size: Size) => void;
 }
 
@@ -22,7 +22,7 @@ export function ImageRenderer({ placeholder, onLoad, ...page }: Props) {
   if (!uri && !placeholder) return <FileIcon failed backgroundColor="transparent" iconSize={120} />;
 
   const show = async ({ currentTarget: image }: SyntheticEvent<HTMLImageElement>) => {
-    await image.decode().catch(() => {}); // a very large picture is refused here, and drawn all the same
+    await image.decode().catch(() => {}); // it rejects very large pictures, which the browser can still draw
     onLoad({ width: image.naturalWidth, height: image.naturalHeight });
     setLoaded(true);
   };
@@ -44,11 +44,11 @@ export function ImageRenderer({ placeholder, onLoad, ...page }: Props) {
   );
 }
 
-/** To be tried in turn: the server has no preview of some pictures, and then the file itself is shown. */
+/** The addresses to try in turn. For some pictures the server has no preview, so the file itself comes next. */
 const sourcesOf = ({ id, uri }: GalleryItem) =>
   uri.endsWith(`/files/${id}/preview`) ? [uri, uri.slice(0, -'/preview'.length)] : [uri];
 
-// Untouchable, or a long press brings up the browser's menu, which saves what the server may forbid to save.
+// Without pointer events, a long press can't open the browser's menu and save a picture that is protected.
 const picture: CSSProperties = {
   height: '100%',
   objectFit: 'contain',

@@ -4,17 +4,17 @@ import type { PageProps } from '@/screens/gallery/pager/Pager';
 import { Zoom, type ZoomSetting } from './zoom';
 
 export interface ImagePageProps extends PageProps, Pick<ZoomSetting, 'onTap' | 'onDoubleTap' | 'onInteraction'> {
-  /** The picture goes back to its normal scale, in which it fits its thumbnail. */
+  /** Whether the gallery is closing. The picture then returns to its normal scale, in which it fits its thumbnail. */
   isClosing: boolean;
 }
 
 interface Props extends ImagePageProps, Pick<ZoomSetting, 'fitted'> {
-  /** Until then it takes no gesture. */
+  /** Gestures are ignored until this is true. */
   isLoaded: boolean;
   children: ReactNode;
 }
 
-/** A box of the fitted size that pinches, pans and double taps zoom and move. */
+/** Lets the user zoom and move its children by pinching, panning and double taps. */
 export function ImageTransformer(props: Props) {
   const { width, height, fitted, gestures, isPageActive, isClosing, onPageStateChange } = props;
   const box = useRef<HTMLDivElement>(null);
@@ -45,7 +45,7 @@ export function ImageTransformer(props: Props) {
   useEffect(() => {
     if (isClosing) zoom.zoomOut();
   }, [zoom, isClosing]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the bounds follow the size of the page.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the bounds depend on the page's size.
   useEffect(() => zoom.keepInBounds(), [zoom, width, height]);
 
   useAnimatedReaction(() => zoom.isAtRest, onPageStateChange, zoom.values);

@@ -8,7 +8,7 @@ export const isPicture = ({ type }: GalleryItem) => type === 'image' || type ===
 export const hasSize = ({ width = 0, height = 0 }: Partial<Size>) =>
   width > 0 && height > 0 && Number.isFinite(width * height);
 
-/** The size in which an item stands on its page. One whose size isn't known has the whole page. */
+/** The size of an item when it fits its page. An item of unknown size gets the whole page. */
 export function getFittedSize(item: GalleryItem, page: Size): Size {
   const side = Math.min(page.width, page.height);
   if (isSvg(item)) return { width: side, height: side };

@@ -6,7 +6,7 @@ import type { Size } from '@/utils/file/images';
 
 const MIN_SCALE = 0.7;
 const MAX_SCALE = 3;
-/** How far a pinch may go beyond `MAX_SCALE`. */
+/** How far a pinch may exceed `MAX_SCALE` before it is released. */
 const OVER_SCALE = 0.5;
 const DOUBLE_TAP_SCALE = 3;
 const DECELERATION = 0.9915;
@@ -20,36 +20,36 @@ const ZERO: Vector = { x: 0, y: 0 };
 
 export interface ZoomSetting {
   page: Size;
-  /** Of the picture at its normal scale, in the middle of the page. Neither side is 0. */
+  /** The size of the picture at its normal scale, centred on the page. Neither side is 0. */
   fitted: Size;
   /** Asked when a gesture begins. */
   isEnabled: () => boolean;
   isOnImage: (target: EventTarget | null) => boolean;
   onTap: () => void;
-  /** Told whether it was zoomed before. */
+  /** Called with whether the picture was zoomed in before. */
   onDoubleTap: (isScaled: boolean) => void;
-  /** A pan or a pinch has begun. */
+  /** Called when a pan or a pinch begins. */
   onInteraction: () => void;
 }
 
-/** The scale and the place of a picture, and how gestures change them. */
+/** The scale and position of a picture, and how gestures change them. The position is the sum of three vectors. */
 export class Zoom {
   readonly scale = makeMutable(1);
-  /** What finished gestures have left behind. */
+  /** The result of all finished gestures. */
   readonly offset = animatedVector();
-  /** Of the pan in progress. */
+  /** The movement of the current pan. */
   readonly translation = animatedVector();
-  /** Keeps the point that a pinch began on under the fingers. */
+  /** The movement that keeps the picture under the fingers while they pinch. */
   readonly scaleTranslation = animatedVector();
-  /** The scale at which it rests, or will when its animation is over. */
+  /** The scale when no pinch is in progress, or at the end of the current animation. */
   #scaleOffset = 1;
   #pinchOrigin = ZERO;
-  /** The part of the pan's way that the picture has not followed. */
+  /** The part of the pan that happened during a pinch, and so doesn't move the picture. */
   #panOffset = ZERO;
 
   constructor(public setting: ZoomSetting) {}
 
-  /** Every value that `scale` and `shift` are drawn from. */
+  /** All values on which `scale` and `shift` depend. */
   get values() {
     return [this.scale, ...AXES.flatMap((axis) => this.#shifts(axis))];
   }
@@ -91,7 +91,7 @@ export class Zoom {
     },
     onActive: ({ numberOfPointers, translationX: x, translationY: y }) => {
       if (numberOfPointers > 1) {
-        // The pinch moves it now. One finger goes on from where that leaves it.
+        // With two fingers the pinch moves the picture. If one is lifted, the pan continues from there.
         if (AXES.some((axis) => this.translation[axis].value)) this.#keep(this.translation);
         this.#panOffset = { x, y };
       } else if (this.#scaleOffset > 1) {
@@ -129,13 +129,13 @@ export class Zoom {
     this.#settle(ZERO);
   }
 
-  /** At once. */
+  /** Returns to the normal scale without an animation. */
   reset() {
     this.#scaleOffset = 1;
     for (const animated of this.values) animated.value = animated === this.scale ? 1 : 0;
   }
 
-  /** A tap on an edge of the picture brings that edge to the page's. */
+  /** Zooms in on the tapped point. A tap on the picture's edge moves that edge to the edge of the page. */
   #zoomIn(tap: Vector) {
     this.#scaleTo(DOUBLE_TAP_SCALE);
     for (const axis of AXES) {
@@ -146,7 +146,7 @@ export class Zoom {
     }
   }
 
-  /** Back to the middle at the normal scale; else it glides on within its bounds, or springs back into them. */
+  /** Centres a picture at its normal scale. A zoomed one glides on within its bounds, or springs back into them. */
   #settle(velocity: Vector) {
     for (const axis of AXES) {
       const offset = this.offset[axis];
@@ -160,7 +160,7 @@ export class Zoom {
     }
   }
 
-  /** How far it may rest from the middle. Sideways that follows the page's width, not the picture's. */
+  /** How far the picture may be from the centre. Horizontally this depends on the width of the page. */
   #bound(axis: Axis) {
     const { page, fitted } = this.setting;
     const side = axis === 'x' ? page.width : fitted.height;
@@ -177,7 +177,7 @@ export class Zoom {
     for (const axis of AXES) cancelAnimation(this.offset[axis]);
   }
 
-  /** Moves what a gesture has done into the offset. */
+  /** Adds the movement of a finished gesture to `offset`. */
   #keep(movement: Zoom['offset']) {
     for (const axis of AXES) {
       this.offset[axis].value += movement[axis].value;
@@ -185,7 +185,7 @@ export class Zoom {
     }
   }
 
-  /** Counted from the middle of the picture. */
+  /** The position of the event relative to the centre of the picture. */
   #focalOf({ x, y }: GestureEvent): Vector {
     const { width, height } = this.setting.page;
     return { x: x - width / 2 - this.offset.x.value, y: y - height / 2 - this.offset.y.value };

@@ -12,18 +12,18 @@ interface Props {
   page: Size;
   /** The size of the item on show. */
   target: Size;
-  /** Of the item on show. Without one in sight the pages fade in and out. */
+  /** The thumbnail of the item on show. If it isn't visible, the pages fade in and out instead. */
   thumbnail?: HTMLElement;
-  /** The address of a picture that turns into the page, for an item whose page doesn't look like its thumbnail. */
+  /** The address of a picture for the animation, if the item's page looks different from its thumbnail. */
   poster?: string;
   translateY: SharedValue<number>;
   isClosing: boolean;
-  /** The pages are back on the thumbnail. */
+  /** Called when the pages have shrunk back to the thumbnail. */
   onAnimationFinished: () => void;
   children: ReactNode;
 }
 
-/** Grows the pages out of a thumbnail over a black backdrop, and shrinks them back. */
+/** Animates the pages from a thumbnail to the whole screen over a black backdrop, and back. */
 export function Lightbox(props: Props) {
   const { page, target, thumbnail, poster, translateY, isClosing, onAnimationFinished, children } = props;
   const progress = useSharedValue(0);
@@ -38,7 +38,7 @@ export function Lightbox(props: Props) {
     return () => void thumbnail?.style.removeProperty('opacity');
   }, [thumbnail]);
 
-  // Measured at every frame: the screen below catches up with new messages and a turned window while this one closes.
+  // The thumbnail is measured at each frame, since it moves when new messages arrive below, for example.
   const stage = useAnimatedStyle(() => {
     const moment = { progress: progress.value, translateY: translateY.value, page, target };
     return getStageStyle({ ...moment, thumbnail: measureItem(thumbnail, page) });

@@ -2,23 +2,23 @@ import { clamp } from '@/screens/gallery/motion';
 import type { Size } from '@/utils/file/images';
 
 const THUMBNAIL_RADIUS = 4;
-/** From this scale the pages fade in when there is no thumbnail to grow out of. */
+/** Without a visible thumbnail the pages fade in while they grow from this scale to their full size. */
 const FADING_SCALE = 0.85;
 
 interface Moment {
-  /** 0 on the thumbnail, 1 when the pages fill the window. */
+  /** From 0, when the pages cover the thumbnail, to 1, when they fill the window. */
   progress: number;
-  /** The way of a swipe up or down. */
+  /** How far the user has swiped the item up or down. */
   translateY: number;
   page: Size;
-  /** The size of the item, in the middle of the page. */
+  /** The size of the item, which is centred on its page. */
   target: Size;
   thumbnail?: DOMRect;
 }
 
 /**
- * The style of the layer that holds the pages. On the thumbnail it is shrunk until the item just covers that, and cut to
- * its shape; so the picture that grows is the page's own, and none has to take another's place.
+ * The style of the layer that holds the pages. At the beginning it is scaled so that the item just covers the
+ * thumbnail, and clipped to the thumbnail's shape. So the picture that grows is the page's own.
  */
 export function getStageStyle({ progress, translateY, page, target, thumbnail }: Moment) {
   const left = 1 - progress;
@@ -40,6 +40,6 @@ export function getStageStyle({ progress, translateY, page, target, thumbnail }:
   };
 }
 
-/** It is gone after 100 points of a swipe. */
+/** The backdrop is gone when the item has been swiped 100 points away. */
 export const getBackdropOpacity = (progress: number, translateY: number) =>
   progress * clamp(1 - Math.abs(translateY) / 100, 0, 1);

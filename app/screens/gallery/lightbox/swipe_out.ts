@@ -3,7 +3,7 @@ import { createGestureHandler } from '@/screens/gallery/gesture_handler';
 import { timingConfig } from '@/screens/gallery/motion';
 
 const DISMISS_DISTANCE = 100;
-/** A swipe counts as far as it would get in this time after it is let go. */
+/** A swipe also counts the distance that it would cover in this time after the finger is lifted. */
 const COASTING_SECONDS = 0.15;
 
 interface SwipeListeners {
@@ -12,7 +12,7 @@ interface SwipeListeners {
   onSwipeSuccess: () => void;
 }
 
-/** The swipe up or down that carries the item away. */
+/** Handles the swipe up or down that closes the gallery. */
 export function createSwipeOut({ onSwipeActive, onSwipeFailure, onSwipeSuccess }: SwipeListeners) {
   const translateY = makeMutable(0);
   let isSwiping = false;
@@ -28,7 +28,7 @@ export function createSwipeOut({ onSwipeActive, onSwipeFailure, onSwipeSuccess }
     },
     onActive: ({ numberOfPointers, translationY }) => {
       if (!isSwiping) return;
-      // A second finger begins a pinch, and of a zoomed picture's pan nothing more is heard here.
+      // A second finger begins a pinch. Once that zooms the picture, this handler gets no further events.
       if (numberOfPointers > 1) return goBack();
       translateY.value = translationY;
       onSwipeActive(translationY);

@@ -11,18 +11,18 @@ export interface PageProps extends Pick<PagerMotion, 'isPagerInProgress' | 'onPa
   width: number;
   height: number;
   isPageActive: boolean;
-  /** Of the whole pager. A page listens to it for gestures of its own. */
+  /** Recognises the gestures on the whole pager. A page adds its own listeners to it. */
   gestures: GestureRecognizer;
 }
 
-/** The pages and the callbacks are those of the first drawing. */
+/** Later changes of `pages` and the callbacks are ignored. */
 interface Props extends Omit<PagerOptions, 'totalCount'> {
   pages: readonly GalleryItem[];
   height: number;
   renderPage: (props: PageProps) => ReactNode;
 }
 
-/** Pages side by side, turned by a swipe. Only the current one and its two neighbours are drawn. */
+/** Shows pages side by side, which the user turns by swiping. Only the current page and those beside it are drawn. */
 export function Pager({ pages, height, renderPage, ...options }: Props) {
   const { width } = options;
   const [current, setCurrent] = useState(options.initialIndex);
@@ -42,7 +42,7 @@ export function Pager({ pages, height, renderPage, ...options }: Props) {
     [offsetX, pagerX],
   );
 
-  // The first frame draws the current page alone.
+  // Only the current page is drawn in the first frame, so that it appears sooner.
   const [renderDistance, setRenderDistance] = useState(0);
   useEffect(() => setRenderDistance(1), []);
 

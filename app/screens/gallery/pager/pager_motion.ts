@@ -4,7 +4,7 @@ import { createGestureHandler } from '@/screens/gallery/gesture_handler';
 import { clampVelocity, friction } from '@/screens/gallery/motion';
 
 const GUTTER_WIDTH = 10;
-// In points a second.
+// In points per second.
 const MIN_VELOCITY = 700;
 const MAX_VELOCITY = 3000;
 const FLING_VELOCITY = 10;
@@ -14,19 +14,19 @@ export interface PagerOptions {
   totalCount: number;
   width: number;
   onIndexChange: (index: number) => void;
-  /** The consent of what is round the pager, asked when a pan begins. */
+  /** Asked when a pan begins. If it returns false, the pan doesn't turn pages. */
   shouldHandleGestureEvent: () => boolean;
-  /** Sees every event of a pan while the row and its page are at rest, also of a pan that doesn't page. */
+  /** Called for the events of each pan, also if it turns no page, unless the pager or the picture is moving. */
   onEnabledGesture: (event: GestureEvent) => void;
 }
 
 export const getPageTranslate = (index: number, width: number) => -index * (width + GUTTER_WIDTH);
 
-/** Where the row of pages is, and how a pan moves it. It is drawn at `offsetX` + `pagerX`. */
+/** The position of the row of pages, which is `offsetX` + `pagerX`, and how a pan changes it. */
 export class PagerMotion {
-  /** On its way to the current page's place, or there. */
+  /** The position of the current page, or a value on its way there. */
   readonly offsetX;
-  /** What the finger adds while it drags. */
+  /** The movement of the current drag. */
   readonly pagerX = makeMutable(0);
   readonly #options: PagerOptions;
   #index: number;
@@ -41,10 +41,10 @@ export class PagerMotion {
     this.offsetX = makeMutable(this.#place);
   }
 
-  /** Whether the row is off the current page's place. */
+  /** Whether the row isn't at the position of the current page. */
   readonly isPagerInProgress = () => Math.abs(this.offsetX.value + this.pagerX.value - this.#place) >= 1;
 
-  /** While the picture on show is zoomed or moved, pans are its own. */
+  /** Told whether the picture on show is at its normal scale and position. If it isn't, pans move the picture. */
   readonly onPageStateChange = (isAtRest: boolean) => {
     this.#isPageAtRest = isAtRest;
   };
@@ -95,13 +95,13 @@ export class PagerMotion {
     this.offsetX.value = withSpring(this.#place, getSpringConfig(velocity, from - this.#place));
   }
 
-  /** Whether the row would still be between its first and its last page. */
+  /** Whether the row would stay between the first and the last page. */
   #getCanSwipe(drag: number) {
     const next = this.offsetX.value + drag;
     return next <= 0 && next > getPageTranslate(this.#options.totalCount - 1, this.#width);
   }
 
-  /** A row that is still travelling in that direction doesn't skip the page that it is heading for. */
+  /** If the row is still moving to a page in that direction, that page is next, not the one after it. */
   #getNextIndex(direction: number) {
     const step = direction < 0 ? 1 : -1;
     const isUnderWay = (this.offsetX.value - this.#place) * step >= 1;
@@ -112,7 +112,7 @@ export class PagerMotion {
 
 function getSpringConfig(velocity: number, distance: number) {
   const [stiffness, mass, dampingRatio] = [100, 0.4, 1.1];
-  // It rests within a point of its aim, which is said as a share of the energy that it begins with.
+  // Ends the animation within a point of its target. The threshold is a share of the initial energy.
   const energyThreshold = stiffness / (stiffness * distance ** 2 + mass * velocity ** 2);
   return { stiffness, mass, damping: dampingRatio * 2 * Math.sqrt(mass * stiffness), velocity, energyThreshold };
 }

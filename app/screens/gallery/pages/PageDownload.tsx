@@ -1,13 +1,13 @@
-import { DeviceEventEmitter } from 'react-native';
 import { DownloadWithAction } from '@/components/file/DownloadWithAction';
 import type { DownloadRequest } from '@/components/file/use_download_with_action';
-import type { GalleryAction } from '@/components/gallery/gallery_item';
 import { Events } from '@/constants';
+import type { GalleryAction } from '@/constants/events';
+import { DeviceEvents } from '@/utils/device_events';
 
-/** A download that a page needs for itself. The footer hears of its end too. */
+/** Downloads a file that a page needs, and tells the footer by `GALLERY_ACTIONS` when it begins and ends. */
 export function PageDownload({ onDone, ...request }: DownloadRequest & { onDone: () => void }) {
   const setAction = (action: GalleryAction) => {
-    DeviceEventEmitter.emit(Events.GALLERY_ACTIONS, action);
+    DeviceEvents.emit(Events.GALLERY_ACTIONS, action);
     if (action === 'none') onDone();
   };
   return <DownloadWithAction {...request} setAction={setAction} />;

@@ -10,11 +10,11 @@ interface Props {
   name: string;
   text?: string;
   button?: { text: string; disabled: boolean; onPress: () => void };
-  /** Anywhere but on the button. */
+  /** Called for a press anywhere except on the button. */
   onTap: () => void;
 }
 
-/** Fills the page of a file that isn't shown itself. */
+/** The page of a file that can't be shown itself. */
 export function PageNotice({ picture, name, text, button, onTap }: Props) {
   return (
     <Pressable onPress={onTap} tabIndex={-1} style={styles.page} testID="gallery.page_notice">

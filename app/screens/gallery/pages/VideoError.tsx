@@ -11,7 +11,7 @@ import { PageNotice } from './PageNotice';
 
 interface Props {
   item: GalleryItem;
-  /** It failed on its way from the server, so a copy on the device may still play. */
+  /** Whether the video was played from the server. A downloaded copy may still play then. */
   isRemote: boolean;
   isDownloading: boolean;
   onDownload: () => void;
@@ -58,5 +58,5 @@ function Poster({ item: { posterUri, width, height } }: { item: GalleryItem }) {
   );
 }
 
-// In a low window it leaves room for the text and the button.
+// In a low window the poster shrinks to leave room for the text and the button.
 const styles = StyleSheet.create({ poster: { flexShrink: 1 } });

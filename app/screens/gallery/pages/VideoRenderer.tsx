@@ -1,8 +1,8 @@
 import { VideoPlayer, type VideoPlayerHandle } from '@platform/media/VideoPlayer';
 import { use, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { updateLocalFilePath } from '@/actions/local/file';
 import { GALLERY_FOOTER_HEIGHT, VIDEO_INSET } from '@/constants/gallery';
-import { updateLocalFilePath } from '@/database/queries/file';
 import { useSafeAreaInsets } from '@/hooks/device';
 import { useServerUrl } from '@/hooks/server_context';
 import { CaptionsEnabledContext, getTranscriptionUri } from '@/screens/gallery/captions';
@@ -10,10 +10,10 @@ import type { GalleryPageProps } from '@/screens/gallery/gallery_props';
 import { PageDownload } from './PageDownload';
 import { VideoError } from './VideoError';
 
-/** In seconds. The very first frame is often black. */
+/** The time of the frame that is shown before playing, in seconds. The first frame is often black. */
 const STILL_FRAME = 0.4;
 
-/** The page of a video. The one that the gallery opened on plays at once; the others wait on a frame. */
+/** The page of a video. The video with which the gallery was opened plays at once, the others show a frame. */
 export function VideoRenderer(props: GalleryPageProps) {
   const { item, index, width, height, isPageActive } = props;
   const serverUrl = useServerUrl();
@@ -62,7 +62,7 @@ export function VideoRenderer(props: GalleryPageProps) {
   );
 }
 
-/** Whether the video plays, and what that means for the gallery's header and footer. */
+/** Whether the video plays, and whether the gallery's header and footer are hidden because of that. */
 function usePagePlayback({ index, initialIndex, isPageActive, onShouldHideControls }: GalleryPageProps) {
   const player = useRef<VideoPlayerHandle>(null);
   const [paused, setPaused] = useState(index !== initialIndex);

@@ -67,7 +67,7 @@ test('the opening video plays and hides the controls, its neighbour waits on a f
   const item = await testVideo();
   const pages = (activeIndex: number) =>
     getServer().frame([0, 1].map((index) => <VideoRenderer key={index} {...pageOf(item, index, activeIndex)} />));
-  await page.elementLocator(document.body).click({ force: true }); // sound plays only after a press
+  await page.elementLocator(document.body).click({ force: true }); // browsers play sound only after a press
   onShouldHideControls.mockClear();
   const screen = await render(pages(0));
   const [opening, neighbour] = players();

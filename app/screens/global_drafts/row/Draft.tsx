@@ -23,7 +23,7 @@ import type { DraftRow } from './draft_row';
 
 interface Props {
   row: DraftRow;
-  /** The room for its text and files; 0 until that is measured. */
+  /** The width available for text and files; 0 until it has been measured. */
   layoutWidth: number;
 }
 
@@ -81,7 +81,7 @@ export const Draft = memo(function Draft({ row, layoutWidth }: Props) {
   );
 });
 
-/** One's own name is no news in one's own draft. */
+/** The user's own name isn't highlighted in the user's own drafts. */
 const NO_KEYS: readonly MentionKey[] = [];
 
 function DraftMessage({ row: { draft, scope }, layoutWidth }: Props) {
@@ -118,7 +118,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ centerChannelBg, centerChannelC
     userSelect: 'none',
   },
   pressed: { backgroundColor: changeOpacity(centerChannelColor, 0.08) },
-  priority: { marginHorizontal: -12 }, // it brings the composer's margins
+  priority: { marginHorizontal: -12 }, // makes up for the margins that the component has in the composer
   message: { marginTop: 10 },
   text: { ...typography('Body', 200), color: centerChannelColor, lineHeight: undefined },
 }));

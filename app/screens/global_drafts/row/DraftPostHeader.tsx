@@ -16,7 +16,7 @@ const TO_USER = { id: t('channel_info.draft_to_user'), defaultMessage: 'To:' };
 const IN_CHANNEL = { id: t('channel_info.draft_in_channel'), defaultMessage: 'In:' };
 const PICTURE_SIZE = 24;
 
-/** Where a draft will go, and when it was last changed. */
+/** The channel or user that the draft is for, and when it was last changed. */
 export function DraftPostHeader({ row: { draft, channel, receiver, timezone, settings } }: { row: DraftRow }) {
   const styles = getStyleSheet(useTheme());
   const place = channel.type === General.DM_CHANNEL ? TO_USER : IN_CHANNEL;

@@ -14,18 +14,18 @@ import { recordById } from '@/database/objects/lookups';
 import { namesIn } from '@/utils/markdown/names';
 import { getUserIdFromChannelName, getUserTimezone } from '@/utils/user/user';
 
-/** All that a draft's row shows. It stays the same object until something in it changes. */
+/** All data that a draft's row shows. The object stays the same until any of it changes. */
 export interface DraftRow {
   draft: DraftModel;
   channel: ChannelModel;
-  /** Of a direct message. */
+  /** The other user in a direct message. */
   receiver?: UserModel;
   timezone: string;
   settings: PostSettings;
   scope: MarkdownScope;
 }
 
-/** A draft whose channel has gone has no row. */
+/** The rows of the drafts. A draft whose channel has been removed gets none. */
 export const observeDraftRows = (database: Database, lists: Observable<readonly DraftModel[]>) =>
   deriveEach(database, lists, readDraft);
 

@@ -9,20 +9,20 @@ import type { Database } from '@/database/objects/database';
 import { deriveEach, type Get } from '@/database/objects/derive';
 import { namesIn } from '@/utils/markdown/names';
 
-/** All that a thread's row shows. It stays the same object until something in it changes. */
+/** All data that a thread's row shows. The object stays the same until any of it changes. */
 export interface ThreadRow {
   thread: ThreadModel;
   channel: ChannelModel;
   author?: UserModel;
   isDeleted: boolean;
-  /** The beginning of the first post. */
+  /** The beginning of the first post's text. */
   preview: string;
-  /** The author comes first. Nobody without an author. */
+  /** The author of the first post comes first. Empty if the author isn't stored. */
   participants: UserModel[];
   scope: MarkdownScope;
 }
 
-/** A thread whose first post or channel isn't stored has no row until it is. */
+/** The rows of the threads. A thread gets its row when its first post and its channel are stored. */
 export const observeThreadRows = (database: Database, lists: Observable<readonly ThreadModel[]>) =>
   deriveEach(database, lists, readThread);
 
@@ -44,6 +44,6 @@ function readThread({ id }: ThreadModel, get: Get, last?: ThreadRow): ThreadRow 
 const PREVIEW_LENGTH = 100;
 const characters = new Intl.Segmenter();
 
-/** Ends before a character that the limit would cut through, such as an emoji. */
+/** Cuts before a character that crosses the limit, so that no emoji is cut in half. */
 const beginningOf = (message: string) =>
   message.slice(0, characters.segment(message).containing(PREVIEW_LENGTH)?.index);

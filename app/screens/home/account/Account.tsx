@@ -46,7 +46,7 @@ function AccountView({ currentUser: user, enableCustomUserStatuses, showFullName
   );
 }
 
-/** The tab of whoever is signed in: their status, their profile, the settings, and the way out. */
+/** The tab with the user's status, profile and settings, and with logging out. */
 export const AccountScreen = withObservables([], ({ database }) => ({
   currentUser: observeCurrentUser(database),
   enableCustomUserStatuses: observeAreCustomStatusesEnabled(database),

@@ -1,22 +1,22 @@
 import { screenComponent } from '@platform/navigation/screen_registry';
 import { Suspense, useEffect, useState } from 'react';
-import { DeviceEventEmitter } from 'react-native';
 import { Events, Screens } from '@/constants';
 import { showModal } from '@/navigation/navigation';
+import { DeviceEvents } from '@/utils/device_events';
 
 const PANES: readonly string[] = [Screens.CUSTOM_STATUS, Screens.EDIT_PROFILE];
 
 /** On a phone as a modal with that title. */
 export function openBesideAccount(screen: string, title: string, { isTablet }: { isTablet: boolean }): void {
-  if (isTablet) DeviceEventEmitter.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, screen);
+  if (isTablet) DeviceEvents.emit(Events.ACCOUNT_SELECT_TABLET_VIEW, screen);
   else void showModal(screen, title);
 }
 
-/** The pane beside the account's rows. */
+/** The pane beside the account tab, for the screen that was opened there. */
 export function AccountTabletView() {
   const [selected, select] = useState('');
   useEffect(() => {
-    const subscription = DeviceEventEmitter.addListener(Events.ACCOUNT_SELECT_TABLET_VIEW, select);
+    const subscription = DeviceEvents.addListener(Events.ACCOUNT_SELECT_TABLET_VIEW, select);
     return () => subscription.remove();
   }, []);
   return PANES.includes(selected) && <Pane key={selected} name={selected} />;

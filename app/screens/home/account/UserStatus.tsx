@@ -3,13 +3,14 @@ import { Pressable, Text, View } from 'react-native';
 import { setStatus } from '@/actions/remote/status';
 import { dimsOnPress } from '@/components/press_feedback';
 import { SheetTitle } from '@/components/sheet/SheetTitle';
-import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import { PRESENCE_TEXTS, presenceGlyph } from '@/components/user/presence';
 import { UserStatus as StatusGlyph } from '@/components/user/UserStatus';
 import { General } from '@/constants';
 import { TITLE_HEIGHT } from '@/constants/bottom_sheet';
 import type { UserModel } from '@/database/models/user';
 import { usePreventDoubleTap } from '@/hooks/double_tap';
+import { useLabelSide } from '@/hooks/label_side';
 import { useServerUrl } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { bottomSheet, dismissBottomSheet } from '@/navigation/navigation';
@@ -21,15 +22,14 @@ import { getRowStyles } from './row_styles';
 
 const TITLE = { id: t('user_status.title'), defaultMessage: 'Status' };
 
-/** Whether the user is there, and the sheet in which they say so. */
+/** Shows whether the user is online. A press opens the sheet in which the user can change that. */
 export function UserStatus({ currentUser }: { currentUser: UserModel }) {
   const intl = useIntl();
   const theme = useTheme();
   const styles = getRowStyles(theme);
   const serverUrl = useServerUrl();
 
-  const apply = (status: string) =>
-    void setStatus(serverUrl, { user_id: currentUser.id, status, manual: true, last_activity_at: Date.now() });
+  const apply = (status: string) => void setStatus(serverUrl, { status });
 
   async function choose(status: string) {
     const isOutOfOffice = currentUser.status === General.OUT_OF_OFFICE;
@@ -42,7 +42,7 @@ export function UserStatus({ currentUser }: { currentUser: UserModel }) {
     bottomSheet({
       closeButtonId: 'close-set-user-status',
       renderContent: () => <Choices choose={choose} />,
-      snapPoints: [1, bottomSheetSnapPoint(4, ITEM_HEIGHT) + TITLE_HEIGHT],
+      snapPoints: [1, bottomSheetSnapPoint(4, PANEL_ITEM_HEIGHT) + TITLE_HEIGHT],
       theme,
       title: intl.formatMessage(TITLE),
     }),
@@ -53,7 +53,9 @@ export function UserStatus({ currentUser }: { currentUser: UserModel }) {
       <View style={styles.icon}>
         <StatusGlyph size={24} status={currentUser.status} />
       </View>
-      <Text style={styles.label}>{intl.formatMessage(secureGetFromRecord(LABELS, currentUser.status) ?? OFFLINE)}</Text>
+      <Text style={[styles.label, useLabelSide()]}>
+        {intl.formatMessage(secureGetFromRecord(LABELS, currentUser.status) ?? OFFLINE)}
+      </Text>
     </Pressable>
   );
 }

@@ -1,7 +1,7 @@
 import { lazyView } from '@platform/navigation/lazy_view';
 import { ScreenBoundary } from '@platform/navigation/ScreenBoundary';
 import { type ComponentType, Suspense, useEffect, useState } from 'react';
-import { DeviceEventEmitter, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { distinctUntilChanged, map } from 'rxjs';
 import { fetchPostDataIfNeeded } from '@/actions/remote/entry/visible_posts';
 import { LateSpinner } from '@/components/LateSpinner';
@@ -12,6 +12,7 @@ import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { NavigationStoreSingleton } from '@/navigation/navigation_store';
+import { DeviceEvents } from '@/utils/device_events';
 
 interface Props {
   onTeam: boolean;
@@ -33,14 +34,14 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
     isCRTEnabled && !currentChannelId ? Screens.GLOBAL_THREADS : Screens.CHANNEL,
   );
   useEffect(() => {
-    const subscription = DeviceEventEmitter.addListener(Navigation.NAVIGATION_HOME, (wanted?: string) => {
+    const subscription = DeviceEvents.addListener(Navigation.NAVIGATION_HOME, (wanted) => {
       if (wanted && PANES[wanted]) setName(wanted);
     });
     return () => subscription.remove();
   }, []);
   useEffect(() => NavigationStoreSingleton.setTabletPane(name), [name]);
   useEffect(() => {
-    // A server that was connected before it came on screen has its channel there without a switch or a sync.
+    // If the server is connected already, neither a switch of channels nor a sync will load the posts of its channel.
     if (WebsocketManagerSingleton.isConnected(serverUrl)) void fetchPostDataIfNeeded(serverUrl, Date.now());
   }, [serverUrl]);
 
@@ -58,7 +59,7 @@ function TabletPane({ onTeam, currentChannelId, isCRTEnabled }: Props) {
   );
 }
 
-/** On tablets: what was opened from the list, beside it. */
+/** The pane beside the channel list on a tablet. It shows what was opened from the list. */
 export const AdditionalTabletView = withObservables([], ({ database }) => ({
   onTeam: observeCurrentTeamId(database).pipe(map(Boolean), distinctUntilChanged()),
   currentChannelId: observeCurrentChannelId(database).pipe(distinctUntilChanged()),

@@ -41,7 +41,7 @@ const DISMISS_HEIGHT = 58;
 function AnnouncementBannerView({ bannerText = '', bannerColor, allowDismissal, ...props }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
-  // Without a colour of its own the banner has the sidebar's, on which black can't be read.
+  // Without a colour of its own, the banner has the sidebar's colour, on which black text may be unreadable.
   const textColor = props.bannerTextColor || (bannerColor ? '#000' : theme.sidebarText);
   const serverUrl = useServerUrl();
 
@@ -82,7 +82,7 @@ function AnnouncementBannerView({ bannerText = '', bannerColor, allowDismissal, 
   );
 }
 
-/** What the server's administrator has to say to everybody. */
+/** The announcement that the server's administrators show to everybody. */
 export const AnnouncementBanner = withObservables([], ({ database }) => {
   const bannerText = observeConfigValue(database, 'BannerText');
   const allowDismissal = observeConfigBooleanValue(database, 'AllowBannerDismissal');
@@ -99,7 +99,7 @@ export const AnnouncementBanner = withObservables([], ({ database }) => {
   };
 })(AnnouncementBannerView);
 
-/** A text that is JSON too, such as digits, is read back parsed. */
+/** `observeLastDismissedAnnouncement` parses what is stored, so digits, for example, come back as a number. */
 const isSameText = (text: string, stored: unknown) => JSON.stringify(safeParseJSON(text)) === JSON.stringify(stored);
 
 const styles = StyleSheet.create({

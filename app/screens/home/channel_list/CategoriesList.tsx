@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { DeviceEventEmitter, View } from 'react-native';
+import { View } from 'react-native';
 import { distinctUntilChanged, switchMap } from 'rxjs';
 import { ThreadsButton } from '@/components/channel/ThreadsButton';
 import { Events, Screens } from '@/constants';
@@ -12,6 +12,7 @@ import { withObservables } from '@/hooks/with_observables';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { textSized } from '@/theme/typography';
+import { DeviceEvents } from '@/utils/device_events';
 import { Categories } from './categories/Categories';
 import { LoadChannelsError } from './categories/LoadChannelsError';
 import { DraftsButton } from './DraftsButton';
@@ -19,7 +20,7 @@ import { ChannelListHeader } from './header/ChannelListHeader';
 import { SubHeader } from './header/SubHeader';
 
 interface Props {
-  /** Leaves room for the servers' icon. */
+  /** Whether to leave room for the button that opens the server list. */
   iconPad: boolean;
   isCRTEnabled: boolean;
   moreThanOneTeam: boolean;
@@ -42,7 +43,7 @@ function CategoriesListView({ iconPad, isCRTEnabled, moreThanOneTeam, hasChannel
           <View style={styles.subHeader}>
             <SubHeader />
           </View>
-          {isCRTEnabled && <ThreadsButton isOnHome shouldHighlighActive={lastOpened === Screens.THREAD} />}
+          {isCRTEnabled && <ThreadsButton isOnHome shouldHighlightActive={lastOpened === Screens.THREAD} />}
           {draftsCount > 0 && <DraftsButton draftsCount={draftsCount} shouldHighlightActive={lastOpened === DRAFT} />}
           <Categories />
         </>
@@ -53,7 +54,7 @@ function CategoriesListView({ iconPad, isCRTEnabled, moreThanOneTeam, hasChannel
   );
 }
 
-/** The column of the current team's channels, and what stands above them. */
+/** The column with the channels of the current team and the header above them. */
 export const CategoriesList = withObservables([], ({ database }) => ({
   draftsCount: observeCurrentTeamId(database).pipe(
     distinctUntilChanged(),
@@ -61,11 +62,11 @@ export const CategoriesList = withObservables([], ({ database }) => ({
   ),
 }))(CategoriesListView);
 
-/** The kind of what was opened last from the column. */
+/** What was last opened from this column, as `Events.ACTIVE_SCREEN` tells it. */
 function useLastOpened(): string {
   const [kind, setKind] = useState<string>(Screens.CHANNEL);
   useEffect(() => {
-    const subscription = DeviceEventEmitter.addListener(Events.ACTIVE_SCREEN, (opened: string) =>
+    const subscription = DeviceEvents.addListener(Events.ACTIVE_SCREEN, (opened) =>
       setKind(opened === DRAFT || opened === Screens.THREAD ? opened : Screens.CHANNEL),
     );
     return () => subscription.remove();
@@ -81,7 +82,7 @@ const getStyleSheet = makeStyleSheetFromTheme(({ sidebarBg }) => ({
     transitionDuration: '350ms',
     transitionProperty: 'max-width',
   },
-  // They have their room before they have their data, or what is below them would move.
+  // These have their height before their data is loaded, so that nothing below them moves.
   header: { minHeight: textSized(52) },
   subHeader: { minHeight: 64 },
 }));

@@ -34,9 +34,9 @@ import { useExitOnBack } from './use_exit_on_back';
 interface Props extends Pick<LaunchOptions, 'launchType' | 'coldStart'> {
   isCRTEnabled: boolean;
   teamCount: number;
-  /** Until the first load has succeeded, nobody knows of the user's teams. */
+  /** Whether the first sync has succeeded. Before that, no teams doesn't mean that the user is in none. */
   isSynced: boolean;
-  /** In the current team, direct and group messages among them. */
+  /** Whether the current team has any channels, including direct and group messages. */
   hasChannels: boolean;
   showToS: boolean;
   currentUserId: string;
@@ -75,7 +75,7 @@ function ChannelListView({ isCRTEnabled, teamCount, isSynced, hasChannels, ...pr
   );
 }
 
-/** The first tab: the way to the teams and channels of the server on screen. */
+/** The first tab: the teams and channels of the active server. */
 export const ChannelList = withObservables([], ({ database }) => ({
   isCRTEnabled: observeIsCRTEnabled(database),
   teamCount: queryMyTeams(database).observeCount(),
@@ -91,7 +91,7 @@ export const ChannelList = withObservables([], ({ database }) => ({
   hasCurrentUser: observeCurrentUser(database).pipe(map(Boolean), distinctUntilChanged()),
 }))(ChannelListView);
 
-/** What must be in order before anyone can use the list. */
+/** Opens the selection of teams or the terms of service if they must come first, and fetches a missing user. */
 function useChecks(props: Pick<Props, 'currentUserId' | 'hasCurrentUser' | 'showToS'> & { isInNoTeam: boolean }) {
   const { currentUserId, hasCurrentUser, isInNoTeam, showToS } = props;
   const serverUrl = useServerUrl();
@@ -106,13 +106,13 @@ function useChecks(props: Pick<Props, 'currentUserId' | 'hasCurrentUser' | 'show
   }, [currentUserId, hasCurrentUser, serverUrl]);
 }
 
-/** Of the app's run: the list is built anew for another server. */
+/** Outside the component, since the list is mounted again for another server. */
 let reviewTried = false;
 
 function useFirstShow({ launchType, coldStart }: Pick<Props, 'launchType' | 'coldStart'>) {
   const serverUrl = useServerUrl();
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each server.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs once for each server.
   useEffect(() => {
     void addSentryContext(serverUrl);
     PerformanceMetricsManagerSingleton.finishLoad('HOME', serverUrl);

@@ -35,7 +35,7 @@ function ConnectionBannerView({ connection }: { connection: WebsocketConnectionS
   );
 }
 
-/** Tells that the server on screen can't be heard, and when it can again. */
+/** Tells the user when the connection to the active server is lost, and when it is back. */
 export const ConnectionBanner = withServerUrl(
   withObservables(['serverUrl'], ({ serverUrl }: { serverUrl: string }) => ({
     connection: WebsocketManagerSingleton.observeWebsocketState(serverUrl),
@@ -47,7 +47,7 @@ function useNotice(connection: WebsocketConnectionState): NoticeState {
   const [state, setState] = useState<NoticeState>('hidden');
   const notice = useRef<ConnectionNotice>(undefined);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: later values are told below.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the effects below pass on later values.
   useEffect(() => {
     const own = new ConnectionNotice(connection, setState, { isActive });
     notice.current = own;

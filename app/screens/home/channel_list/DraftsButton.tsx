@@ -1,7 +1,8 @@
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { switchToGlobalDrafts } from '@/actions/local/draft';
 import { getStyleSheet as getRowStyles, textStyle } from '@/components/channel/channel_item_styles';
+import { dimsOnPress } from '@/components/press_feedback';
 import { Events } from '@/constants';
 import { DRAFT } from '@/constants/screens';
 import { useIsTablet } from '@/hooks/device';
@@ -10,15 +11,16 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
+import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 
 interface Props {
   draftsCount: number;
-  /** Drafts were opened last from the list. */
+  /** Whether the drafts were last opened from the list. */
   shouldHighlightActive?: boolean;
 }
 
-/** Leads to the messages that weren't sent yet. */
+/** Opens the list of drafts. */
 export function DraftsButton({ draftsCount, shouldHighlightActive }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();
@@ -30,7 +32,12 @@ export function DraftsButton({ draftsCount, shouldHighlightActive }: Props) {
       role="button"
       aria-current={isActive}
       onPress={press}
-      style={[styles.container, styles.onHome, isActive && styles.activeItem, isActive && styles.activeOnHome]}
+      style={dimsOnPress([
+        styles.container,
+        styles.onHome,
+        isActive && styles.activeItem,
+        isActive && styles.activeOnHome,
+      ])}
       testID="channel_list.drafts.button"
     >
       <GlimmarkIcon
@@ -51,7 +58,7 @@ export function DraftsButton({ draftsCount, shouldHighlightActive }: Props) {
 }
 
 function openDrafts() {
-  DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, DRAFT);
+  DeviceEvents.emit(Events.ACTIVE_SCREEN, DRAFT);
   void switchToGlobalDrafts();
 }
 

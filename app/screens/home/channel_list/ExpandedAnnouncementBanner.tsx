@@ -21,7 +21,7 @@ interface Props {
   bannerText: string;
 }
 
-/** The whole announcement, in a sheet. */
+/** The sheet with the whole text of the announcement. */
 export function ExpandedAnnouncementBanner({ allowDismissal, bannerText }: Props) {
   const { formatMessage } = useIntl();
   const theme = useTheme();

@@ -27,7 +27,7 @@ afterEach(async () => {
   await databases.reset();
 });
 
-/** What the invitation knows, if it shows. */
+/** Lets that time pass and tries again. Returns the properties of the review overlay if it opens. */
 async function tryAfter(time: number) {
   vi.setSystemTime(Date.now() + time);
   await tryRunAppReview(Launch.Normal, { coldStart: true });

@@ -7,7 +7,7 @@ import { areAllServersSupported } from '@/database/queries/app/servers';
 import type { LaunchOptions } from '@/navigation/launch_options';
 import { showReviewOverlay } from '@/navigation/navigation';
 
-/** Asks a person who has used the app for a while what they think of it, and again after a longer while. */
+/** Asks for a review after `TIME_TO_FIRST_REVIEW`, and again after `TIME_TO_NEXT_REVIEW`. */
 export async function tryRunAppReview(
   launchType: LaunchOptions['launchType'],
   { coldStart = false }: { coldStart?: boolean } = {},

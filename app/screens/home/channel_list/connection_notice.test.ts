@@ -6,7 +6,7 @@ afterEach(() => void vi.useRealTimers());
 
 type Step = 'connected' | 'connecting' | 'not_connected' | 'front' | 'back' | number;
 
-/** Follows the steps, of which numbers are milliseconds that pass. The first is the connection at the start. */
+/** Applies the steps one by one. The first is the connection at the start; a number lets so many milliseconds pass. */
 function statesOf([first, ...steps]: readonly Step[]): NoticeState[] {
   const states: NoticeState[] = [];
   const isConnection = (step: Step | undefined) =>

@@ -11,13 +11,13 @@ const NEXT: Record<NoticeState, Partial<Record<Event, NoticeState>>> = {
   restored: { lost: 'shown', left: 'hidden', due: 'hidden' },
 };
 
-/** After these a state is over. */
+/** Milliseconds after which these states end by themselves. */
 const DELAYS: Partial<Record<NoticeState, number>> = {
   waiting: toMilliseconds({ seconds: 3 }),
   restored: toMilliseconds({ seconds: 1 }),
 };
 
-/** Decides when the user is told of the connection: of a loss at once, but not of the time that a start takes. */
+/** Decides when to show the state of the connection. A loss shows at once, but connecting gets some time. */
 export class ConnectionNotice {
   #state: NoticeState = 'hidden';
   #timer?: ReturnType<typeof setTimeout>;

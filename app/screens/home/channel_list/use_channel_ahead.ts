@@ -5,7 +5,7 @@ import { Screens } from '@/constants';
 import { useOnDemand } from '@/hooks/use_on_demand';
 import { OnDemand } from '@/utils/async/on_demand';
 
-/** The list has been drawn by then, in milliseconds. */
+/** Milliseconds after which the channel list has been drawn. */
 const DELAY = 300;
 
 const readAhead = new OnDemand('The channel', async () => {
@@ -13,7 +13,7 @@ const readAhead = new OnDemand('The channel', async () => {
   return (await import('@/screens/channel/read_ahead')).readAhead;
 });
 
-/** A channel is what people open next. Its code is large, so it loads once the list of channels stands. */
+/** Loads the code of the channel screen once the channel list is there, because users usually open a channel next. */
 export function useChannelAhead(hasChannels: boolean): void {
   const [isTime, setTime] = useState(false);
   useEffect(() => {

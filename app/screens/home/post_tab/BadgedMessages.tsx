@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useTheme } from '@/theme/theme_context';
 
-/** A drawing of two messages with a badge. The badge's sign is drawn in lines around 0, 0, some 16 across. */
+/** A drawing of two messages with a badge. `children` is the badge's sign, drawn around 0, 0 and about 16 wide. */
 export function BadgedMessages({ children }: { children: ReactNode }) {
   const { buttonBg, buttonColor, centerChannelBg, centerChannelColor: ink } = useTheme();
   const behind = 'M7 1h56a6 6 0 0 1 6 6v28a6 6 0 0 1-6 6H22L11 52V41H7a6 6 0 0 1-6-6V7a6 6 0 0 1 6-6z';

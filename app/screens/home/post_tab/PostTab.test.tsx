@@ -71,7 +71,7 @@ test('who scrolls to the end of the saved messages gets older ones, also after a
   const newest = Array.from({ length: 60 }, (_, index) => `new ${index}`);
   const { posts } = postList(...newest, 'oldest');
   await savePost(...newest, 'oldest');
-  // The second page has nothing new, as when others were saved meanwhile.
+  // The second page repeats the first, as it does when other posts have been saved in the meantime.
   const pages = [newest, newest, ['oldest']];
   let isOnline = false;
   vi.spyOn(getServer().client, 'getSavedPosts').mockImplementation(async (_user, { page = 0 } = {}) => {

@@ -28,9 +28,9 @@ interface Props {
   subtitle: CatalogueText;
   /** Oldest first. */
   posts: readonly PostModel[];
-  /** Brings them into the store. */
+  /** Fetches the posts and stores them. */
   fetchPosts: FetchPosts;
-  /** Where the server gives them by pages, of which `fetchPosts` brings the first. */
+  /** Fetches a further page, if the server returns the posts in pages. `fetchPosts` then fetches the first one. */
   fetchPage?: FetchPage;
   empty: ReactElement;
   spinnerColor: keyof Theme;
@@ -38,7 +38,7 @@ interface Props {
   testID: string;
 }
 
-/** A tab that lists posts from all channels: the stored ones at once, and those that the server adds. */
+/** A tab with posts from all channels: first the stored ones, then also those from the server. */
 export function PostTab({ location, posts, skipSavedPostsHighlight, testID, ...props }: Props) {
   const { formatMessage } = useIntl();
   const { state, load, isRefreshing, refresh } = useTabFetch(props.fetchPosts);

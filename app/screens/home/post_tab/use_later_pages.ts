@@ -4,12 +4,12 @@ import { PER_PAGE_DEFAULT } from '@/client/rest/constants';
 import { useServerUrl } from '@/hooks/server_context';
 import type { FetchPosts } from './use_tab_fetch';
 
-/** The first page has the number 0. */
+/** Fetches one page. The first page has the number 0. */
 export type FetchPage = (serverUrl: string, page: number) => ReturnType<FetchPosts>;
 
 type State = 'idle' | 'loading' | 'failed' | 'complete';
 
-/** Loads what follows the first page, until something comes that isn't listed. Each visit of the tab begins anew. */
+/** `load` fetches pages after the first one until there is a new post. Each visit to the tab starts again. */
 export function useLaterPages(listed: readonly { id: string }[], fetchPage?: FetchPage) {
   const serverUrl = useServerUrl();
   const { isFocused } = useTab();
@@ -34,7 +34,7 @@ export function useLaterPages(listed: readonly { id: string }[], fetchPage?: Fet
   async function load() {
     const fullPages = Math.floor(listed.length / PER_PAGE_DEFAULT);
     if (!fetchPage || !fullPages || isLoading.current || state === 'complete') return;
-    nextPage.current = Math.min(nextPage.current, fullPages); // those that have left the list moved the pages up
+    nextPage.current = Math.min(nextPage.current, fullPages); // posts that left the list moved others up
     isLoading.current = true;
     setState('loading');
     setState(await loadUntilOneIsNew(fetchPage, new Set(listed.map(({ id }) => id))));

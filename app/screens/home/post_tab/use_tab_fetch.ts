@@ -4,10 +4,10 @@ import { useServerUrl } from '@/hooks/server_context';
 
 export type FetchPosts = (serverUrl: string) => Promise<{ error?: unknown; order?: string[] }>;
 
-/** What was just stored takes a moment to reach its list, which mustn't call itself empty meanwhile. */
+/** How long stored posts take to reach the list. Until then the tab must not say that there are none. */
 const ARRIVAL_MS = 500;
 
-/** Fetches whenever the tab comes into focus, and on request. The state is that of the newest fetch. */
+/** Fetches whenever the tab is opened, and on `load` or `refresh`. `state` is that of the newest fetch. */
 export function useTabFetch(fetchPosts: FetchPosts) {
   const serverUrl = useServerUrl();
   const { isFocused } = useTab();

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { button, openTestPostScreens } from '@/components/testing/test_post_screens';
 import { Screens } from '@/constants';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { queryTeamSearchHistoryByTeamId } from '@/database/queries/team';
 import { apiTeam } from '@/database/testing/test_records';
 import { BottomSheet } from '@/screens/bottom_sheet/BottomSheet';
@@ -21,7 +21,7 @@ async function searchFor(text: string) {
   await userEvent.keyboard('{Enter}');
 }
 
-/** The user has the teams Harbour and Hills. Each search finds one message, "found" and its terms, and no file. */
+/** The user is in the teams Harbour and Hills. Each search finds one message, "found" and the terms, but no file. */
 async function showSearch() {
   const { client, operator } = getServer();
   const teams = [apiTeam('t1', { display_name: 'Harbour' }), apiTeam('t2', { display_name: 'Hills' })];

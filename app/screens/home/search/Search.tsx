@@ -83,7 +83,7 @@ function SearchScreen({ teamId: firstTeamId, ...teams }: Omit<TeamPickerProps, '
   );
 }
 
-/** The second tab: finds messages and files in one team, or in all. */
+/** The second tab: searches for messages and files in one team or in all. */
 export const Search = withObservables([], ({ database }) => ({
   teamId: observeCurrentTeamId(database),
   teams: observeSortedJoinedTeams(database),
@@ -118,7 +118,7 @@ function useSearchField(search: SearchState) {
     ref,
     value: text,
     onChangeText: setText,
-    // A real keyboard's Enter comes this way too.
+    // Also called for the Enter key of a hardware keyboard.
     onSubmitEditing: () => run(text),
     onFocus: () => setFocused(true),
     onBlur: () => setFocused(false),
@@ -128,7 +128,7 @@ function useSearchField(search: SearchState) {
   return { text, setText, isFocused, run, insert, props };
 }
 
-/** Each press on a hashtag gives the tab new parameters, though the tag may be the same. */
+/** Calls `onTerm` when a hashtag was pressed. Each press creates new `params`, also for the same hashtag. */
 function useSearchTerm(onTerm: (term: string) => void) {
   const { params } = useTab();
   const tell = useEffectEvent(onTerm);

@@ -9,7 +9,7 @@ interface Props extends Pick<AutocompleteProps, 'value' | 'updateValue' | 'teamI
   header: Pick<SearchHeader, 'headerHeight' | 'lockValue'>;
 }
 
-/** People after "from:" and channels after "in:", in the room between the field and the keyboard. */
+/** Suggests users after "from:" and channels after "in:", between the search field and the keyboard. */
 export function SearchSuggestions({ header: { headerHeight, lockValue }, ...props }: Props) {
   const room = useRef<ViewInstance>(null);
   const [height, setHeight] = useState(0);

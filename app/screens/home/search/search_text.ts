@@ -1,4 +1,4 @@
-/** What becomes of the text in the search field. */
+/** Turns the text of the search field into the parameters of a search, and into what is marked in its results. */
 import type { SearchParameters } from '@/client/rest/post';
 import { type FileFilter, FileFilters, filterFileExtensions } from '@/utils/file/file';
 import { convertSearchTermToRegex, parseSearchTerms, type SearchPattern } from '@/utils/markdown/search_patterns';
@@ -10,10 +10,10 @@ export const getSearchParams = (text: string, filter: FileFilter): SearchParamet
   include_deleted_channels: true,
 });
 
-/** A phone's keyboard curls them, and the server knows a phrase only by straight ones. */
+/** Phone keyboards type curly quotes, but the server only recognises phrases in straight ones. */
 export const straightenQuotes = (text: string) => text.replace(/[“”]/g, '"');
 
-/** The people and channels of one team mean nothing in another. */
+/** Removes the filters for users and channels, which are meaningless in another team. */
 export const removeChannelAndUserFiltersFromString = (text: string) =>
   text.replace(/(?<![\p{L}\d])-?(?:from|channel|in):\s?\S+/giu, '').trim();
 
@@ -21,8 +21,8 @@ export const appendTerm = (text: string, term: string) =>
   !text || text.endsWith(' ') ? text + term : `${text} ${term}`;
 
 /**
- * What to mark in each found post, the same list for a post each time. The server's `matches` know other forms of a
- * word, but take a phrase apart.
+ * Returns the patterns to mark in each post that was found; for one post always the same list. The server's `matches`
+ * include other forms of a word, but split phrases, so phrases are taken from `text` instead.
  */
 export function patternsOfPosts(
   text: string,

@@ -11,12 +11,12 @@ import { getSearchParams } from './search_text';
 
 export type Search = ReturnType<typeof useSearch>;
 
-/** The search that stands, and the server's answers to just that one. */
+/** The current search and the server's answers to it. */
 export function useSearch(firstTeamId: string) {
   const serverUrl = useServerUrl();
   const [teamId, setTeamId] = useSelectedTeam(firstTeamId);
   const [filter, setFilter] = useState<FileFilter>(FileFilters.ALL);
-  // With the filter of its beginning: a later one narrows only the files.
+  // Includes the file filter at the start of the search. If that changes later, only the files are searched again.
   const [asked, setAsked] = useState<{ text: string; filter: FileFilter }>();
 
   const messages = useAnswer(
@@ -37,7 +37,7 @@ export function useSearch(firstTeamId: string) {
     setFilter(FileFilters.ALL);
   }
 
-  /** Where there is nothing to search for, it resets. */
+  /** Searches for `text`. If there is nothing to search for, it ends the current search. */
   function start(text: string, changes: { teamId?: string; filter?: FileFilter } = {}) {
     const next = { teamId, filter, ...changes };
     setTeamId(next.teamId);
@@ -50,11 +50,11 @@ export function useSearch(firstTeamId: string) {
   return { searched: asked?.text, teamId, setTeamId, filter, setFilter, messages, files, start, reset };
 }
 
-/** The team that was picked, or the current one if that has changed since. */
+/** The team that the user has selected. It changes with the current team. */
 function useSelectedTeam(firstTeamId: string) {
   const database = useDatabase();
   const [teamId, setTeamId] = useState(firstTeamId);
-  // Unlike `withObservables` this listens while the tab rests, so that a hashtag which wakes it finds the right team.
+  // `withObservables` doesn't listen while the tab is hidden, but a pressed hashtag needs the current team at once.
   useEffect(() => {
     const subscription = observeCurrentTeamId(database).pipe(distinctUntilChanged()).subscribe(setTeamId);
     return () => subscription.unsubscribe();
@@ -62,7 +62,7 @@ function useSelectedTeam(firstTeamId: string) {
   return [teamId, setTeamId] as const;
 }
 
-/** Asks once for each new `ask`. There is no answer while it is awaited, and never that of an earlier one. */
+/** Calls each new `ask` once. `answer` is undefined until the newest one has answered. */
 function useAnswer<Answer>(ask?: () => Promise<Answer>) {
   const [tries, setTries] = useState(0);
   const [last, setLast] = useState<{ ask: unknown; tries: number; answer: Answer }>();

@@ -2,12 +2,12 @@ import { useEffect, useLayoutEffect } from 'react';
 import type Animated from 'react-native-reanimated';
 import { useCollapsibleHeader } from '@/hooks/collapsible_header';
 
-/** A press that takes the focus from the field lands before anything moves. */
+/** The header waits this long before it opens, so that a press outside the field hits what was under the finger. */
 const REOPEN_MS = 100;
 
 export type SearchHeader = ReturnType<typeof useSearchHeader>;
 
-/** The large title makes way while the field is in use, and stays away while a search stands. */
+/** The large title collapses while the search field is in use, and stays collapsed while there are results. */
 export function useSearchHeader({ isSearching, isFieldFocused }: { isSearching: boolean; isFieldFocused: boolean }) {
   const header = useCollapsibleHeader<Animated.ScrollView>({ isLargeTitle: true });
   const { glideTo, hideHeader, unlock, scrollValue } = header;

@@ -23,7 +23,6 @@ function AccountIconView({ color, currentUser }: Props) {
   );
 }
 
-/** The user's picture and status. */
 export const AccountIcon = withObservables([], ({ database }) => ({ currentUser: observeCurrentUser(database) }))(
   AccountIconView,
 );

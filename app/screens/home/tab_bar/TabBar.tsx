@@ -1,6 +1,7 @@
 import type { TabBarProps } from '@platform/navigation/Tabs';
 import { useEffect, useState } from 'react';
-import { DeviceEventEmitter, Pressable, View } from 'react-native';
+import { Pressable, View } from 'react-native';
+import { dimsOnPress } from '@/components/press_feedback';
 import { Events, Navigation, Screens } from '@/constants';
 import type { GlyphName } from '@/constants/glyphs';
 import { BOTTOM_TAB_HEIGHT, BOTTOM_TAB_ICON_SIZE } from '@/constants/view';
@@ -9,14 +10,10 @@ import { NavigationStoreSingleton } from '@/navigation/navigation_store';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
+import { DeviceEvents } from '@/utils/device_events';
 import { changeOpacity } from '@/utils/theme/color';
 import { AccountIcon } from './AccountIcon';
 import { HomeIcon } from './HomeIcon';
-
-interface TabRequest {
-  screen: string;
-  params?: Record<string, unknown>;
-}
 
 const GLYPHS: Partial<Record<string, GlyphName>> = {
   [Screens.SEARCH]: 'magnify',
@@ -24,7 +21,7 @@ const GLYPHS: Partial<Record<string, GlyphName>> = {
   [Screens.SAVED_MESSAGES]: 'bookmark-outline',
 };
 
-/** The home screen's tabs. It stands below their area, and sinks away while a screen lies over them. */
+/** The bar with the home screen's tabs. It moves out of sight while another screen covers them. */
 export function TabBar({ state, descriptors, navigation }: TabBarProps) {
   const styles = getStyleSheet(useTheme());
   const { bottom } = useSafeAreaInsets();
@@ -58,7 +55,7 @@ export function TabBar({ state, descriptors, navigation }: TabBarProps) {
         const press = () => {
           const direction = directionTo(index, state);
           const event = navigation.emit({ type: 'tabPress', target: key, canPreventDefault: true });
-          DeviceEventEmitter.emit('tabPress');
+          DeviceEvents.emit('tabPress');
           if (!isFocused && !event.defaultPrevented) navigation.navigate(name, { direction });
         };
         const { tabBarAccessibilityLabel: label, tabBarButtonTestID } = descriptors[key]?.options ?? {};
@@ -67,10 +64,10 @@ export function TabBar({ state, descriptors, navigation }: TabBarProps) {
             key={key}
             role="button"
             aria-current={isFocused}
-            aria-label={name === Screens.HOME ? undefined : label} // its icon says it, and the mentions too
+            aria-label={name === Screens.HOME ? undefined : label} // `HomeIcon` has its own label
             onPress={press}
             onLongPress={() => navigation.emit({ type: 'tabLongPress', target: key })}
-            style={styles.tab}
+            style={dimsOnPress(styles.tab)}
             testID={tabBarButtonTestID}
           >
             <TabIcon name={name} label={label} isFocused={isFocused} />
@@ -90,30 +87,30 @@ function TabIcon({ name, label, isFocused }: { name: string; label?: string; isF
   return glyph && <GlimmarkIcon name={glyph} size={BOTTOM_TAB_ICON_SIZE} color={color} />;
 }
 
-/** Until somebody says otherwise, it is seen. */
+/** Whether the bar shows. It does until a `TAB_BAR_VISIBLE` event says otherwise. */
 function useVisibility(): boolean {
   const [isVisible, setVisible] = useState(true);
   useEffect(() => {
-    const subscription = DeviceEventEmitter.addListener(Events.TAB_BAR_VISIBLE, setVisible);
+    const subscription = DeviceEvents.addListener(Events.TAB_BAR_VISIBLE, setVisible);
     return () => subscription.remove();
   }, []);
   return isVisible;
 }
 
-/** Other parts of the app ask for a tab, and for which one shows. */
+/** Opens a tab when an event asks for it, and tells `NavigationStoreSingleton` which one is open. */
 function useTabRequests({ state, navigation }: Pick<TabBarProps, 'state' | 'navigation'>) {
   const shown = state.routes[state.index]?.name ?? Screens.HOME;
-  useEffect(() => NavigationStoreSingleton.setVisibleTap(shown), [shown]);
+  useEffect(() => NavigationStoreSingleton.setVisibleTab(shown), [shown]);
 
   useEffect(() => {
     const subscriptions = [
-      DeviceEventEmitter.addListener(Navigation.NAVIGATION_HOME, () => navigation.navigate(Screens.HOME)),
-      DeviceEventEmitter.addListener(Navigation.NAVIGATE_TO_TAB, ({ screen, params }: TabRequest) => {
+      DeviceEvents.addListener(Navigation.NAVIGATION_HOME, () => navigation.navigate(Screens.HOME)),
+      DeviceEvents.addListener(Navigation.NAVIGATE_TO_TAB, ({ screen, params }) => {
         const index = state.routes.findIndex(({ name }) => name === screen);
         const target = state.routes[index]?.key;
         if (!target) return;
         const event = navigation.emit({ type: 'tabPress', target, canPreventDefault: true });
-        // The tab that shows may be asked for too, with other parameters.
+        // Also for the tab that is open, since the parameters may be new.
         if (!event.defaultPrevented) {
           navigation.navigate(screen, { direction: directionTo(index, state), ...params });
         }
@@ -125,7 +122,7 @@ function useTabRequests({ state, navigation }: Pick<TabBarProps, 'state' | 'navi
   }, [state, navigation]);
 }
 
-/** The side from which a tab comes in. */
+/** The side from which a tab slides in. */
 const directionTo = (index: number, state: TabBarProps['state']) => (state.index < index ? 'right' : 'left');
 
 const STRIP_EDGE = 10;

@@ -1,10 +1,10 @@
-// A tab's content among tabs, and what the server answers it.
+// Draws the content of one tab among others, and makes the server's answers for it.
 
 import { type TabNavigation, Tabs } from '@platform/navigation/Tabs';
 import type { ReactNode } from 'react';
 import type { ApiPostList } from '@/types/post';
 
-/** The content is the first tab, "own"; "other" is empty. */
+/** `content` is in the first tab, "own". The second one, "other", is empty. */
 export function testTabs(content: ReactNode) {
   let navigation: TabNavigation;
   const tabs = [
@@ -24,7 +24,7 @@ export function testTabs(content: ReactNode) {
   };
 }
 
-/** By ann in "c1", newest first. Each message is its post's id too. */
+/** A list of posts by ann in the channel "c1", newest first. Each message is also the id of its post. */
 export function postList(...messages: string[]) {
   const posts = messages.map((message, index) => {
     const create_at = Date.now() - index;

@@ -71,13 +71,13 @@ function SearchResultsView({ term, place, onSelectItem, ...settings }: Props) {
   );
 }
 
-/** Searches for the term, and floats over the screen once it has something to show. */
+/** Searches for the term, and lists the results above the rest of the screen. */
 export const SearchResults = withObservables([], ({ database }) => ({
   ...observeUserRowSettings(database),
   currentUserId: observeCurrentUserId(database),
 }))(SearchResultsView);
 
-/** The users who match; without any, the text itself where it is an address. */
+/** Finds users. If there are none and the text is an e-mail address, the address itself is the result. */
 async function search(serverUrl: string, text: string): Promise<{ found: Invitee[]; error?: Error }> {
   const { data = [], error } = await searchProfiles(serverUrl, text.toLowerCase());
   return { found: !data.length && isEmail(text.trim()) ? [text.trim()] : data, error };

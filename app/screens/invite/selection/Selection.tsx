@@ -16,7 +16,7 @@ interface Props extends InvitingTeam {
   onClose: () => Promise<void>;
 }
 
-/** Between the search field and its list. */
+/** The distance between the search field and its results. */
 const GAP = 5;
 
 export function Selection({ selectedIds, teammateNameDisplay, onChange, ...team }: Props) {
@@ -58,7 +58,7 @@ export function Selection({ selectedIds, teammateNameDisplay, onChange, ...team 
   );
 }
 
-/** Below the search field, or above it where the keyboard leaves more room there. */
+/** Places the results below the search field, or above it if the keyboard leaves more room there. */
 function useListPlace(wrapperHeight: number, searchBottom: number, keyboardOverlap: number): ViewStyle {
   const limit = useMaxListHeight();
   const above = searchBottom - FIELD_HEIGHT - GAP;

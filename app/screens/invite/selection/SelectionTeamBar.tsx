@@ -17,7 +17,7 @@ export interface InvitingTeam {
   teamId: string;
   teamDisplayName: string;
   teamLastIconUpdate: number;
-  /** "" for a user whom the server doesn't tell it. */
+  /** "" if the server doesn't tell this user the invitation's id. */
   teamInviteId: string;
 }
 

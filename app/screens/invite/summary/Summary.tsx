@@ -12,7 +12,7 @@ import { AlertSvgComponent, ErrorSvgComponent, SuccessSvgComponent } from './Out
 import { SummaryReport } from './SummaryReport';
 
 interface Props {
-  /** None when the sending has failed as a whole. */
+  /** Undefined if sending has failed altogether. */
   result?: InviteResult;
   selectedIds: Invitees;
   onClose: () => void;

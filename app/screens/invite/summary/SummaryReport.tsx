@@ -67,7 +67,7 @@ function SummaryReportView({ type, invites, selectedIds, ...settings }: Props) {
   );
 }
 
-/** Draws nothing without entries. */
+/** A list of invitees with the reason for each. Draws nothing without entries. */
 export const SummaryReport = withObservables([], ({ database }) => ({
   ...observeUserRowSettings(database),
   currentUserId: observeCurrentUserId(database),

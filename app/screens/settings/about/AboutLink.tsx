@@ -5,7 +5,7 @@ import { t } from '@/i18n/messages';
 import { useTheme } from '@/theme/theme_context';
 import { tryOpenURL } from '@/utils/url/url';
 
-/** Stands within a text. */
+/** A link within a text. */
 export function AboutLink({ url, text }: { url: string; text: string }) {
   const { formatMessage } = useIntl();
   const { linkColor } = useTheme();

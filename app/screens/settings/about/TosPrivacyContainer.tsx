@@ -8,7 +8,7 @@ import { AboutLink } from './AboutLink';
 const TERMS = { id: t('mobile.tos_link'), defaultMessage: 'Terms of Service' };
 const PRIVACY = { id: t('mobile.privacy_link'), defaultMessage: 'Privacy Policy' };
 
-/** The server says which of the two links show. They lead to the app's own pages. */
+/** Links to the terms and the privacy policy of the app. The server's configuration decides which of them are shown. */
 export function TosPrivacyContainer({ config, style }: { config: ApiClientConfig; style: StyleProp<TextStyle> }) {
   const { formatMessage } = useIntl();
   const hasTerms = Boolean(config.TermsOfServiceLink);

@@ -6,11 +6,11 @@ import type { ApiClientConfig } from '@/types/config';
 interface VersionFact {
   title: string;
   value: string;
-  /** Both in one sentence, as it is copied. */
+  /** Label and value in one line, for copying. */
   line: string;
 }
 
-/** What those who give support ask first. */
+/** The versions of the app, the server and its database. */
 export function getVersionFacts({ formatMessage }: IntlShape, config: ApiClientConfig): VersionFact[] {
   const { Version: version = '', BuildNumber: buildNumber = '', SQLDriverName = '', SchemaVersion = '' } = config;
   const app = { version: Application.version, number: Application.buildNumber };

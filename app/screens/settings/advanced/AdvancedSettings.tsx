@@ -48,7 +48,7 @@ function AdvancedSettingsView({ isDevMode }: { isDevMode: boolean }) {
   );
 }
 
-/** What was downloaded from a server: its size in bytes, and a way to be rid of it. */
+/** The size in bytes of the files that were downloaded from a server, and a function that deletes them. */
 function useFileCache(serverUrl: string) {
   const [size, setSize] = useState(0);
   const measure = useCallback(async () => {
@@ -59,7 +59,7 @@ function useFileCache(serverUrl: string) {
 
   async function deleteFiles() {
     await deleteFileCache(serverUrl).catch((error) => logError('error on deleteFileCache', error));
-    await measure(); // one that failed may have deleted a part
+    await measure(); // also after a failure, which may come after some files are deleted
   }
   return { size, deleteFiles };
 }

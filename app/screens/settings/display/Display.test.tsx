@@ -3,7 +3,7 @@ import * as crt from '@/actions/remote/crt';
 import * as preferences from '@/actions/remote/preference';
 import { SERVER } from '@/components/testing/test_server';
 import { Preferences } from '@/constants';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { ThemeProvider } from '@/hooks/ThemeProvider';
 import * as navigation from '@/navigation/navigation';
 import { answerAlert, leave, openSettingsServer, SCREEN } from '@/screens/settings/testing/test_settings';
@@ -56,7 +56,7 @@ test('a refused switch of collapsed threads can be tried again, and an accepted 
 
   await answerAlert('Collapsed Reply Threads', 'Try Again');
   await expect.poll(() => vi.mocked(crt.handleCRTToggled).mock.calls).toEqual([[SERVER]]);
-  expect(EphemeralStoreSingleton.isEnablingCRT()).toBe(true); // until all is loaded
+  expect(EphemeralStoreSingleton.isEnablingCRT()).toBe(true); // until all threads are loaded
   const choice = ['collapsed_reply_threads', 'on'];
   expect(server.savedPreferences()).toEqual([choice, choice]);
 });

@@ -44,7 +44,7 @@ async function open(Screen: ComponentType<{ componentId: string }>, config: Reco
   const server = await openSettingsServer({ user: { notify_props: STORED }, config: { ...sends, ...config } });
   const screen = await server.show(<Screen componentId={SCREEN} />);
   await expect.element(screen.getByTestId(/settings\.screen$/)).toBeVisible();
-  await afterPaint(); // from then on it listens to its back button
+  await afterPaint(); // then it listens to its back button
   const sent = () => server.patchMe.mock.calls.map(([patch]) => patch.notify_props);
   return { server, screen, sent, choose: (name: string) => screen.getByRole('radio', { name }).click() };
 }

@@ -79,7 +79,7 @@ function SendTestNotificationNoticeView({ serverVersion, telemetryId = '', userI
   );
 }
 
-/** Sends one at a time: `send` does nothing until the outcome of the last has been shown. */
+/** Sends a test notification. `send` does nothing until the result of the last one has been shown. */
 function useTestNotification() {
   const serverUrl = useServerUrl();
   const [state, setState] = useState<SendState>('idle');

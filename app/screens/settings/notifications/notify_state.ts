@@ -1,4 +1,4 @@
-/** What a user's notification settings come to, for the list and for the screen that changes each. */
+/** Reads the user's notification settings for the list of settings and for the screen of each one. */
 import { combineLatest, map } from 'rxjs';
 import { General, Preferences } from '@/constants';
 import type { Database } from '@/database/objects/database';
@@ -13,7 +13,7 @@ const { CATEGORIES, EMAIL_INTERVAL, INTERVAL_NOT_SET } = Preferences;
 
 export const observeNotifyProps = (database: Database) => observeCurrentUser(database).pipe(map(getNotificationProps));
 
-/** Automatic replies go out only while the user is out of office. */
+/** Whether automatic replies are sent, which only happens while the user is out of office. */
 export const observeIsAutoResponding = (database: Database) =>
   observeCurrentUser(database).pipe(
     map(
@@ -21,7 +21,7 @@ export const observeIsAutoResponding = (database: Database) =>
     ),
   );
 
-/** The seconds between two e-mails, as far as the server grants what the user has chosen. */
+/** The seconds between two e-mails: the user's choice, as far as the server's configuration allows it. */
 export const observeEmailInterval = (database: Database) =>
   combineLatest([
     observeNotifyProps(database),
@@ -43,6 +43,6 @@ export const observeEmailInterval = (database: Database) =>
     }),
   );
 
-/** Until the user has chosen for the phone, the choice for the desktop holds. */
+/** Whether calls ring. Until the user has chosen that for mobile devices, the setting for the desktop applies. */
 export const ringsForCalls = (notifyProps: ApiUserNotifyProps) =>
   (notifyProps.calls_mobile_sound || notifyProps.calls_desktop_sound) === 'true';

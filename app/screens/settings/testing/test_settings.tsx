@@ -4,16 +4,16 @@ import { type ReactNode, StrictMode } from 'react';
 import { View } from 'react-native';
 import { expect, onTestFinished, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
+import { sendWishes } from '@/actions/wish/wish';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import type { Theme } from '@/constants/preferences';
 import { apiUser } from '@/database/testing/test_records';
 import type { ApiPreference } from '@/types/preference';
 import type { ApiUser } from '@/types/user';
-import { inTurn } from '@/utils/async/in_turn';
 
 export const SCREEN = 'Setting';
 
-/** A server that accepts every change of its user "me", for the length of one test. */
+/** Opens a server that accepts all changes of its user "me". It is closed at the end of the test. */
 export async function openSettingsServer({
   user = {},
   config = {},
@@ -49,19 +49,19 @@ export async function openSettingsServer({
       savePreferences.mock.calls.flatMap(([, list]: [string, ApiPreference[], ...unknown[]]) =>
         list.map(({ name, value }) => [name, value]),
       ),
-    /** As the app does: in development, strict mode mounts each screen twice. */
+    /** With `StrictMode`, as the app has it in development, where it mounts each screen twice. */
     show: (screen: ReactNode, theme?: Theme) =>
       render(<StrictMode>{server.frame(<View style={{ height: 800 }}>{screen}</View>, theme)}</StrictMode>),
   };
 }
 
-/** Presses the back button of the bar, and waits until the user is saved. */
+/** Presses the back button in the top bar, and waits until the settings are saved. */
 export async function leave(componentId = SCREEN) {
   navigationView.pressButton(componentId, BACK_BUTTON_ID);
   await savesDone();
 }
 
-/** Presses a button of the alert with the title, once that shows. */
+/** Waits for the alert with this title, and presses a button in it. */
 export async function answerAlert(title: string, text: string) {
   await expect.poll(() => alertQueue.first()?.title).toBe(title);
   const alert = alertQueue.first();
@@ -69,4 +69,4 @@ export async function answerAlert(title: string, text: string) {
   if (alert && button) alertQueue.answer(alert, button);
 }
 
-const savesDone = () => inTurn(`settings of ${SERVER}`, async () => {});
+const savesDone = () => sendWishes(SERVER);

@@ -56,7 +56,7 @@ const FLOODS = [
   ...['```latex\na\n```\n', 'a|b\n-|-\n\n', `${'- '.repeat(48)}a\n`, `${'>'.repeat(97)}a\n\n`],
 ];
 
-/** Messages of full length that are made to be slow, each with its name. */
+/** Messages of full length that are slow to parse or draw, each with a name. */
 export const HOSTILE_TEXTS = Object.entries({
   ...Object.fromEntries(FLOODS.map((piece) => [JSON.stringify(piece.slice(0, 16)), fill(piece)])),
   'one long name': `@a${half('_')} ~a${half('-')}`,

@@ -1,6 +1,6 @@
 import type { MarkdownNode } from '@/utils/markdown/node';
 
-/** A tree on one line: texts as they are, other leaves as `<kind name>`, and `kind[children]`. */
+/** Writes a tree in one line: texts as they are, other leaves as `<kind name>`, and `kind[children]`. */
 export function outline(node: MarkdownNode): string {
   const { kind, literal, fields } = node;
   if (kind === 'text') return literal;

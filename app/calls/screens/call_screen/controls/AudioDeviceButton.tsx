@@ -17,7 +17,7 @@ interface Props {
 const TITLE = { id: t('mobile.calls_audio_device'), defaultMessage: 'Select audio device' };
 const ORDER = [AudioDevice.Earpiece, AudioDevice.Speakerphone, AudioDevice.Bluetooth, AudioDevice.WiredHeadset];
 
-/** Shows where the sound comes out, and lets one choose. It changes when the device reports the new choice. */
+/** Shows where the sound comes out, and opens a menu to change it. The icon follows once the device has switched. */
 export function AudioDeviceButton({ audioDeviceInfo, speakerphoneOn, isLandscape }: Props) {
   const intl = useIntl();
   const theme = useTheme();
@@ -40,7 +40,7 @@ export function AudioDeviceButton({ audioDeviceInfo, speakerphoneOn, isLandscape
   );
 }
 
-/** A plugged headset replaces the earpiece. */
+/** Returns the choices of the menu. A wired headset takes the place of the earpiece. */
 function offered(available: readonly AudioDevice[]) {
   const hasHeadset = available.includes(AudioDevice.WiredHeadset);
   return ORDER.filter((device) => available.includes(device) && !(hasHeadset && device === AudioDevice.Earpiece));

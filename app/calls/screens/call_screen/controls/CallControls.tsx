@@ -54,11 +54,11 @@ const OPTIONS = { id: t('post.options.title'), defaultMessage: 'Options' };
 const SHOW_CAPTIONS = { id: t('mobile.calls_show_cc'), defaultMessage: 'Show live captions' };
 const HIDE_CAPTIONS = { id: t('mobile.calls_hide_cc'), defaultMessage: 'Hide live captions' };
 
-/** On its side the screen has room for every command. Upright, the last ones are in a menu. */
+/** The buttons of a call. In landscape there is room for all of them; in portrait the last ones are in a menu. */
 export function CallControls(props: Props) {
   const { call, isLandscape, hasMicrophone, showReactions } = props;
   const commands = useCommands(call, { isHost: props.isHost });
-  const leave = useLeaveCall(); // the screen closes with the call, and so stays where ending it fails
+  const leave = useLeaveCall(); // without `onLeft`: the screen closes with the call, and stays if ending the call fails
   const { muted = true, raisedHand = 0 } = call.sessions[call.mySessionId] ?? {};
   const mute = <MuteButton isMuted={muted} hasMicrophone={hasMicrophone} isLandscape={isLandscape} />;
   const Rest = isLandscape ? RestInRow : RestInMenu;
@@ -125,7 +125,7 @@ const styles = StyleSheet.create({
   panel: { alignSelf: 'center', maxWidth: 560, width: '100%' },
   buttons: {
     flexDirection: 'row',
-    flexWrap: 'wrap', // large labels take a second row
+    flexWrap: 'wrap', // large labels need a second row
     justifyContent: 'center',
     paddingHorizontal: 8,
     paddingVertical: 18,

@@ -3,6 +3,7 @@ import { muteMyself, unmuteMyself } from '@/calls/actions/join';
 import { UnavailableIconWrapper } from '@/calls/components/UnavailableIconWrapper';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -19,11 +20,11 @@ interface Props {
 const MUTE = { id: t('mobile.calls_mute'), defaultMessage: 'Mute' };
 const UNMUTE = { id: t('mobile.calls_unmute'), defaultMessage: 'Unmute' };
 
-/** Upright it lies across the panel; on the side it is one of the round buttons. */
+/** In portrait this is a wide button, and in landscape a round one like the others. */
 export function MuteButton({ isMuted, hasMicrophone, isLandscape }: Props) {
   const styles = getStyleSheet(useTheme());
   const label = isMuted ? UNMUTE : MUTE;
-  const onPress = isMuted ? unmuteMyself : muteMyself;
+  const onPress = usePreventDoubleTap(isMuted ? unmuteMyself : muteMyself);
   const glyph = (
     <UnavailableIconWrapper
       name={isMuted ? 'microphone-off' : 'microphone'}

@@ -5,6 +5,7 @@ import { makeCallsTheme } from '@/calls/utils/theme';
 import { EmojiWrapper } from '@/components/emoji/EmojiWrapper';
 import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
@@ -23,12 +24,13 @@ const QUICK_EMOJI = [
 
 export function ReactionBar({ isHandRaised, isLandscape }: { isHandRaised: boolean; isLandscape: boolean }) {
   const styles = getStyleSheet(useTheme());
+  const toggleHand = usePreventDoubleTap(isHandRaised ? unraiseHand : raiseHand);
   const ink = isHandRaised ? styles.inkWhenRaised : styles.ink;
   return (
     <View style={[styles.bar, isLandscape && styles.gathered]}>
       <Pressable
         role="button"
-        onPress={isHandRaised ? unraiseHand : raiseHand}
+        onPress={toggleHand}
         style={dimsOnPress([styles.pill, styles.hand, isHandRaised && styles.raised])}
       >
         <GlimmarkIcon name={isHandRaised ? 'hand-right-outline-off' : 'hand-right'} size={24} style={ink} />

@@ -5,6 +5,7 @@ import { FormattedText } from '@/components/formatted/FormattedText';
 import { dimsOnPress } from '@/components/press_feedback';
 import { Preferences } from '@/constants';
 import type { GlyphName } from '@/constants/glyphs';
+import { usePreventDoubleTap } from '@/hooks/double_tap';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
@@ -16,18 +17,19 @@ interface Props {
   label: { id: string; defaultMessage: string };
   onPress: () => void;
   isLandscape: boolean;
-  /** Makes a switch of it. */
+  /** If it is given, the button is a switch. */
   isOn?: boolean;
   fill?: 'red' | 'green' | 'grey';
 }
 
 export function RoundButton({ glyph, label, onPress, isLandscape, isOn, fill }: Props) {
   const styles = getStyleSheet(useTheme());
+  const press = usePreventDoubleTap(() => onPress());
   return (
     <Pressable
       role="button"
       aria-pressed={isOn}
-      onPress={() => onPress()}
+      onPress={press}
       style={dimsOnPress([styles.button, isLandscape ? styles.gathered : styles.spread])}
     >
       <View style={[styles.circle, isLandscape && styles.smallCircle, fill && styles[fill], isOn && styles.on]}>

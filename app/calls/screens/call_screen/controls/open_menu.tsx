@@ -1,7 +1,7 @@
 import { type IntlShape, useIntl } from 'react-intl';
 import { useClosingWithCall } from '@/calls/screens/use_closing_with_call';
 import { SheetTitle } from '@/components/sheet/SheetTitle';
-import { ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
+import { PANEL_ITEM_HEIGHT, SlideUpPanelItem } from '@/components/sheet/SlideUpPanelItem';
 import type { GlyphName } from '@/constants/glyphs';
 import type { Theme } from '@/constants/preferences';
 import { bottomSheet } from '@/navigation/navigation';
@@ -21,7 +21,7 @@ export interface MenuRow {
   isChosen?: boolean;
 }
 
-/** A sheet with a title and the rows as they are now. */
+/** Opens a sheet with a title and these rows, which aren't updated while it is open. */
 export const openMenu = (
   { formatMessage }: IntlShape,
   theme: Theme,
@@ -30,7 +30,7 @@ export const openMenu = (
   bottomSheet({
     closeButtonId: 'close-other-actions',
     renderContent: () => <Menu title={title} rows={rows} />,
-    snapPoints: [1, bottomSheetSnapPoint(rows.length + 1, ITEM_HEIGHT)],
+    snapPoints: [1, bottomSheetSnapPoint(rows.length + 1, PANEL_ITEM_HEIGHT)],
     theme,
     title: formatMessage(title),
   });

@@ -22,8 +22,8 @@ import { getFullErrorMessage } from '@/utils/server/client_error';
 export const CALL_THREAD = { id: t('mobile.calls_call_thread'), defaultMessage: 'Call Thread' };
 
 /**
- * What the controls do. Those that the menu offers too close it first. Of `startRecording` and `stopRecording` a host
- * gets the one that is possible now, and anybody else neither.
+ * Returns what the buttons of a call do. Commands that are also in the menu close it first. Only the host gets
+ * `startRecording` or `stopRecording`, depending on whether the call is being recorded.
  */
 export function useCommands(call: ShownCall, { isHost }: { isHost: boolean }) {
   const intl = useIntl();
@@ -47,7 +47,7 @@ export function useCommands(call: ShownCall, { isHost }: { isHost: boolean }) {
     if (error) return errorAlert(getFullErrorMessage(error, intl), intl);
     if (serverUrl !== shownServerUrl && !(await activateServer(serverUrl, 'Server Switch'))) return;
     EphemeralStoreSingleton.setCurrentThreadId(threadId);
-    // A thread that is open already may name another channel.
+    // Clears the channel's name that a thread on screen may still have in its top bar.
     const options = { topBar: { subtitle: { text: '' } } };
     await dismissAllModalsAndPopToScreen(Screens.THREAD, intl.formatMessage(CALL_THREAD), {
       passProps: { rootId: threadId },
@@ -78,7 +78,10 @@ export function useCommands(call: ShownCall, { isHost }: { isHost: boolean }) {
   };
 }
 
-/** Asks for the newest replies. It waits for them only where the first post isn't stored: nothing shows without that. */
+/**
+ * Fetches the thread's newest replies. Waits for them only if the thread's first post isn't stored, without which the
+ * screen would be empty.
+ */
 const prepareThread = (serverUrl: string, rootId: string) =>
   attemptLocally('error on prepareThread', serverUrl, async ({ database }) => {
     const fetched = fetchPostThread(serverUrl, rootId);

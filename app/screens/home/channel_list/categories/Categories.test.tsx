@@ -6,13 +6,14 @@ import { showUnreadChannelsOnly } from '@/actions/local/channel';
 import { setTeamLoading } from '@/actions/remote/load_channels';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Events } from '@/constants';
-import { getCurrentChannelId, setCurrentChannelId } from '@/database/queries/system';
+import { setCurrentChannelId } from '@/database/operator/system_values';
+import { getCurrentChannelId } from '@/database/queries/system';
 import { apiUser } from '@/database/testing/test_records';
 import { WebsocketManagerSingleton } from '@/managers/websocket_manager';
 import { storeCategories, storeChannels, storeTeams } from '@/screens/testing/test_sidebar';
 import { Categories } from './Categories';
 
-vi.mock('@/utils/log'); // nobody answers here
+vi.mock('@/utils/log'); // no server answers here
 
 let server: Awaited<ReturnType<typeof openTestServer>>;
 
@@ -42,7 +43,7 @@ async function open() {
       </View>,
     ),
   );
-  /** Headings and rows from top to bottom, without glyphs. */
+  /** The texts of headings and rows from top to bottom, without icons. */
   const texts = () =>
     [...container.querySelectorAll('button, [role=heading], h1')]
       .filter((element) => !element.closest('[inert]'))
@@ -52,7 +53,7 @@ async function open() {
   return { container, texts, shows: (...rows: string[]) => expect.poll(texts).toEqual(rows) };
 }
 
-/** The texts in it, with blanks between. */
+/** The texts in an element, with blanks between them. */
 const textOf = (element: Element) =>
   (element.childElementCount ? [...element.children] : [element])
     .map(({ textContent }) =>

@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
-import { DeviceEventEmitter } from 'react-native';
 import { switchToChannelById } from '@/actions/remote/channel_switch';
 import { fetchDirectChannelsInfo } from '@/actions/remote/direct_channel';
 import type { ChannelItemViewProps } from '@/components/channel/ChannelItemView';
@@ -16,6 +15,7 @@ import { useTeamSwitch } from '@/hooks/use_switch';
 import { withObservables } from '@/hooks/with_observables';
 import { PerformanceMetricsManagerSingleton } from '@/managers/performance_metrics';
 import { isDMorGM } from '@/utils/channel/channel';
+import { DeviceEvents } from '@/utils/device_events';
 import { getSidebarPreferenceAsBool } from '@/utils/user/preference';
 import { CategoryHeader, UnreadsHeader } from './CategoryHeader';
 import { ChannelRow, type RowState, rowValues } from './ChannelRow';
@@ -30,12 +30,12 @@ interface Props extends Omit<RowState, 'activeChannelId'>, Omit<ListView, 'isTab
   serverUrl: string;
   team: TeamState;
   preferences: PreferenceModel[];
-  /** The unread filter. It does nothing while unread channels stand on top anyway. */
+  /** Whether the unread filter is on. It has no effect while `unreadsOnTop`. */
   onlyUnreads: boolean;
   unreadsOnTop: boolean;
 }
 
-/** The channels of the current team, by their categories. */
+/** The channels of the current team, sorted into its categories. */
 export const Categories = withServerUrl(
   withObservables(['serverUrl'], ({ database, serverUrl }: { database: Database; serverUrl: string }) =>
     observeList(database, serverUrl),
@@ -53,7 +53,7 @@ function CategoriesView(props: Props) {
 
 const LOADING = { alignItems: 'center', flex: 1, justifyContent: 'center' } as const;
 
-/** Until then the old team's channels stay, so that a usual switch shows no gap. */
+/** The old team's channels stay on screen for this time, so that a quick switch shows no spinner. */
 const SHORT_MS = 250;
 
 function useLongTeamSwitch(serverUrl: string): boolean {
@@ -78,7 +78,7 @@ function ChannelLists({ isFiltered, ...props }: Props & { isFiltered: boolean })
   const isChannelActive = useIsChannelActive();
   const openChannel = useCallback<ChannelItemViewProps['onPress']>(
     ({ id }) => {
-      DeviceEventEmitter.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL);
+      DeviceEvents.emit(Events.ACTIVE_SCREEN, Screens.CHANNEL);
       PerformanceMetricsManagerSingleton.startMetric('mobile_channel_switch');
       void switchToChannelById(serverUrl, id);
     },
@@ -138,8 +138,8 @@ function useSections(props: Props, { isFiltered }: { isFiltered: boolean }): Sec
 }
 
 /**
- * Direct and group messages are named after their members, who may not be known yet. Where that fails, they are asked
- * for again when the list grows or shrinks, and when the connection is back.
+ * Direct and group messages are named after their members. For those without a name, this fetches the members. If that
+ * fails, it tries again when the number of channels changes or the connection returns.
  */
 function useMissingNames(serverUrl: string, sections: readonly Section[]) {
   const nameless = useMemo(
@@ -151,17 +151,17 @@ function useMissingNames(serverUrl: string, sections: readonly Section[]) {
   function fetchNames() {
     if (nameless.length) void fetchDirectChannelsInfo(serverUrl, nameless);
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: not for each change within the same channels.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: not for each change in the same channels.
   useEffect(fetchNames, [serverUrl, ids, sizes]);
   useReconnection(fetchNames);
 }
 
-/** Not while the threads or the drafts were opened last. */
+/** False if the threads or the drafts were last opened from the list. */
 function useIsChannelActive(): boolean {
   const [isActive, setActive] = useState(true);
   useEffect(() => {
     const follow = (screen: string) => setActive(screen !== DRAFT && screen !== Screens.THREAD);
-    const subscription = DeviceEventEmitter.addListener(Events.ACTIVE_SCREEN, follow);
+    const subscription = DeviceEvents.addListener(Events.ACTIVE_SCREEN, follow);
     return () => subscription.remove();
   }, []);
   return isActive;

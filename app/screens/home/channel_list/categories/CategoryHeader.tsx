@@ -1,6 +1,7 @@
 import { useIntl } from 'react-intl';
 import { Pressable, Text, View } from 'react-native';
 import { toggleCollapseCategory } from '@/actions/local/category';
+import { dimsOnPress } from '@/components/press_feedback';
 import { Categories } from '@/constants';
 import { HOME_PADDING } from '@/constants/view';
 import type { CategoryModel } from '@/database/models/category';
@@ -15,7 +16,7 @@ import { secureGetFromRecord } from '@/utils/values';
 
 export const HEADER_HEIGHT = 44;
 
-/** A press closes the category or opens it. */
+/** A press collapses or expands the category. */
 export function CategoryHeader({ category }: { category: CategoryModel }) {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());
@@ -28,7 +29,7 @@ export function CategoryHeader({ category }: { category: CategoryModel }) {
       role="button"
       aria-expanded={!collapsed}
       onPress={() => toggleCollapseCategory(serverUrl, category.id)}
-      style={[styles.header, muted && styles.muted]}
+      style={dimsOnPress([styles.header, muted && styles.muted])}
       testID={`category_header.${type}`}
     >
       <GlimmarkIcon name="chevron-down" size={20} style={[styles.chevron, collapsed && styles.turned]} />
@@ -39,7 +40,7 @@ export function CategoryHeader({ category }: { category: CategoryModel }) {
   );
 }
 
-/** Over channels that belong together for another reason. */
+/** The heading of the unread section, which isn't a category. */
 export function UnreadsHeader() {
   const { formatMessage } = useIntl();
   const styles = getStyleSheet(useTheme());

@@ -6,10 +6,10 @@ import type { ChannelModel } from '@/database/models/channel';
 import { getUserIdFromChannelName } from '@/utils/user/user';
 import type { TeamState } from './observe_team';
 
-/** What rows show beside the team's state. */
+/** What the rows show in addition to the team's state. */
 export interface RowState {
   currentUserId: string;
-  /** The one to mark. */
+  /** The id of the channel whose row is highlighted. */
   activeChannelId: string;
   channelsWithCalls: ChannelsWithCalls;
   drafts: ReadonlySet<string>;
@@ -18,14 +18,14 @@ export interface RowState {
 }
 
 interface Props extends ChannelItemViewProps {
-  /** Records change in place: another text tells that the row's records have. */
+  /** Records change in place, so `memo` can't see it. This text changes whenever one of the row's records does. */
   version: string;
 }
 
-/** Draws anew only when one of its values is another. */
+/** Is only drawn again when one of its values changes. */
 export const ChannelRow = memo(({ version, ...props }: Props) => <ChannelItemView {...props} isOnHome />);
 
-/** The plain values of a row. */
+/** The values that `ChannelRow` needs for a channel. */
 export function rowValues(channel: ChannelModel, team: TeamState, state: RowState) {
   const { id, deleteAt, displayName, name, shared, type } = channel;
   const myChannel = team.myChannels.get(id);

@@ -9,7 +9,7 @@ import { useTheme } from '@/theme/theme_context';
 import { typography } from '@/theme/typography';
 import { ReadMessages } from './ReadMessages';
 
-/** What the unread filter leaves when everything is read. */
+/** Shown when the unread filter is on and nothing is unread. */
 export function EmptyUnreads() {
   const { formatMessage } = useIntl();
   const theme = useTheme();

@@ -5,7 +5,7 @@ import { useServerDisplayName } from '@/hooks/server_context';
 import { t } from '@/i18n/messages';
 import { useRetry } from './use_retry';
 
-/** For a team without any category: each has some, so they weren't loaded. */
+/** Shown for a team without categories. Every team has some, so loading them must have failed. */
 export function LoadCategoriesError() {
   const { formatMessage } = useIntl();
   const serverName = useServerDisplayName();

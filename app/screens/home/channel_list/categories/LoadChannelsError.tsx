@@ -1,11 +1,11 @@
 import { useIntl } from 'react-intl';
 import { map } from 'rxjs';
-import { retryInitialChannel } from '@/actions/remote/initial_load';
+import { retryInitialChannel, retryInitialTeamAndChannel } from '@/actions/remote/initial_load';
 import { LoadingError } from '@/components/LoadingError';
+import { ServerLoadError } from '@/components/ServerLoadError';
 import { observeCurrentTeam } from '@/database/queries/team';
 import { withObservables } from '@/hooks/with_observables';
 import { t } from '@/i18n/messages';
-import { LoadTeamsError } from './LoadTeamsError';
 import { useRetry } from './use_retry';
 
 interface Props {
@@ -13,7 +13,7 @@ interface Props {
   teamDisplayName?: string;
 }
 
-/** For a current team without channels; for a server without a current team, too. */
+/** Shown when the current team has no channels, or when there is no current team. */
 export const LoadChannelsError = withObservables([], ({ database }) => {
   const team = observeCurrentTeam(database);
   return {
@@ -21,8 +21,10 @@ export const LoadChannelsError = withObservables([], ({ database }) => {
     teamDisplayName: team.pipe(map((current) => current?.displayName)),
   };
 })(({ teamId, teamDisplayName }: Props) =>
-  teamId ? <TeamError key={teamId} teamId={teamId} teamDisplayName={teamDisplayName} /> : <LoadTeamsError />,
+  teamId ? <TeamError key={teamId} teamId={teamId} teamDisplayName={teamDisplayName} /> : <NoTeamError />,
 );
+
+const NoTeamError = () => <ServerLoadError {...useRetry(retryInitialTeamAndChannel)} />;
 
 function TeamError({ teamId, teamDisplayName }: Required<Pick<Props, 'teamId'>> & Props) {
   const { formatMessage } = useIntl();

@@ -15,7 +15,7 @@ const IN_FRONT = [
   [14, 86, 32, 0.56],
 ] as const;
 
-/** Two speech bubbles, the front one ticked off. */
+/** A drawing of two speech bubbles, with a check mark on the front one. */
 export function ReadMessages() {
   const { onlineIndicator, sidebarBg, sidebarText } = useTheme();
   return (

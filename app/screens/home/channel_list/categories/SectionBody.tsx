@@ -9,15 +9,15 @@ const ROWS_MS = 200;
 interface Props {
   section: Section;
   header: ReactNode;
-  /** It is opening or closing. */
+  /** Whether the section is being collapsed or expanded. */
   isMoving: boolean;
-  /** What is in view, counted from the first row. */
+  /** The visible part of the list, in points from the top of the section's first row. */
   range: { from: number; to: number };
   rowHeight: number;
   renderRow: (channel: ChannelModel) => ReactNode;
 }
 
-/** Counted in rows, not in points. */
+/** The same in rows. */
 interface Places {
   from: number;
   to: number;
@@ -66,8 +66,8 @@ function rowsInView(rows: readonly ChannelModel[], { from, to }: Places): Placed
 }
 
 /**
- * Those that go fade where they were. All stay in the order that they had: an element that the page moves among others
- * loses its transition.
+ * While a section is collapsed, the rows that disappear fade out in their places. The rows keep their order in the
+ * page, because moving an element there would end its CSS transition.
  */
 function closingRows({ channels, unread }: Section, places: Places): Placed[] {
   const leaving = rowsInView(channels, places).filter(({ channel }) => !unread.includes(channel));
@@ -77,7 +77,7 @@ function closingRows({ channels, unread }: Section, places: Places): Placed[] {
     .map(({ row }) => row);
 }
 
-/** The height of a section that opens or closes changes as far as it can be seen. */
+/** Animates the section's height when it is collapsed or expanded. Heights beyond the window's are treated as equal. */
 function useMovingHeight(height: number, duration: number | false) {
   const body = useRef<HTMLDivElement>(null);
   const last = useRef(height);
@@ -91,9 +91,9 @@ function useMovingHeight(height: number, duration: number | false) {
   return body;
 }
 
-/** Its buttons take the whole width. */
+/** A flex container, so that the buttons in it take its whole width. */
 const COLUMN: CSSProperties = { display: 'flex', flexDirection: 'column' };
 const BODY: CSSProperties = { overflow: 'hidden', position: 'relative' };
-/** With an anchor in the rows, the browser would follow one that changes its place. */
+/** Otherwise the browser might scroll the list along with a row that moves. */
 const ROW: CSSProperties = { ...COLUMN, left: 0, overflowAnchor: 'none', position: 'absolute', right: 0, top: 0 };
 const MOVING: CSSProperties = { transition: `transform ${ROWS_MS}ms, opacity ${ROWS_MS}ms` };

@@ -7,18 +7,18 @@ import { HEADER_HEIGHT } from './CategoryHeader';
 import { COLLAPSE_MS, SectionBody } from './SectionBody';
 import type { Section } from './sections';
 
-/** The list looks anew for what is in view whenever it has moved by so much. */
+/** The visible rows are only determined again when the list has scrolled by this distance. */
 const STEP = 8 * ROW_HEIGHT;
 
 interface Props {
   sections: readonly Section[];
   renderHeader: (section: Section) => ReactNode;
   renderRow: (channel: ChannelModel) => ReactNode;
-  /** Below or instead of the rows. */
+  /** Shown below the sections. */
   children?: ReactNode;
 }
 
-/** Sections of channels, of which only those in view are drawn. */
+/** A list of sections with channels. Only the visible rows are drawn. */
 export function SectionList({ sections, renderHeader, renderRow, children }: Props) {
   const { height } = useWindowDimensions();
   const textScale = useTextScale();
@@ -40,7 +40,7 @@ export function SectionList({ sections, renderHeader, renderRow, children }: Pro
       {sections.map((section) => {
         const isMoving = moving.has(section.id);
         const start = top + HEADER_HEIGHT * textScale;
-        // While it opens or closes, what is below it is still, or already, in view.
+        // While a section is collapsed or expanded, the rows below it may be visible already, or still.
         top = start + (section.isCollapsed || isMoving ? section.unread : section.channels).length * rowHeight;
         const range = { from: offset - STEP - start, to: offset + height + STEP - start };
         return (
@@ -60,7 +60,7 @@ export function SectionList({ sections, renderHeader, renderRow, children }: Pro
   );
 }
 
-/** Those that are opening or closing. */
+/** The ids of the sections that are being collapsed or expanded. */
 function useMovingSections(sections: readonly Section[]): ReadonlySet<string> {
   const collapsed = sections.flatMap(({ id, isCollapsed }) => (isCollapsed ? id : [])).join(' ');
   const [settled, setSettled] = useState(collapsed);

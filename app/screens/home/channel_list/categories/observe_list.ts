@@ -22,7 +22,7 @@ const { CHANNEL, CHANNEL_MEMBERSHIP, DRAFT, PREFERENCE } = VL_TABLES.SERVER;
 const { CHANNEL_APPROXIMATE_VIEW_TIME, CHANNEL_OPEN_TIME, DIRECT_CHANNEL_SHOW, GROUP_CHANNEL_SHOW, SIDEBAR_SETTINGS } =
   Preferences.CATEGORIES;
 
-/** All that the list of channels shows: its rows read nothing themselves. */
+/** All data that the channel list shows, so that no row needs to read the store itself. */
 export function observeList(database: Database, serverUrl: string) {
   const preferences = observePreferences(database);
   const isCatchingUp = getLoadingTeamChannelsSubject(serverUrl).pipe(map((loads) => loads > 0));
@@ -67,7 +67,7 @@ const observePreferences = (database: Database) =>
     )
     .observeWithColumns(['value']);
 
-/** The channels that have one. */
+/** The ids of the channels with a draft. */
 const observeDrafts = (database: Database) =>
   database
     .get<DraftModel>(DRAFT)
@@ -75,7 +75,7 @@ const observeDrafts = (database: Database) =>
     .observeWithColumns(['files', 'message', 'metadata'])
     .pipe(map((drafts) => new Set(drafts.filter(hasContent).map(({ channelId }) => channelId))));
 
-/** Of the group messages. */
+/** The number of members of each group message, by channel id. */
 const observeMembersCounts = (database: Database) =>
   database
     .observeSelect<{ id: string; members: number }>(

@@ -22,24 +22,24 @@ import { settled } from './settled';
 
 const { CATEGORY, CATEGORY_CHANNEL, CHANNEL, MY_CHANNEL } = VL_TABLES.SERVER;
 
-/** The current team as the channel list shows it. Its channels include direct and group messages. */
+/** What the channel list shows of the current team. Its channels include direct and group messages. */
 export interface TeamState {
   teamId: string;
   categories: CategoryModel[];
-  /** Where each channel stands. */
+  /** The category of each channel, and its position there. */
   places: CategoryChannelModel[];
   channels: ChannelModel[];
   myChannels: ReadonlyMap<string, MyChannelModel>;
-  /** Of muted channels alone. */
+  /** The settings of the muted channels only. */
   notifyProps: NotifyPropsByChannel;
   threads: ThreadUnreads;
-  /** The other members of direct messages, by id. */
+  /** The other users of direct messages, by their ids. */
   partners: Record<string, UserModel>;
 }
 
 /**
- * A few streams for whole tables, however many channels there are. While the store catches up with the server, what
- * changes in the channels is told at the end; what the user changes shows at once.
+ * Uses a few streams for whole tables, however many channels there are. During a sync with the server `settled` holds
+ * back what changes in the channels. What the user changes in the categories shows at once.
  */
 export const observeTeam = (database: Database, isCatchingUp: Observable<boolean>): Observable<TeamState> =>
   observeCurrentTeamId(database).pipe(
@@ -78,7 +78,7 @@ const observeChannels = (database: Database, teamId: string) =>
     .query(where('team_id', oneOf([teamId, ''])), on(MY_CHANNEL))
     .observeWithColumns(['create_at', 'delete_at', 'display_name', 'name', 'shared', 'type']);
 
-/** With all that a row shows of them. */
+/** The other users of direct messages. Emits when anything changes that a row shows of them. */
 const observePartners = (database: Database, channels: Observable<ChannelModel[]>) =>
   combineLatest([channels, observeCurrentUserId(database).pipe(distinctUntilChanged())]).pipe(
     map(([all, userId]) =>

@@ -16,29 +16,29 @@ import { collator } from '@/utils/text/collator';
 import { getPreferenceValue, getSidebarPreferenceAsBool } from '@/utils/user/preference';
 import type { TeamState } from './observe_team';
 
-/** Of what is unread, where that stands apart. */
+/** The id of the unread section. */
 export const UNREADS = 'UNREADS';
 
 export interface Section {
-  /** The category's, or `UNREADS`. */
+  /** The id of the category, or `UNREADS`. */
   id: string;
   category?: CategoryModel;
   isCollapsed: boolean;
   channels: readonly ChannelModel[];
-  /** Those that show while it's collapsed. */
+  /** The channels that are still shown while the section is collapsed. */
   unread: readonly ChannelModel[];
 }
 
-/** Beside the team: what the user wants to see, and where the user is. */
+/** What determines the list apart from the team's state. */
 export interface ListView {
   currentUserId: string;
   currentChannelId: string;
-  /** The channel that was unread when it was opened, which stays in its place meanwhile. */
+  /** The current channel if it was unread when it was opened. It keeps its place until another channel is opened. */
   lastUnreadChannelId: string;
-  /** The current channel shows beside the list. */
+  /** Whether the current channel is shown beside the list. */
   isTablet: boolean;
   locale: string;
-  /** Of the sidebar, and of direct and group messages. */
+  /** The preferences for the sidebar and for direct and group messages. */
   preferences: readonly PreferenceModel[];
   showsArchived: boolean;
 }
@@ -59,7 +59,7 @@ export function categorySections(team: TeamState, view: ListView): Section[] {
     });
 }
 
-/** Sorted once for each change of a name, so that the alphabetical categories find their channels in order. */
+/** Called once for each change of names. The categories then receive their channels in alphabetical order. */
 export function sortByName(channels: readonly ChannelModel[], locale: string): ChannelModel[] {
   const { compare } = collator(locale);
   return channels.toSorted((one, other) => compare(one.displayName, other.displayName));
@@ -93,7 +93,7 @@ function sectionOf(
   const currentChannelId = isTablet ? view.currentChannelId : '';
   const lastUnreadId = isTablet ? view.lastUnreadChannelId : undefined;
   const { sorting, type } = category;
-  // Where they tie, the channel with the latest post comes first.
+  // So that the channel with the latest post comes first when the sorting below treats channels as equal.
   if (sorting === 'manual' || sorting === 'recent') entries.sort(byLastPost);
 
   const unreadIds = getUnreadIds(entries, notifyProps, lastUnreadId);
@@ -133,7 +133,7 @@ function limitOf(preferences: readonly PreferenceModel[]): number {
   return limit >= 0 ? limit : CHANNEL_SIDEBAR_LIMIT_DMS_DEFAULT;
 }
 
-/** Whatever is unread in the team and in direct and group messages; on a tablet the open channel, too, at the end. */
+/** All unread channels, direct and group messages. On a tablet, `lastUnreadChannelId` is added at the end. */
 export function unreadSection(
   team: TeamState,
   view: ListView,
@@ -157,6 +157,6 @@ export function unreadSection(
   return { ...section, channels: concatenateChannelsArray([unread, last]) };
 }
 
-/** Moves the last channel to the end. */
+/** Appends `last`, after removing it from its old position. */
 export const concatenateChannelsArray = <C extends { id: string }>([channels, last]: [readonly C[], C?]): C[] =>
   last ? [...channels.filter(({ id }) => id !== last.id), last] : [...channels];

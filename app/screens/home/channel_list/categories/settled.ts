@@ -1,9 +1,9 @@
 import { audit, defer, filter, merge, type Observable, of, timer } from 'rxjs';
 
-/** Nobody waits longer for what has changed. */
+/** The longest time for which a value is held back, in milliseconds. */
 const MOST_MS = 1000;
 
-/** The first value comes at once. Later ones wait while there is more to come, and of those that wait the last one shows. */
+/** Passes on the first value at once. While `isCatchingUp`, later ones are held back; then only the last counts. */
 export const settled =
   <T>(isCatchingUp: Observable<boolean>) =>
   (values: Observable<T>): Observable<T> =>

@@ -4,8 +4,8 @@ import { useServerUrl } from '@/hooks/server_context';
 import { useTeamsLoading } from '@/screens/home/channel_list/header/LoadingUnreads';
 
 /**
- * Loads again at a press. After a success it goes on loading until what was loaded takes the error's place. While the app
- * loads by itself, nothing has failed yet.
+ * For an error message with a button that calls `load`. After a success `loading` stays true, until the loaded data
+ * replaces the message. It is also true while the app is loading by itself.
  */
 export function useRetry(load: (serverUrl: string) => Promise<{ error?: unknown }>) {
   const serverUrl = useServerUrl();

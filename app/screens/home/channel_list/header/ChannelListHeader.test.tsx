@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { setTeamLoading } from '@/actions/remote/load_channels';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { PushProxy } from '@/constants';
-import { setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
 import { bottomSheet } from '@/navigation/navigation';
 import { storeTeams } from '@/screens/testing/test_sidebar';
 import { ChannelListHeader } from './ChannelListHeader';

@@ -9,7 +9,7 @@ import { observeCurrentUser } from '@/database/queries/user';
 import { withObservables } from '@/hooks/with_observables';
 import { ChannelListHeaderView } from './ChannelListHeaderView';
 
-/** The current team, and what can be done in it. */
+/** The name of the current team, and the menu of what the user can do there. */
 export const ChannelListHeader = withObservables([], ({ database }) => {
   const mayDo = permissionsIn(database);
   return {
@@ -30,7 +30,7 @@ export const ChannelListHeader = withObservables([], ({ database }) => {
   };
 })(ChannelListHeaderView);
 
-/** Of the current user in the current team. The default holds while one of them isn't there. */
+/** Whether the current user has a permission in the current team; `defaultValue` while there is no user or team. */
 const permissionsIn =
   (database: Database) =>
   (permission: string, { defaultValue }: { defaultValue: boolean }) =>

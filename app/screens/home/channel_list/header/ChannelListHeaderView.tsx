@@ -17,10 +17,10 @@ import type { PlusMenuProps } from './PlusMenu';
 import { PushWarning } from './PushWarning';
 
 interface Props extends PlusMenuProps {
-  /** The current team's. Without one there is a way out of the server. */
+  /** The name of the current team. If it is empty, the header offers to log out instead. */
   displayName: string;
   pushProxyStatus: string;
-  /** Leaves room for the way to the other servers. */
+  /** Whether to leave room for the button that opens the server list. */
   iconPad?: boolean;
   onHeaderPress?: () => void;
 }

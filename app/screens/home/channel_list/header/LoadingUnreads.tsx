@@ -6,7 +6,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** Turns while channels are loaded. */
+/** A spinner that shows while channels are being loaded. */
 export function LoadingUnreads() {
   const styles = getStyleSheet(useTheme());
   const isLoading = useTeamsLoading(useServerUrl());

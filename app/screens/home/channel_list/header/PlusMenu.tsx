@@ -20,7 +20,7 @@ export interface PlusMenuProps {
 const MARGIN = 8;
 export const SEPARATOR_HEIGHT = 2 * MARGIN + 1;
 
-/** The rows of the sheet. A direct message can always be opened. */
+/** The rows of the menu. Writing a direct message is always offered. */
 export const PlusMenuList = ({ canCreateChannels, canJoinChannels, canInvitePeople }: PlusMenuProps) => (
   <>
     {canJoinChannels && <PlusMenuItem pickerAction="browseChannels" />}
@@ -40,7 +40,7 @@ interface Action {
   text: { id: string; defaultMessage: string };
   screen: string;
   title: { id: string; defaultMessage: string };
-  /** The screen puts the cross into its bar itself. */
+  /** Whether the screen expects the close button as a property, to put it into its top bar itself. */
   takesCloseButton?: boolean;
 }
 

@@ -8,7 +8,7 @@ import { t } from '@/i18n/messages';
 import { GlimmarkIcon } from '@/theme/GlimmarkIcon';
 import { useTheme } from '@/theme/theme_context';
 
-/** Shows unless it's known that the server can send notifications. A press tells what is wrong. */
+/** Shown unless the server is known to send push notifications. A press explains the problem. */
 export function PushWarning({ status }: { status: string }) {
   const intl = useIntl();
   const theme = useTheme();

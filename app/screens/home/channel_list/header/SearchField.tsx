@@ -10,7 +10,7 @@ import { useTheme } from '@/theme/theme_context';
 import { textSized, typography } from '@/theme/typography';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** Looks like a field to type in; a press opens the screen that has one. */
+/** Looks like a text field. A press opens `FindChannels`, which has the real one. */
 export function SearchField() {
   const { formatMessage } = useIntl();
   const theme = useTheme();

@@ -12,7 +12,7 @@ import { UnreadFilter } from './UnreadFilter';
 
 const { CHANNEL_SIDEBAR_GROUP_UNREADS } = Preferences;
 
-/** What stands above the channels: a way to find one and, unless unread ones come first anyway, to see these alone. */
+/** The search field above the channels and, unless unread channels are on top anyway, the unread filter. */
 export const SubHeader = withObservables([], ({ database }) => ({
   unreadsOnTop: querySidebarPreferences(database, CHANNEL_SIDEBAR_GROUP_UNREADS)
     .observeWithColumns(['value'])

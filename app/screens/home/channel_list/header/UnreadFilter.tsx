@@ -1,6 +1,7 @@
 import { useIntl } from 'react-intl';
 import { Pressable } from 'react-native';
 import { showUnreadChannelsOnly } from '@/actions/local/channel';
+import { dimsOnPress } from '@/components/press_feedback';
 import { observeOnlyUnreads } from '@/database/queries/system';
 import { useServerUrl } from '@/hooks/server_context';
 import { withObservables } from '@/hooks/with_observables';
@@ -10,7 +11,7 @@ import { makeStyleSheetFromTheme } from '@/theme/style_sheet';
 import { useTheme } from '@/theme/theme_context';
 import { changeOpacity } from '@/utils/theme/color';
 
-/** Shows unread channels alone, and then all again. */
+/** Switches between all channels and only the unread ones. */
 export const UnreadFilter = withObservables([], ({ database }) => ({ onlyUnreads: observeOnlyUnreads(database) }))(
   ({ onlyUnreads }: { onlyUnreads: boolean }) => {
     const { formatMessage } = useIntl();
@@ -22,7 +23,7 @@ export const UnreadFilter = withObservables([], ({ database }) => ({ onlyUnreads
         aria-label={formatMessage({ id: t('mobile.channel_list.unreads'), defaultMessage: 'UNREADS' })}
         aria-pressed={onlyUnreads}
         onPress={() => showUnreadChannelsOnly(serverUrl, { onlyUnreads: !onlyUnreads })}
-        style={[styles.button, onlyUnreads && styles.buttonOn]}
+        style={dimsOnPress([styles.button, onlyUnreads && styles.buttonOn])}
         testID={`channel_list.unread_filter.${onlyUnreads ? 'on' : 'off'}`}
       >
         <GlimmarkIcon name="filter-variant" size={24} style={[styles.glyph, onlyUnreads && styles.glyphOn]} />

@@ -14,7 +14,7 @@ import { changeOpacity } from '@/utils/theme/color';
 
 const CLOSE_BUTTON_ID = 'close-join-team';
 
-/** Leads to the teams that the user hasn't joined. */
+/** Opens the list of teams that the user can join. */
 export function AddTeam() {
   const { formatMessage } = useIntl();
   const theme = useTheme();

@@ -14,14 +14,14 @@ import type { TeamNews } from './observe_teams';
 
 interface Props extends Partial<TeamNews> {
   team: TeamModel;
-  /** The current team. */
+  /** Whether this is the current team. */
   selected: boolean;
 }
 
-/** With the room around it. */
+/** The height of an item, including the space around it. */
 export const TEAM_ITEM_HEIGHT = 60;
 
-/** A press opens the team. That of the current one isn't idle: another may be about to open. */
+/** A press opens the team. It also works for the current one, since a switch to another may be in progress. */
 export function TeamItem({ team, selected, mentions = 0, isUnread = false }: Props) {
   const theme = useTheme();
   const styles = getStyleSheet(theme);
@@ -56,7 +56,7 @@ export function TeamItem({ team, selected, mentions = 0, isUnread = false }: Pro
   );
 }
 
-/** A wider number begins further to the left. */
+/** The more digits the badge has, the further left it begins. */
 function badgePlace(mentions: number) {
   if (mentions > 99) return { left: 28, top: 1 };
   if (mentions > 9) return { left: 30, top: 1 };

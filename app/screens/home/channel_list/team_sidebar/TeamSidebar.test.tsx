@@ -4,7 +4,8 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { openTestServer, SERVER } from '@/components/testing/test_server';
 import { Events } from '@/constants';
-import { getCurrentTeamId, setCurrentTeamId } from '@/database/queries/system';
+import { setCurrentTeamId } from '@/database/operator/system_values';
+import { getCurrentTeamId } from '@/database/queries/system';
 import { storeChannels, storeTeams } from '@/screens/testing/test_sidebar';
 import { EphemeralStoreSingleton } from '@/state/ephemeral_store';
 import { TeamSidebar } from './TeamSidebar';
@@ -35,7 +36,7 @@ test('teams stand in the user’s order, with what is new in those that aren’t
   const order = { category: 'teams_order', name: '', user_id: 'me', value: 't3,t9,,t1,t3' };
   await server.operator.handlePreferences({ preferences: [order], prepareRecordsOnly: false });
   const { getByRole, getByTestId } = await render(server.frame(<TeamSidebar iconPad hasMoreThanOneTeam />));
-  /** Each team with its badge; an empty one is a dot. */
+  /** The name and the badge of each team. An empty badge is a dot. */
   const teams = () =>
     getByTestId('team_sidebar')
       .getByRole('button')

@@ -14,7 +14,7 @@ import { useRowInView } from './use_row_in_view';
 
 interface Props {
   serverUrl: string;
-  /** Leaves room for the way to the other servers. */
+  /** Whether to leave room for the button that opens the server list. */
   iconPad: boolean;
   hasMoreThanOneTeam: boolean;
   canJoinOtherTeams: boolean;
@@ -23,7 +23,7 @@ interface Props {
   teams: readonly TeamModel[];
 }
 
-/** The user's teams, one under the other. With a single one it takes no room. */
+/** The column with the user's teams. It is hidden if there is only one. */
 export const TeamSidebar = withServerUrl(
   withObservables(['serverUrl'], ({ database, serverUrl }: { database: Database; serverUrl: string }) => ({
     ...observeTeams(database),

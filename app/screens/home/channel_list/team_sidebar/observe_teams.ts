@@ -8,13 +8,13 @@ import { observeSortedJoinedTeams, queryJoinedTeams } from '@/database/queries/t
 
 const { CHANNEL, MY_CHANNEL, MY_CHANNEL_SETTINGS, POST, THREAD } = VL_TABLES.SERVER;
 
-/** What is unread in a team, where it isn't muted. */
+/** The unread channels and threads of a team, except muted channels. */
 export interface TeamNews {
   mentions: number;
   isUnread: boolean;
 }
 
-/** The user's teams in the user's order, and what is new in them: few streams, however many teams there are. */
+/** The user's teams in the user's order, and what is unread in them. A few streams serve any number of teams. */
 export const observeTeams = (database: Database) => ({
   currentTeamId: observeCurrentTeamId(database).pipe(distinctUntilChanged()),
   news: observeNews(database),
@@ -24,7 +24,7 @@ export const observeTeams = (database: Database) => ({
   ]).pipe(map(([teams]): TeamModel[] => teams)),
 });
 
-/** By team id. */
+/** What is unread, by team id. */
 const observeNews = (database: Database): Observable<ReadonlyMap<string, TeamNews>> =>
   combineLatest([observeUnreadChannels(database), observeThreadMentions(database)]).pipe(
     map(([channels, threads]) => {
@@ -51,7 +51,7 @@ const observeUnreadChannels = (database: Database) =>
     )
     .pipe(distinctUntilChanged(isSame));
 
-/** While threads are collapsed, they have mentions of their own. */
+/** With collapsed threads, mentions in replies are counted with the threads instead of the channels. */
 const observeThreadMentions = (database: Database) =>
   observeIsCRTEnabled(database).pipe(
     switchMap((isEnabled) =>

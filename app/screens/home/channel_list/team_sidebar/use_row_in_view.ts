@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ScrollViewInstance, ScrollViewProps } from 'react-native';
 
-/** Gives the props of a list that scrolls just far enough to show a row, whenever the row or the room changes. */
+/** Returns props for a list that scrolls to keep a row visible whenever the row or the list's height changes. */
 export function useRowInView(index: number, rowHeight: number) {
   const ref = useRef<ScrollViewInstance>(null);
   const offset = useRef(0);

@@ -6,7 +6,7 @@ interface Props extends ModifiersProps {
   setRecentValue: (term: string) => void;
 }
 
-/** What the search tab offers before a search. */
+/** The content of the search tab before a search. */
 export const Initial = ({ setRecentValue, ...props }: Props) => (
   <>
     <Modifiers {...props} />

@@ -13,7 +13,7 @@ import { getInitialStyles } from './initial_styles';
 export interface SearchModifier {
   term: string;
   description: CatalogueText;
-  /** Where the caret goes, from the end of the text. */
+  /** The position of the caret relative to the end of the text. */
   cursorPosition?: number;
 }
 
@@ -37,7 +37,7 @@ export interface ModifiersProps extends TeamPickerProps {
   onInsert: (modifier: SearchModifier) => void;
 }
 
-/** What can be put into the field to narrow a search. */
+/** The filters that can be inserted into the search field, such as "from:". */
 export function Modifiers({ onInsert, ...picker }: ModifiersProps) {
   const styles = getInitialStyles(useTheme());
   return (

@@ -51,7 +51,7 @@ function PostResultsView({ posts, matches, searchValue }: Props) {
   );
 }
 
-/** The found messages, as they are in the store: edits and deletions show here as they do in a channel. */
+/** The messages that were found. They come from the store, so that edits and deletions show here too. */
 export const PostResults = withObservables(
   ['order'],
   ({ database, order }: { database: Database; order: string[] }) => ({

@@ -9,7 +9,7 @@ interface Props {
   files: ReactNode;
 }
 
-/** Two panes side by side, of which the selected one slides into view. Each keeps its place. */
+/** Two panes side by side. The selected one slides into view, and both keep their scroll position. */
 export function Results({ selectedTab, messages, files }: Props) {
   const showsMessages = selectedTab === TabTypes.MESSAGES;
   return (
@@ -28,7 +28,7 @@ const Pane = ({ isShown, children }: { isShown: boolean; children: ReactNode }) 
   </div>
 );
 
-// What is only hidden can still be scrolled into view.
+// With "hidden" instead of "clip" the browser could still scroll the other pane into view.
 const frame: CSSProperties = { display: 'flex', flex: 1, flexDirection: 'column', minHeight: 0, overflow: 'clip' };
 const pane: CSSProperties = { display: 'flex', flexDirection: 'column', position: 'relative', width: '50%' };
 

@@ -17,11 +17,11 @@ interface Props {
   picker: TeamPickerProps;
   selectedTab: TabType;
   onTabSelect: (tab: TabType) => void;
-  /** The room for the screen's header. */
+  /** The height of the screen's header, below which the results begin. */
   top: number;
 }
 
-/** What a search has found, once both of its answers are in. Its header comes with the first ones, and then stays. */
+/** The results of a search, once messages and files have both arrived. The header stays for later searches. */
 export function SearchOutcome({ search, picker, selectedTab, onTabSelect, top }: Props) {
   const { answer: messages, retry: retryMessages } = search.messages;
   const { answer: files, retry: retryFiles } = search.files;

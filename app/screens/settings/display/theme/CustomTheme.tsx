@@ -3,7 +3,7 @@ import { SettingOption } from '@/components/setting/SettingOption';
 import { SettingSeparator } from '@/components/setting/SettingSeparator';
 import { t } from '@/i18n/messages';
 
-/** For colours that the user has chosen in another client. */
+/** The tile for a theme with colours that the user has chosen in another client. */
 export function CustomTheme({ selected, onPress }: { selected: boolean; onPress: () => void }) {
   const { formatMessage } = useIntl();
   return (

@@ -20,7 +20,7 @@ interface Props {
   currentUserId: string;
 }
 
-/** A pick is saved at once, for the current team. The screen closes when the picked theme is in effect. */
+/** Saves a theme for the current team as soon as it is picked, and closes when the app has that theme. */
 function DisplayThemeView({ allowedThemeKeys, componentId, currentTeamId, currentUserId }: Props) {
   const serverUrl = useServerUrl();
   const theme = useTheme();
@@ -33,7 +33,7 @@ function DisplayThemeView({ allowedThemeKeys, componentId, currentTeamId, curren
 
   function pick(picked: Theme) {
     setPickedType(getThemeType(picked));
-    // An earlier pick may still be on its way, and has to be undone.
+    // After an earlier pick, the old theme must be saved again, since that pick may still take effect.
     if (!pickedType && getThemeType(picked) === type) return;
     const value = JSON.stringify(picked);
     void savePreference(serverUrl, [

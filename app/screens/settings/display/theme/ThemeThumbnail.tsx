@@ -4,14 +4,14 @@ import { changeOpacity } from '@/utils/theme/color';
 interface Props {
   theme: Theme;
   borderColorBase: string;
-  /** Drawn over the other. */
+  /** Drawn on top of `borderColorBase`. */
   borderColorMix: string;
 }
 
 const LINE = { height: 6, rx: 3 };
 const BORDER = { x: -1, y: -1, width: 182, height: 136, rx: 4, fill: 'none', strokeWidth: 2 };
 
-/** The app in a theme's colours, as wide as its room. */
+/** A small picture of the app in the theme's colours. It fills the available width. */
 export function ThemeThumbnail({ theme, borderColorBase, borderColorMix }: Props) {
   return (
     <svg aria-hidden="true" viewBox="-2 -2 184 138" width="100%">

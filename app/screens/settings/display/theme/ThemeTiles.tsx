@@ -12,7 +12,7 @@ import { ThemeThumbnail } from './ThemeThumbnail';
 
 interface Props {
   allowedThemeKeys: readonly ThemeKey[];
-  /** A theme's type. */
+  /** The `type` of the selected theme. */
   selectedTheme: string;
   onThemeChange: (theme: Theme) => void;
 }

@@ -44,7 +44,7 @@ function DisplayTimezoneView({ componentId, stored }: Props) {
       automaticTimezone === initial.automaticTimezone &&
       manualTimezone === initial.manualTimezone;
     const timezone = { ...chosen, useAutomaticTimezone: String(isAutomatic) };
-    if (!isSame) void saveUserSettings(serverUrl, intl, { title: TITLES.timezone, settings: { timezone } });
+    if (!isSame) saveUserSettings(serverUrl, TITLES.timezone, { timezone });
   });
 
   const updateAutomaticTimezone = (isOn: boolean) =>

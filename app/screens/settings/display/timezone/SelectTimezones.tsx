@@ -20,7 +20,7 @@ import { ROW_HEIGHT, TimezoneRow } from './TimezoneRow';
 interface Props {
   componentId: string;
   currentTimezone: string;
-  /** Hears once of the pick. The device's back button picks the current zone. */
+  /** Called once with the selected time zone. The device's back button selects the current one. */
   onBack: (timezone: string) => void;
 }
 
@@ -66,7 +66,7 @@ function Timezones({ currentTimezone, term, onPick }: ListProps) {
   const length = ROW_HEIGHT * useTextScale();
   const { timezones, load } = useSupportedTimezones();
   if (!timezones) return <Loading containerStyle={styles.loading} size="large" />;
-  // Every server knows some.
+  // Every server has time zones, so an empty list means that the request has failed.
   if (!timezones.length) return <ServerLoadError isOnCenterBg onRetry={load} />;
   const found = timezones.filter((timezone) => matches(timezone, term.toLowerCase()));
   if (!found.length) return <NoResultsWithTerm term={term} />;
@@ -93,7 +93,7 @@ function Timezones({ currentTimezone, term, onPick }: ListProps) {
 const matches = (timezone: string, term: string) =>
   [timezone, getTimezoneRegion(timezone)].some((name) => name.toLowerCase().includes(term));
 
-/** No list while it is asked for, an empty one when that failed. */
+/** Undefined while the list is loading; empty if that has failed. */
 function useSupportedTimezones() {
   const serverUrl = useServerUrl();
   const [timezones, setTimezones] = useState<string[]>();

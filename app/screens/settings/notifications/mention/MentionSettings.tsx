@@ -12,7 +12,7 @@ interface Props {
   firstName?: string;
   username?: string;
   mentions: MentionProps;
-  /** What stands in the field and is no chip yet. */
+  /** The text in the keyword field that hasn't become a keyword yet. */
   typed: string;
   onChange: (changes: Partial<MentionProps>) => void;
   onType: (typed: string) => void;

@@ -5,7 +5,7 @@ import { areBothStringArraysEqual } from '@/utils/values';
 
 /** What counts as a mention of the user, and which replies notify. */
 export interface MentionProps {
-  /** Without the bare username. */
+  /** The keywords without the username, for which there is `usernameMention`. */
   mentionKeywords: readonly string[];
   usernameMention: boolean;
   channel: boolean;
@@ -31,7 +31,7 @@ export function toNotifyProps(mentions: MentionProps, username: string): ApiUser
   return { channel: String(channel), comments, first_name: String(first_name), mention_keys: keys.join(',') };
 }
 
-/** Whether anything differs. The order of the keywords doesn't count. */
+/** Whether any setting has changed. The order of the keywords doesn't matter. */
 export const canSaveSettings = (chosen: MentionProps, initial: MentionProps) =>
   chosen.channel !== initial.channel ||
   chosen.comments !== initial.comments ||
@@ -42,7 +42,7 @@ export const canSaveSettings = (chosen: MentionProps, initial: MentionProps) =>
 const areSameKeywords = (one: readonly string[], other: readonly string[]) =>
   (!one.length && !other.length) || areBothStringArraysEqual([...one], [...other]);
 
-/** The keywords, followed by the new ones of a typed text. Commas separate them; a keyword has no blanks. */
+/** Adds the keywords in a typed text, which are separated by commas. Blanks in them are removed. */
 export function getUniqueKeywordsFromInput(text: string, keywords: readonly string[]): string[] {
   const typed = new Set(text.split(',').map((piece) => piece.trim().replaceAll(' ', '')));
   return [...keywords, ...[...typed].filter((keyword) => keyword && !keywords.includes(keyword))];

@@ -1,0 +1,40 @@
+/** Changes where the copies of stored files are. */
+
+import { DatabaseManagerSingleton } from '@/database/manager/database_manager';
+import type { FileModel } from '@/database/models/file';
+import { getFileById } from '@/database/queries/file';
+import type { ApiFileInfo } from '@/types/file';
+import { logError } from '@/utils/log';
+
+interface Failure {
+  error: unknown;
+}
+
+export async function updateLocalFile(serverUrl: string, file: ApiFileInfo): Promise<FileModel[] | Failure> {
+  try {
+    const { operator } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+    return await operator.handleFiles({ files: [file], prepareRecordsOnly: false });
+  } catch (error) {
+    logError('Failed updateLocalFile', error);
+    return { error };
+  }
+}
+
+/** Does nothing when the file isn't stored. */
+export async function updateLocalFilePath(
+  serverUrl: string,
+  fileId: string,
+  localPath: string,
+): Promise<Partial<Failure>> {
+  try {
+    const { database } = DatabaseManagerSingleton.getServerDatabaseAndOperator(serverUrl);
+    const setPath = (file: FileModel) => {
+      file.localPath = localPath;
+    };
+    await database.write(async () => (await getFileById(database, fileId))?.update(setPath), 'updateLocalFilePath');
+    return {};
+  } catch (error) {
+    logError('Failed updateLocalFilePath', error);
+    return { error };
+  }
+}

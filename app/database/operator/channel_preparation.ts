@@ -1,0 +1,188 @@
+/** What to write when channels come to the device, and what to delete when they leave it. */
+import { VL_TABLES } from '@/constants/database';
+import type { ChannelModel } from '@/database/models/channel';
+import type { ChannelBookmarkModel } from '@/database/models/channel_bookmark';
+import type { ChannelMembershipModel } from '@/database/models/channel_membership';
+import type { MyChannelModel } from '@/database/models/my_channel';
+import type { PostModel } from '@/database/models/post';
+import { oneOf, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+import { queryChannelMembers } from '@/database/queries/channel';
+import type { ApiChannel, ApiChannelMembership } from '@/types/channel';
+import { removeDuplicatesModels } from '@/utils/store';
+import type { RawChannelInfo } from './channel';
+import { prepareDeletePosts } from './post_deletion';
+import type { ServerDataOperator } from './server_operator';
+
+const {
+  CATEGORY_CHANNEL,
+  CHANNEL_BOOKMARK,
+  CHANNEL_INFO,
+  CHANNEL_MEMBERSHIP,
+  DRAFT,
+  FILE,
+  MY_CHANNEL,
+  MY_CHANNEL_SETTINGS,
+  POST,
+  POSTS_IN_CHANNEL,
+} = VL_TABLES.SERVER;
+
+/** Wait for all of them, and write them in one batch. */
+export type PendingRecords = Promise<Model[]>[];
+
+interface PrepareChannelsOptions {
+  channelInfos: RawChannelInfo[];
+  channelMembers: ApiChannelMembership[];
+  myChannels: ApiChannelMembership[];
+  isCRTEnabled?: boolean;
+}
+
+/** Channels, what is known beside them, memberships, the user's own view of them and its settings, in this order. */
+export const prepareChannels = (
+  operator: ServerDataOperator,
+  channels: ApiChannel[],
+  { channelInfos, channelMembers, myChannels, isCRTEnabled }: PrepareChannelsOptions,
+): PendingRecords => [
+  operator.handleChannel({ channels, prepareRecordsOnly: true }),
+  operator.handleChannelInfo({ channelInfos, prepareRecordsOnly: true }),
+  operator.handleChannelMembership({ channelMemberships: channelMembers, prepareRecordsOnly: true }),
+  operator
+    .handleMyChannel({ channels, myChannels, isCRTEnabled, prepareRecordsOnly: true })
+    .then((rows) => withoutOldChunks(operator.database, rows)),
+  operator.handleMyChannelSettings({ settings: myChannels, prepareRecordsOnly: true }),
+];
+
+/**
+ * Deletes the `PostsInChannel` rows of channels that the user has just joined again. A late answer may have stored them
+ * after the user had left, and posts are missing since then.
+ */
+async function withoutOldChunks(database: Database, rows: MyChannelModel[]): Promise<Model[]> {
+  const ids = rows.flatMap(({ id, isNew }) => (isNew ? id : []));
+  const chunks = await database
+    .get(POSTS_IN_CHANNEL)
+    .query(where('channel_id', oneOf(ids)))
+    .fetch();
+  return [...rows, ...chunks.map((chunk) => chunk.prepareDestroyPermanently())];
+}
+
+/** Leaves out the counts, so that stored ones stay. Those of a new channel are 0 until it is opened. */
+const toInfo = ({ id, header, purpose }: ApiChannel): RawChannelInfo => ({ id, header, purpose });
+
+export const prepareMyChannelsForTeam = async (
+  operator: ServerDataOperator,
+  channels: ApiChannel[],
+  { channelMembers, isCRTEnabled }: { channelMembers: ApiChannelMembership[]; isCRTEnabled?: boolean },
+): Promise<PendingRecords> =>
+  prepareChannels(operator, channels, {
+    channelInfos: channels.map(toInfo),
+    channelMembers,
+    myChannels: channelMembers,
+    isCRTEnabled,
+  });
+
+/** `channelMembers` may include memberships in other channels, for which no `MyChannel` row is prepared. */
+export async function prepareAllMyChannels(
+  operator: ServerDataOperator,
+  channels: ApiChannel[],
+  { channelMembers, isCRTEnabled }: { channelMembers: ApiChannelMembership[]; isCRTEnabled?: boolean },
+): Promise<PendingRecords> {
+  const given = new Set(channels.map(({ id }) => id));
+  const myChannels = channelMembers.filter(({ channel_id }) => given.has(channel_id));
+  return prepareChannels(operator, channels, {
+    channelInfos: channels.map(toInfo),
+    channelMembers,
+    myChannels,
+    isCRTEnabled,
+  });
+}
+
+/** Prepares channels that a post or notification was the first to name. Their counts are 0 until they are opened. */
+export function prepareMissingChannelsForAllTeams(
+  operator: ServerDataOperator,
+  channels: ApiChannel[],
+  { channelMembers, isCRTEnabled }: { channelMembers: ApiChannelMembership[]; isCRTEnabled?: boolean },
+): PendingRecords {
+  const counts = { member_count: 0, guest_count: 0, pinned_post_count: 0, files_count: 0 };
+  const infos = channels.map((channel) => ({ ...toInfo(channel), ...counts }));
+  return prepareChannels(operator, channels, {
+    channelInfos: infos,
+    channelMembers,
+    myChannels: channelMembers,
+    isCRTEnabled,
+  });
+}
+
+/** The channel, first, and all that hangs off it, for a batch to destroy. */
+export const prepareDeleteChannel = (channel: ChannelModel): Promise<Model[]> =>
+  prepareDeleteChannels(channel.database, [channel]);
+
+/** As `prepareDeleteChannel`, with one reading of each table for all channels. */
+export async function prepareDeleteChannels(database: Database, channels: ChannelModel[]): Promise<Model[]> {
+  const ids = channels.map(({ id }) => id);
+  const rowsOf = <M extends Model>(table: string, column: string) =>
+    database
+      .get<M>(table)
+      .query(where(column, oneOf(ids)))
+      .fetch();
+  const rows: Model[][] = await Promise.all([
+    rowsOf(MY_CHANNEL, 'id'),
+    rowsOf(MY_CHANNEL_SETTINGS, 'id'),
+    rowsOf(CHANNEL_INFO, 'id'),
+    rowsOf(CATEGORY_CHANNEL, 'channel_id'),
+    rowsOf(CHANNEL_MEMBERSHIP, 'channel_id'),
+    rowsOf(DRAFT, 'channel_id'),
+    rowsOf(POSTS_IN_CHANNEL, 'channel_id'),
+  ]);
+  const posts = await rowsOf<PostModel>(POST, 'channel_id');
+  const bookmarks = await rowsOf<ChannelBookmarkModel>(CHANNEL_BOOKMARK, 'channel_id');
+  return removeDuplicatesModels([
+    ...[...channels, ...rows.flat()].map((record) => record.prepareDestroyPermanently()),
+    ...(await prepareDeletePosts(database, posts)),
+    ...(await prepareDeleteAll(database, bookmarks)),
+  ]);
+}
+
+/** The bookmark, and its file when it has one. */
+export const prepareDeleteBookmarks = (bookmark: ChannelBookmarkModel): Promise<Model[]> =>
+  prepareDeleteAll(bookmark.database, [bookmark]);
+
+async function prepareDeleteAll(database: Database, bookmarks: ChannelBookmarkModel[]): Promise<Model[]> {
+  const fileIds = bookmarks.flatMap(({ fileId }) => fileId ?? []);
+  const files = await database
+    .get(FILE)
+    .query(where('id', oneOf(fileIds)))
+    .fetch();
+  return [...bookmarks, ...files].map((record) => record.prepareDestroyPermanently());
+}
+
+export async function addChannelMembership(
+  operator: ServerDataOperator,
+  userId: string,
+  channelId: string,
+): Promise<{ error?: unknown }> {
+  try {
+    const channelMemberships = [{ channel_id: channelId, user_id: userId }];
+    await operator.handleChannelMembership({ channelMemberships, prepareRecordsOnly: false });
+    return {};
+  } catch (error) {
+    return { error };
+  }
+}
+
+export async function deleteChannelMembership(
+  operator: ServerDataOperator,
+  userId: string,
+  { channelId, prepareRecordsOnly = false }: { channelId: string; prepareRecordsOnly?: boolean },
+): Promise<{ models?: ChannelMembershipModel[]; error?: unknown }> {
+  try {
+    const memberships = await queryChannelMembers(operator.database, channelId)
+      .extend(where('user_id', userId))
+      .fetch();
+    const models = memberships.map((membership) => membership.prepareDestroyPermanently());
+    if (!prepareRecordsOnly) await operator.batchRecords(models, 'deleteChannelMembership');
+    return { models };
+  } catch (error) {
+    return { error };
+  }
+}

@@ -1,0 +1,37 @@
+import { VL_TABLES } from '@/constants/database';
+import type { PostModel } from '@/database/models/post';
+import { oneOf, where } from '@/database/objects/conditions';
+import type { Database } from '@/database/objects/database';
+import type { Model } from '@/database/objects/model';
+
+const { DRAFT, FILE, POSTS_IN_THREAD, REACTION, THREAD, THREADS_IN_TEAM, THREAD_PARTICIPANT } = VL_TABLES.SERVER;
+
+/**
+ * The posts, first, and all that hangs off them, for a batch to destroy. Each table is read once for all posts. Threads
+ * that can't be read stay behind; nobody reaches them without their posts.
+ */
+export async function prepareDeletePosts(database: Database, posts: PostModel[]): Promise<Model[]> {
+  if (!posts.length) return [];
+  const ids = posts.map(({ id }) => id);
+  const rowsOf = (table: string, column: string): Promise<Model[]> =>
+    database
+      .get(table)
+      .query(where(column, oneOf(ids)))
+      .fetch();
+  const dependants = await Promise.all([
+    rowsOf(DRAFT, 'root_id'),
+    rowsOf(FILE, 'post_id'),
+    rowsOf(REACTION, 'post_id'),
+    rowsOf(POSTS_IN_THREAD, 'root_id').catch(() => []),
+    rowsOf(THREAD_PARTICIPANT, 'thread_id').catch(() => []),
+    rowsOf(THREADS_IN_TEAM, 'thread_id').catch(() => []),
+    rowsOf(THREAD, 'id').catch(() => []),
+  ]);
+  return [...posts, ...dependants.flat()].map((record) => record.prepareDestroyPermanently());
+}
+
+/**
+ * For whoever deletes a single post.
+ * @public
+ */
+export const prepareDeletePost = (post: PostModel): Promise<Model[]> => prepareDeletePosts(post.database, [post]);

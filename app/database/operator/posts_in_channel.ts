@@ -1,0 +1,251 @@
+/**
+ * A device rarely has all posts of a channel. Each row of `PostsInChannel` is a chunk: a span of time from which all
+ * posts are stored. The list of posts shows the newest chunk.
+ */
+import type { ActionType } from '@/constants';
+import { VL_TABLES } from '@/constants/database';
+import type { MyChannelModel } from '@/database/models/my_channel';
+import type { PostModel } from '@/database/models/post';
+import type { PostsInChannelModel } from '@/database/models/posts_in_channel';
+import { gte, sortBy, take, where } from '@/database/objects/conditions';
+import type { Model } from '@/database/objects/model';
+import { getCurrentUserId } from '@/database/queries/system';
+import type { ApiPost } from '@/types/post';
+import { logWarning } from '@/utils/log';
+import type { BaseDataOperator } from './base_operator';
+import { isEmptyInput } from './empty_input';
+import { transformerOf } from './records';
+
+const { MY_CHANNEL, POST, POSTS_IN_CHANNEL } = VL_TABLES.SERVER;
+
+/** How a list of posts was obtained. */
+export type PostsActionType = keyof typeof ActionType.POSTS;
+
+type Handler = (
+  operator: BaseDataOperator,
+  posts: ApiPost[],
+  options?: { prepareRecordsOnly?: boolean },
+) => Promise<Model[]>;
+
+/** The creation times of the first and the last post. */
+export interface Range {
+  earliest: number;
+  latest: number;
+}
+
+interface RawPostsInChannel extends Range {
+  channel_id: string;
+}
+
+/** `chunks` are the stored chunks of the posts' channel, newest first. */
+interface Received {
+  operator: BaseDataOperator;
+  posts: ApiPost[];
+  channelId: string;
+  range: Range;
+  chunks: PostsInChannelModel[];
+}
+
+export async function handlePostsInChannel(
+  operator: BaseDataOperator,
+  posts: ApiPost[],
+  { actionType, prepareRecordsOnly = false }: { actionType: PostsActionType | ''; prepareRecordsOnly?: boolean },
+): Promise<Model[]> {
+  if (!posts.length || !actionType) {
+    logWarning(
+      'An empty or undefined "posts" array or an non-supported actionType has been passed to the handlePostsInChannel method',
+    );
+    return [];
+  }
+  return (await handlers[actionType]?.(operator, posts, { prepareRecordsOnly })) ?? [];
+}
+
+/** Stores the span of a page of the newest posts: widens a chunk that it overlaps, or creates one. */
+export const handleReceivedPostsInChannel = handlerOf('handleReceivedPostsInChannel', async (received) => {
+  const { chunks, range: page } = received;
+  const own = await findOwnChunkAfter(received);
+  const range = own ? { ...page, latest: own.latest } : await withUnsent(received);
+  const holds = (chunk: Range, time: number) => chunk.earliest <= time && time <= chunk.latest;
+  const touched = chunks.find((chunk) => holds(chunk, range.earliest) || holds(chunk, range.latest));
+  return [
+    ...merged(widen(received, touched, range), chunks),
+    ...(own ? await prepareFetchPoint(received, (time) => Math.min(time, page.latest)) : []),
+  ];
+});
+
+/**
+ * Finds the chunk that the user's own message began before the channel's first page arrived. The page is joined with
+ * it, and the next fetch brings what others wrote between the two.
+ */
+async function findOwnChunkAfter({ operator: { database }, channelId, range, chunks }: Received) {
+  const next = chunks.findLast(({ earliest }) => earliest > range.latest);
+  if (!next) return undefined;
+  const [first] = await database
+    .get<PostModel>(POST)
+    .query(where('channel_id', channelId), where('create_at', gte(next.earliest)), sortBy('create_at'), take(1))
+    .fetchValues('user_id');
+  return first?.user_id === (await getCurrentUserId(database)) ? next : undefined;
+}
+
+/**
+ * Posts since a time include old posts that were changed. They don't show that all posts between them are stored, so
+ * they only widen an existing chunk.
+ */
+export const handleReceivedPostsInChannelSince = handlerOf('handleReceivedPostsInChannelSince', async (received) =>
+  received.chunks.length ? widenUpwards({ ...received, range: await withUnsent(received) }) : [],
+);
+
+export const handleReceivedPostsInChannelBefore = handlerOf('handleReceivedPostsInChannelBefore', (received) => {
+  const { range, chunks } = received;
+  const [newest] = chunks;
+  return merged(widen(received, newest, { ...range, latest: newest?.latest ?? range.latest }), chunks);
+});
+
+export const handleReceivedPostsInChannelAfter: Handler = async (_, posts, { prepareRecordsOnly = false } = {}) => {
+  const details = `posts count${posts.length} prepareRecordsOnly=${prepareRecordsOnly}`;
+  throw new Error(`handleReceivedPostsInChannelAfter Not implemented yet. ${details}`);
+};
+
+/**
+ * Widens the newest chunk to a new post. If that chunk began with a message sent from this device, it starts at the
+ * device's time. When the device's clock is fast, the server's copy is earlier, and the chunk is widened downwards too.
+ */
+export const handleReceivedNewPostForChannel = handlerOf('handleReceivedNewPostForChannel', async (received) => {
+  const { posts, range, chunks } = received;
+  const fetchPoint = await prepareFirstFetchPoint(received);
+  const beganNewest = posts.some((post) => sentAt(post) === chunks[0]?.earliest);
+  return [...(beganNewest ? widen(received, chunks[0], range) : widenUpwards(received)), ...fetchPoint];
+});
+
+/** The missing types (posts around a permalink, posts of a thread) don't change the chunks. */
+const handlers: Partial<Record<PostsActionType, Handler>> = {
+  RECEIVED_IN_CHANNEL: handleReceivedPostsInChannel,
+  RECEIVED_SINCE: handleReceivedPostsInChannelSince,
+  RECEIVED_BEFORE: handleReceivedPostsInChannelBefore,
+  RECEIVED_AFTER: handleReceivedPostsInChannelAfter,
+  RECEIVED_NEW: handleReceivedNewPostForChannel,
+};
+
+function handlerOf(name: string, change: (received: Received) => Model[] | Promise<Model[]>): Handler {
+  return async (operator, posts, { prepareRecordsOnly = false } = {}) => {
+    if (isEmptyInput(posts, 'posts', `${name} method`)) return [];
+    const { firstPost, lastPost } = getPostListEdges(posts);
+    const channelId = firstPost.channel_id;
+    const chunks = await operator.database
+      .get<PostsInChannelModel>(POSTS_IN_CHANNEL)
+      .query(where('channel_id', channelId), sortBy('latest', 'desc'))
+      .fetch();
+    const range = { earliest: firstPost.create_at, latest: lastPost.create_at };
+    const models = await change({ operator, posts, channelId, range, chunks });
+    if (!prepareRecordsOnly) await operator.batchRecords(models, name);
+    return models;
+  };
+}
+
+/** Extends the range to the newest unsent message of the channel, which belongs to the newest chunk too. */
+async function withUnsent({ operator, channelId, range }: Received): Promise<Range> {
+  const [unsent] = await operator.database.select<{ latest: number | null }>(
+    `select max(create_at) as latest from ${POST} where channel_id = ? and create_at > ? and id = pending_post_id`,
+    [channelId, range.latest],
+  );
+  return { ...range, latest: unsent?.latest ?? range.latest };
+}
+
+function widenUpwards(received: Received): Model[] {
+  const { range, chunks } = received;
+  const [newest] = chunks;
+  return widen(received, newest, { ...range, earliest: newest?.earliest ?? range.earliest });
+}
+
+/** Widens `record` to hold the range, or creates a chunk without one. Gives an empty list when nothing changes. */
+function widen({ operator, channelId }: Received, record: PostsInChannelModel | undefined, range: Range) {
+  const earliest = Math.min(range.earliest, record?.earliest ?? range.earliest);
+  const latest = Math.max(range.latest, record?.latest ?? range.latest);
+  if (earliest === record?.earliest && latest === record.latest) return [];
+  const raw = { channel_id: channelId, earliest, latest };
+  return [transformPostsInChannelRecord({ database: operator.database, value: { raw, record } })];
+}
+
+/** The widened chunk, if any, and the chunks that it now overlaps, which are merged into it. */
+const merged = ([target]: PostsInChannelModel[], chunks: PostsInChannelModel[]): Model[] =>
+  target ? [...new Set([target, ...mergePostInChannelChunks(target, chunks)])] : [];
+
+/** Merges the chunks that overlap `target` into it, and deletes them. `chunks` must be sorted, newest first. */
+export function mergePostInChannelChunks(
+  target: PostsInChannelModel,
+  chunks: readonly PostsInChannelModel[],
+): PostsInChannelModel[] {
+  const { earliest, latest } = target;
+  const range = { earliest, latest };
+  const absorbed: PostsInChannelModel[] = [];
+  for (const chunk of chunks) {
+    if (chunk.latest < range.earliest) break;
+    if (chunk.id === target.id || chunk.earliest > range.latest) continue;
+    range.earliest = Math.min(range.earliest, chunk.earliest);
+    range.latest = Math.max(range.latest, chunk.latest);
+    absorbed.push(chunk.prepareDestroyPermanently());
+  }
+  const grew = range.earliest < earliest || range.latest > latest;
+  return grew ? [...absorbed, target.prepareUpdate((chunk) => Object.assign(chunk, range))] : absorbed;
+}
+
+/**
+ * Sets `lastFetchedAt` when posts arrive in a channel that was never fetched. It becomes the start of their chunk,
+ * which may be a message that couldn't be sent, so that the next fetch brings all posts since.
+ */
+async function prepareFirstFetchPoint(received: Received): Promise<Model[]> {
+  const { posts, range, chunks } = received;
+  if (posts.every(({ id, pending_post_id }) => id === pending_post_id)) return [];
+  const first = Math.min(range.earliest, chunks[0]?.earliest ?? range.earliest);
+  return prepareFetchPoint(received, (time) => time || first);
+}
+
+async function prepareFetchPoint({ operator, channelId }: Received, change: (time: number) => number) {
+  const channel = await operator.database.get<MyChannelModel>(MY_CHANNEL).findOptional(channelId);
+  const lastFetchedAt = channel && change(channel.lastFetchedAt);
+  if (!channel || lastFetchedAt === channel.lastFetchedAt) return [];
+  return [channel.prepareUpdate((row) => Object.assign(row, { lastFetchedAt }))];
+}
+
+/** When the post was sent, by the clock of the device that sent it. Its pending id is "user id:time". */
+const sentAt = ({ pending_post_id = '' }: ApiPost): number => Number(pending_post_id.split(':')[1]);
+
+/** The oldest and the newest of the posts. Throws when there are none. */
+export function getPostListEdges<P extends Pick<ApiPost, 'create_at'>>(posts: readonly P[]) {
+  const [first, ...others] = posts;
+  if (!first) throw new Error('An empty list of posts has no edges');
+  const edges = { firstPost: first, lastPost: first };
+  for (const post of others) {
+    if (post.create_at < edges.firstPost.create_at) edges.firstPost = post;
+    if (post.create_at >= edges.lastPost.create_at) edges.lastPost = post;
+  }
+  return edges;
+}
+
+interface PostList {
+  /** Ids, newest first. */
+  order?: readonly string[];
+  posts: readonly ApiPost[];
+  /** The id of the post before the oldest one. */
+  previousPostId?: string;
+}
+
+/** The posts named by `order`, oldest first, each with the id of the one before it in `prev_post_id`. */
+export function createPostsChain({ order = [], posts, previousPostId = '' }: PostList): ApiPost[] {
+  const postsById = new Map(order.length ? posts.map((post) => [post.id, post]) : []);
+  return order
+    .flatMap((id, i) => {
+      const post = postsById.get(id);
+      return post ? { ...post, prev_post_id: order[i + 1] ?? previousPostId } : [];
+    })
+    .reverse();
+}
+
+export const transformPostsInChannelRecord = transformerOf<PostsInChannelModel, RawPostsInChannel>(
+  POSTS_IN_CHANNEL,
+  (range, raw) => {
+    range.channelId = raw.channel_id;
+    range.earliest = raw.earliest;
+    range.latest = raw.latest;
+  },
+);

@@ -1,0 +1,29 @@
+import { useState } from 'react';
+import { DOUBLE_TAP_MS } from './double_tap';
+
+/**
+ * Returns a function that starts a request, unless one with the same key still runs or began within `DOUBLE_TAP_MS`: a
+ * server may answer before the second tap of a double tap, which would then undo what the first one did.
+ */
+export const useOneRequest = () => useState(makeRequests)[0];
+
+function makeRequests() {
+  const held = new Set<string>();
+  let running = 0;
+  return {
+    isAnyRunning: () => running > 0,
+
+    async run(request: () => unknown, key = '') {
+      if (held.has(key)) return;
+      held.add(key);
+      running++;
+      const pause = new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
+      try {
+        await request();
+      } finally {
+        running--;
+        void pause.then(() => held.delete(key));
+      }
+    },
+  };
+}

@@ -1,6 +1,0 @@
-import { retryInitialTeamAndChannel } from '@/actions/remote/initial_load';
-import { ServerLoadError } from '@/components/ServerLoadError';
-import { useRetry } from './use_retry';
-
-/** For a server without a current team. */
-export const LoadTeamsError = () => <ServerLoadError {...useRetry(retryInitialTeamAndChannel)} />;

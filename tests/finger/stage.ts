@@ -1,0 +1,30 @@
+/** What every walk needs beside the app: a chat server that can be disturbed, and an eye on what the page does. */
+import type { AddressInfo } from 'node:net';
+import { ChatServer } from '@server/chat_server';
+import { seedFile } from '@server/seed/files';
+import type { HostedApp } from '../hosted_app';
+
+export const PHONE = { width: 390, height: 844 };
+export const TABLET = { width: 1100, height: 800 };
+
+export async function startServer() {
+  const server = new ChatServer('secret', { control: true }).createServer();
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  return { url, close: () => server.close().closeAllConnections() };
+}
+
+export const control = (url: string, action: string, body: object = {}) =>
+  fetch(`${url}/_control/${action}`, { method: 'POST', body: JSON.stringify(body) });
+
+/** Gives the list to which the page's errors are added. What the page opens beside itself is answered or closed. */
+export function watch({ context, page }: HostedApp) {
+  const findings: string[] = [];
+  const picture = { name: 'boats.png', mimeType: 'image/png', buffer: seedFile('boats.png').content };
+  page.on('pageerror', ({ message, stack }) => findings.push(`Page error: ${stack || message}`));
+  page.on('crash', () => findings.push('The page has crashed'));
+  page.on('console', (line) => /Content Security Policy/.test(line.text()) && findings.push(line.text()));
+  page.on('filechooser', (chooser) => chooser.setFiles(picture).catch(() => {}));
+  context.on('page', (other) => other.close().catch(() => {}));
+  return findings;
+}
