@@ -1,4 +1,4 @@
-/** The links and files that are pinned to a channel. `fetchOnly` leaves the store alone. */
+/** The links and files that are pinned to a channel. */
 import { attempt } from '@/actions/attempt';
 import type { GroupLabel } from '@/client/rest/metrics';
 import type { Database } from '@/database/objects/database';
