@@ -91,7 +91,11 @@ export class Guide {
     const deed = deeds[step];
     if (deed) return deed().then(() => true);
     const [, verb = 'tap', words = ''] = step.match(/^(?:(hold|swipe|type) )?(.*)$/) ?? [];
-    if (verb === 'type') return app.page.keyboard.insertText(words.replace('URL', url)).then(() => true);
+    if (verb === 'type') {
+      await app.page.keyboard.press('ControlOrMeta+a');
+      await app.page.keyboard.insertText(words.replace('URL', url));
+      return true;
+    }
 
     const target = await this.#await(({ targets }) => targets.find(({ name }) => name.includes(words)));
     if (!target) return false;

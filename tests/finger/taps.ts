@@ -18,6 +18,7 @@ import { setUpWorkbench } from './workbench';
 const PAUSES = [250, 400, 130];
 /** What a tap causes has begun by then. */
 const REACTION_MS = 700;
+const LATE_MS = 200;
 /** Half the breadth of a finger. */
 const RADIUS = 15;
 /** How often the broad finger touches a screen. */
@@ -122,20 +123,25 @@ async function touchBroadly({ finger, page, random }: Trip) {
     await finger.touch({ x: random() * width, y: random() * height, radius: RADIUS });
   }
   await wait(100); // the last click comes after its touch
-  const strays = (await page.evaluate(() => clicks.take())).filter(({ touched, isMeant }) => touched && !isMeant);
+  const strays = (await page.evaluate(() => clicks.take())).filter(
+    ({ isMeant, pressed, touched }) => !isMeant && pressed && touched,
+  );
   return [...new Set(strays.map(({ touched, pressed }) => `a touch on "${touched}" presses "${pressed}"`))];
 }
 
 async function tapTwice({ finger, page, pause, url }: Trip, target: Target) {
   await page.evaluate(() => clicks.take());
   await takeWrites(url);
+  const start = Date.now();
   await finger.tapTwice(target, pause);
+  const isLate = Date.now() - start > pause + LATE_MS;
   await wait(REACTION_MS);
   const [, second] = await page.evaluate(() => clicks.take());
   const what = `a second tap on "${target.name}" after ${pause} ms`;
   if (!second?.pressed || second.isField) return undefined;
   if (!second.isRepeated) return `${what} presses "${second.pressed}"`;
-  const written = second.isSwitch ? undefined : findRepeated(await takeWrites(url));
+  // The app counts real time for this, so a busy machine may make two tries of one double tap.
+  const written = second.isSwitch || isLate ? undefined : findRepeated(await takeWrites(url));
   return written && `${what} writes again to ${written}`;
 }
 

@@ -1,6 +1,6 @@
 /**
  * How a finger gets to each screen of a phone; a tablet leads there too, unless it has another layout. A step is a part of the name of what to tap. "hold" before it presses long, "swipe"
- * moves it to the left, and "type" writes into the field that was tapped last.
+ * moves it to the left, and "type" fills the field that was tapped last.
  */
 import type { Screens } from '@/constants';
 
